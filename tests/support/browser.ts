@@ -1,0 +1,70 @@
+import { entries } from 'idb-keyval'
+import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
+
+export const sizes = {
+  phone: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true },
+  tablet: { viewport: { width: 1024, height: 768 }, hasTouch: true },
+  desktop: { viewport: { width: 1440, height: 900 } },
+} satisfies Record<string, BrowserContextOptions>
+
+export type Size = keyof typeof sizes
+
+/** A device of its own, with nothing stored on it, that stands in the middle of London. */
+export async function newPage(browser: Browser, baseURL: string, size: Size): Promise<Page> {
+  const context = await browser.newContext({
+    ...sizes[size],
+    baseURL,
+    locale: 'en-GB',
+    timezoneId: 'Europe/London',
+    geolocation: { latitude: 51.5072, longitude: -0.1276 },
+    permissions: ['geolocation'],
+  })
+  context.setDefaultTimeout(10_000)
+  return context.newPage()
+}
+
+/** What went wrong on a page without anybody being told: errors of scripts, missing files and, on request, warnings. */
+export function watch(page: Page, warnings = false): string[] {
+  const failures: string[] = []
+  page.on('pageerror', (failure) => failures.push(failure.stack ?? failure.message))
+  page.on('console', (message) => {
+    // Refused and unanswered requests are the application's to handle.
+    const ofNetwork = message.text().startsWith('Failed to load resource')
+    const told = message.type() === 'error' || (warnings && message.type() === 'warning')
+    if (told && !ofNetwork) failures.push(message.text())
+  })
+  page.on('response', (response) => {
+    const type = response.request().resourceType()
+    if (response.status() >= 400 && type !== 'fetch' && type !== 'xhr') {
+      failures.push(`${response.status()} for the ${type} ${response.url()}`)
+    }
+  })
+  return failures
+}
+
+/**
+ * Copies what the application stored on the device that Node stands in for into the browser of a page. Signing in
+ * here and going on there is quicker than typing, and needs no working sign-in page.
+ */
+export async function moveDevice(page: Page): Promise<void> {
+  const texts = Object.fromEntries(
+    Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index)!).map((name) => [
+      name,
+      localStorage.getItem(name)!,
+    ]),
+  )
+  await page.goto('appconfig.js')
+  await page.evaluate(
+    async ([texts, tables]) => {
+      for (const [name, text] of Object.entries(texts)) localStorage.setItem(name, text)
+      const opening = indexedDB.open('keyval-store')
+      opening.onupgradeneeded = () => opening.result.createObjectStore('keyval')
+      await new Promise((done) => (opening.onsuccess = done))
+      const writing = opening.result.transaction('keyval', 'readwrite')
+      for (const [name, rows] of tables) writing.objectStore('keyval').put(rows, name)
+      await new Promise((done) => (writing.oncomplete = done))
+      opening.result.close()
+    },
+    [texts, await entries<string, unknown>()] as const,
+  )
+}

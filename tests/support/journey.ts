@@ -1,0 +1,82 @@
+import { clear } from 'idb-keyval'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, test } from 'vitest'
+import { launchChromium } from '../../tools/chromium'
+import { moveDevice, newPage, watch, type Size } from './browser'
+import type { LocalService } from './localService'
+import { service } from './setup'
+import { signIn } from './signIn'
+
+/** What a journey works with. */
+export interface Journey {
+  /** Blank at first; addresses such as `index.html` are the service's. */
+  page: Page
+  /** The service that this journey has for itself, with first data. */
+  service: LocalService
+  /** Signs somebody in, without an e-mail the one with full access, and opens the main page at a route. */
+  signIn(options?: { email?: string; route?: string }): Promise<void>
+  device: {
+    offline(): Promise<void>
+    online(): Promise<void>
+    /** Closes the application and opens it again where it was, with all that it stored. */
+    restart(): Promise<void>
+    /** An error that this journey brings about, and that therefore doesn't fail it. */
+    expectError(text: RegExp): void
+  }
+}
+
+let browser: Browser
+beforeAll(async () => {
+  browser = await launchChromium()
+})
+afterAll(() => browser?.close())
+
+/** One person's way through the application in a real browser, on a phone unless said otherwise. */
+export function journey(name: string, walk: (journey: Journey) => Promise<void>, size: Size = 'phone'): void {
+  test(name, { timeout: 60_000 }, async () => {
+    await service.renew()
+    localStorage.clear()
+    await clear()
+    const page = await newPage(browser, service.url, size)
+    const errors = watch(page)
+    const expected: RegExp[] = []
+    try {
+      await walk({
+        page,
+        service,
+        async signIn({ email, route = '/' } = {}) {
+          await signIn(email)
+          await moveDevice(page)
+          await page.goto(`dashboard.html#${route}`)
+        },
+        device: {
+          offline: () => page.context().setOffline(true),
+          online: () => page.context().setOffline(false),
+          async restart() {
+            const address = page.url()
+            await page.goto('about:blank')
+            await page.goto(address)
+          },
+          expectError: (text) => void expected.push(text),
+        },
+      })
+      const surprises = errors.filter((error) => !expected.some((text) => text.test(error)))
+      if (surprises.length) throw new Error(`The page reported errors:\n${surprises.join('\n')}`)
+    } catch (failure) {
+      await keepEvidence(page, name, errors)
+      throw failure
+    } finally {
+      await page.context().close()
+    }
+  })
+}
+
+async function keepEvidence(page: Page, name: string, errors: string[]): Promise<void> {
+  const file = `tmp/journeys/${name.replace(/[^\w-]+/g, '-')}`
+  mkdirSync('tmp/journeys', { recursive: true })
+  await page.screenshot({ path: `${file}.png` }).catch(() => {})
+  const text = await page.innerText('body').catch(() => '')
+  writeFileSync(`${file}.txt`, [page.url(), text, ...errors].join('\n\n'))
+  console.log(`The page as it was: ${file}.png and .txt`)
+}

@@ -1,0 +1,17 @@
+import { constanObject } from '@/core/addresses'
+import { webRequestObject } from '@/core/requests'
+import { downloadConfiguration } from '@/shared/download/download'
+import { storeSession, type SignInAnswer } from '@/sign-in/session'
+import { accounts } from '../../service/data/accounts'
+
+/** Signs somebody in on this device as the sign-in page does; without an e-mail the one with full access. */
+export async function signIn(email = accounts[0]!.email): Promise<void> {
+  const account = accounts.find((known) => known.email === email)
+  const answer = await webRequestObject.postRequest<SignInAnswer>('POST', constanObject.authenticateUser, {
+    email,
+    password: account?.password,
+    imei: 'web',
+  })
+  storeSession(answer)
+  await downloadConfiguration()
+}

@@ -1,0 +1,28 @@
+import { clear } from 'idb-keyval'
+import { readdirSync } from 'node:fs'
+import { pathToFileURL } from 'node:url'
+import { openStage, type Stage } from '../tests/support/stage'
+
+/** What a `*.bench.ts` file exports: it measures something of the running system in its largest size. */
+export interface Bench {
+  name: string
+  run(stage: Stage): Promise<Record<string, string | number>>
+}
+
+const [filter = ''] = process.argv.slice(2)
+const files = ['src', 'service', 'tests']
+  .flatMap((folder) => readdirSync(folder, { recursive: true }).map((file) => `${folder}/${String(file)}`))
+  .filter((file) => file.endsWith('.bench.ts') && file.includes(filter))
+  .sort()
+
+console.log('Preparing the data of a large organisation …')
+const stage = await openStage({ large: true })
+for (const file of files) {
+  const { default: bench } = (await import(pathToFileURL(file).href)) as { default: Bench }
+  localStorage.clear()
+  await clear()
+  console.log(`\n${bench.name}`)
+  for (const [measure, value] of Object.entries(await bench.run(stage)))
+    console.log(`  ${measure.padEnd(50)}${value}`)
+}
+await stage.close()

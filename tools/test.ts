@@ -1,0 +1,60 @@
+import { spawn } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { temporaryFolder } from './temporary'
+
+const folder = temporaryFolder()
+const failures: string[] = []
+const counts = { passed: 0, failed: 0 }
+
+/** Runs one of the installed programs and says how it went; what it printed is shown where it failed. */
+async function check(name: string, program: string, ...options: string[]): Promise<boolean> {
+  const began = Date.now()
+  const child = spawn(process.execPath, [`node_modules/${program}`, ...options], {
+    stdio: 'pipe',
+    env: { ...process.env, UNFINISHED: '', NO_COLOR: '1' },
+  })
+  let output = ''
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text))
+  const code = await new Promise((done) => child.on('close', done))
+  console.log(`${code === 0 ? '✓' : '✗'} ${name} (${Math.round((Date.now() - began) / 1000)} s)`)
+  if (code !== 0) failures.push(`── ${name} ──\n${output.trim()}`)
+  return code === 0
+}
+
+async function tests(name: string, ...options: string[]): Promise<void> {
+  const report = `${folder}/${name}.json`
+  const passed = await check(
+    name,
+    'vitest/vitest.mjs',
+    ...['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`, ...options],
+  )
+  const result = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {}
+  counts.passed += result.numPassedTests ?? 0
+  counts.failed += result.numFailedTests || Number(!passed)
+}
+
+async function rule(name: string, program: string, ...options: string[]): Promise<void> {
+  if (!(await check(name, program, ...options))) counts.failed++
+}
+
+await Promise.all([
+  rule('format', 'prettier/bin/prettier.cjs', '--check', '--log-level=warn', '.'),
+  rule('lint', 'eslint/bin/eslint.js', '.'),
+  rule('types', 'vue-tsc/bin/vue-tsc.js', '--noEmit'),
+  rule(
+    'build',
+    'vite/bin/vite.js',
+    'build',
+    '--outDir',
+    `${folder}/pages`,
+    '--logLevel',
+    'warn',
+    '--bypass-lock',
+  ),
+  tests('tests'),
+])
+await tests('journeys', '--config', 'tests/journeys.config.ts')
+
+if (failures.length) console.log(`\n${failures.join('\n\n')}\n`)
+console.log(`${counts.passed} passed, ${counts.failed} failed`)
+process.exitCode = failures.length ? 1 : 0

@@ -1,0 +1,45 @@
+import { quasar, transformAssetUrls } from '@quasar/vite-plugin'
+import vue from '@vitejs/plugin-vue'
+import { existsSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { defineConfig, type Plugin } from 'vite'
+
+const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** For people who build the application together: what another has not written yet is empty, and named in the console. */
+const unfinished: Plugin = {
+  name: 'unfinished',
+  options: (options) => ({ ...options, shimMissingExports: true }),
+  resolveId: {
+    order: 'pre',
+    async handler(path, importer, options) {
+      if (!/^(\.|@\/)/.test(path)) return undefined
+      const found = await this.resolve(path, importer, { ...options, skipSelf: true })
+      const there = found && (found.id.startsWith('\0') || existsSync(found.id.split('?')[0]!))
+      return there ? found : `\0unfinished:${path}`
+    },
+  },
+  load: (id) =>
+    id.startsWith('\0unfinished:')
+      ? `console.warn(${JSON.stringify(`Not there yet: ${id.slice(12)}`)}); export default {}`
+      : undefined,
+}
+
+// The catalogue of elements belongs to all builds but a deployment's.
+export default defineConfig(({ mode }) => ({
+  base: './',
+  plugins: [
+    vue({ template: { transformAssetUrls } }),
+    quasar(),
+    process.env.UNFINISHED ? unfinished : undefined,
+  ],
+  resolve: { alias: { '@': at('src') } },
+  build: {
+    target: 'es2022',
+    rolldownOptions: {
+      // Each page gets only the icons that it shows, not every icon that some page shows.
+      optimization: { inlineConst: { mode: 'all' } },
+      input: ['index.html', 'dashboard.html', ...(mode === 'catalogue' ? ['dev.html'] : [])].map(at),
+    },
+  },
+}))
