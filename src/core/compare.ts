@@ -1,0 +1,9 @@
+/** The server sends ids, codes and flags now as numbers, now as text. Nothing and the empty text are no value. */
+export function same(a: unknown, b: unknown): boolean {
+  return a != null && b != null && a !== '' && b !== '' && String(a) === String(b)
+}
+
+/** A flag that is on: true, 1, "1" or "true". */
+export function isOn(value: unknown): boolean {
+  return value === true || value === 1 || value === '1' || value === 'true'
+}

@@ -1,0 +1,28 @@
+type Handler = () => boolean | void
+
+const handlers: Handler[] = []
+
+/**
+ * Takes the device's back button until the returned function is called. The newest handler is asked first; one that
+ * answers false leaves the press to the one before it. Open dialogs close by themselves and ask nobody.
+ */
+export function onBackButton(handler: Handler): () => void {
+  handlers.push(handler)
+  return () => void handlers.splice(handlers.indexOf(handler), 1)
+}
+
+/** What a press of the back button does. */
+export function pressBack(): void {
+  handlers.findLast((handler) => handler() !== false)
+}
+
+/** The component kit listens to the button, closes what it has opened, and otherwise calls what would end the app. */
+export async function listenToBackButton(): Promise<void> {
+  await import('@capacitor/app')
+  Object.assign(navigator, { app: { exitApp: pressBack } })
+}
+
+export async function closeApp(): Promise<void> {
+  const { App } = await import('@capacitor/app')
+  await App.exitApp()
+}

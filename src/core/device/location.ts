@@ -1,0 +1,71 @@
+import { shallowReactive } from 'vue'
+import { log } from '../log'
+import { position } from '../position'
+import { platform } from './platform'
+
+export interface Place {
+  latitude: number
+  longitude: number
+}
+
+/**
+ * Asks the device where it is and keeps the answer as the application's position. The first time, the person is asked
+ * for leave, so call it when they do something that needs it. Nothing comes back when the device can't or mustn't say.
+ */
+export async function locate(
+  options: PositionOptions = { timeout: 10_000, maximumAge: 30_000 },
+): Promise<Place | undefined> {
+  try {
+    const { latitude, longitude } = APP_CONFIG.staticApp ?? (await read(options)).coords
+    const place = { latitude, longitude }
+    Object.assign(position, place)
+    return place
+  } catch (failure) {
+    log.message(`No position: ${(failure as Error).message}`)
+    return undefined
+  }
+}
+
+/** For a page that opens: finds the position where the person gave leave before, and asks nobody anything. */
+export async function locateIfAllowed(): Promise<Place | undefined> {
+  return (await allowed().catch(() => false)) ? locate() : undefined
+}
+
+async function read(options: PositionOptions): Promise<{ coords: Place }> {
+  if (platform.name === 'browser') {
+    return new Promise((resolve, reject) =>
+      navigator.geolocation.getCurrentPosition(resolve, reject, options),
+    )
+  }
+  const { Geolocation } = await import('@capacitor/geolocation')
+  return Geolocation.getCurrentPosition(options)
+}
+
+async function allowed(): Promise<boolean> {
+  if (APP_CONFIG.staticApp) return true
+  if (platform.name === 'browser') {
+    return (await navigator.permissions.query({ name: 'geolocation' })).state === 'granted'
+  }
+  const { Geolocation } = await import('@capacitor/geolocation')
+  return (await Geolocation.checkPermissions()).location === 'granted'
+}
+
+/** Where the device was since the last start of the recording, a place every five seconds. */
+export const locationTrack = shallowReactive<Place[]>([])
+
+let recording: ReturnType<typeof setInterval> | undefined
+
+export function startLocationTracking(): void {
+  stopLocationTracking()
+  locationTrack.length = 0
+  const mine = (recording = setInterval(async () => {
+    const place = await locate({ maximumAge: 3000, timeout: 5000 })
+    if (place && recording === mine) locationTrack.push(place)
+  }, 5000))
+}
+
+/** Ends the recording and keeps what it has. */
+export function stopLocationTracking(): void {
+  clearInterval(recording)
+  recording = undefined
+}

@@ -1,0 +1,112 @@
+import type { PushNotificationSchema } from '@capacitor/push-notifications'
+import { constanObject } from '../addresses'
+import { getUniqueId } from '../ids'
+import { keys } from '../keys'
+import { log } from '../log'
+import { webRequestObject } from '../requests'
+import { WebRequestType } from '../requestTypes'
+import { deviceId, platform } from './platform'
+
+/** A message about a record, from the server or from within the application. */
+export interface PushMessage {
+  /** The record's module; "0" for a notification of its own with answer buttons. */
+  modid: string
+  id?: string
+  title?: string
+  message?: string
+  /** The kind of toast to show. */
+  type?: string
+  /** It arrived while the application was in front, and nobody has tapped it yet. */
+  foreground?: boolean
+  /** What a notification of its own shows, as a record or its JSON text. */
+  custom_data?: unknown
+}
+
+const channel = {
+  id: 'appchannel',
+  name: 'appchannel',
+  description: 'appchannel',
+  importance: 3,
+  vibration: true,
+} as const
+const plugins = () =>
+  Promise.all([import('@capacitor/push-notifications'), import('@capacitor/local-notifications')])
+
+/** Under what the push service knows this device, and what a sign-in tells the server; empty until it has said so. */
+export let pushToken = ''
+
+/**
+ * Registers the device for messages and hands each to `open`, beginning with one that was parked. A page that can't
+ * open records gives none: there messages are parked. In a browser nothing happens.
+ */
+export async function startPush(open?: (message: PushMessage) => void): Promise<void> {
+  if (platform.name === 'browser') return
+  const receive = open ?? parkMessage
+  const [{ PushNotifications }, { LocalNotifications }] = await plugins()
+  await Promise.allSettled([
+    PushNotifications.addListener('registration', ({ value }) => deviceRegistered(value)),
+    PushNotifications.addListener('registrationError', ({ error }) =>
+      log.error(`Push registration: ${error}`),
+    ),
+    PushNotifications.addListener('pushNotificationReceived', (arrived) => receive(messageOf(arrived, true))),
+    PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
+      receive(messageOf(notification, false)),
+    ),
+    LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) =>
+      receive({ ...notification.extra, foreground: false }),
+    ),
+  ])
+  const parked = open && keys.read<PushMessage>('onNoticationData')
+  if (parked) {
+    keys.remove('onNoticationData')
+    open(parked)
+  }
+  // Only some systems know channels.
+  PushNotifications.createChannel(channel).catch(() => {})
+  try {
+    if ((await PushNotifications.requestPermissions()).receive === 'granted')
+      await PushNotifications.register()
+  } catch (failure) {
+    log.error(`Push registration: ${(failure as Error).message}`)
+  }
+}
+
+/** Keeps a message until somebody is signed in; a newer one takes its place. */
+export function parkMessage(message: PushMessage): void {
+  keys.write('onNoticationData', message)
+}
+
+/** Shows a message that arrived in front among the device's notifications too; tapping it there opens it. */
+export async function notifyOnDevice(message: PushMessage): Promise<void> {
+  if (platform.name === 'browser') return
+  const [, { LocalNotifications }] = await plugins()
+  const { title = '', message: body = '' } = message
+  const notification = {
+    id: getUniqueId() % 2 ** 31,
+    title,
+    body,
+    foreground: true,
+    channelId: channel.id,
+    extra: message,
+  }
+  await LocalNotifications.schedule({ notifications: [notification] }).catch(() => {})
+}
+
+function messageOf({ title, body, data }: PushNotificationSchema, foreground: boolean): PushMessage {
+  return { ...data, title: title ?? data.title, message: body ?? data.message, foreground }
+}
+
+async function deviceRegistered(token: string): Promise<void> {
+  pushToken = token
+  const names = {
+    old_token: keys.get('old_gcm_token'),
+    new_token: token,
+    imei_id: await deviceId(),
+    platform: platform.name,
+  }
+  await webRequestObject
+    .postRequest('POST', constanObject.reRegisterGCM, names, WebRequestType.reRegisterGCM)
+    .then(() => keys.set('old_gcm_token', token))
+    // The next page tells the old token again.
+    .catch(() => {})
+}

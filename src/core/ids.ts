@@ -1,0 +1,6 @@
+let last = 0
+
+/** A temporary id for something that the server hasn't numbered yet: the time in milliseconds, never the same twice. */
+export function getUniqueId(): number {
+  return (last = Math.max(Date.now(), last + 1))
+}

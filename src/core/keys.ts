@@ -1,0 +1,59 @@
+/**
+ * The small texts that outlive a page: who is signed in, and what one page or screen hands to the next. Values are
+ * texts; records are kept as JSON. Whole lists and configurations belong into the tables, credentials into the
+ * device's secure storage.
+ */
+export const keys = {
+  get(name: string): string {
+    return localStorage.getItem(name) ?? ''
+  },
+  set(name: string, value: unknown): void {
+    localStorage.setItem(name, String(value ?? ''))
+  },
+  remove(...names: string[]): void {
+    for (const name of names) localStorage.removeItem(name)
+  },
+  /** The record stored under a name; nothing when it is missing or can't be read. */
+  read<T>(name: string): T | undefined {
+    try {
+      return (JSON.parse(keys.get(name)) as T) ?? undefined
+    } catch {
+      return undefined
+    }
+  },
+  write(name: string, value: unknown): void {
+    localStorage.setItem(name, JSON.stringify(value))
+  },
+  clear(): void {
+    localStorage.clear()
+  },
+}
+
+/** Entries that say who is signed in and with which rights; nothing from outside may write them. */
+export const sessionKeys = [
+  'token',
+  'userId',
+  'staffId',
+  'SITE_ID',
+  'x-api-key',
+  'x-access-token',
+  'loginUsername',
+  'fullUsername',
+  'userAccessName',
+  'access_level',
+  'is_manager',
+  'userEmail',
+  'is_pin_allowed',
+  'is_pin_available',
+  'is_fingerprint_allowed',
+  'display_security_question',
+  'enabled_change_password',
+  'incident_version',
+  'loginTimeStamp',
+  'lastTouchTimeStamp',
+  'locked',
+  'accessToken_aws',
+  'idToken_aws',
+  'apikey_aws',
+  'jwt-token',
+]

@@ -1,0 +1,13 @@
+import { shallowRef } from 'vue'
+import { configuration, type LabelTexts } from './configuration'
+
+/** The texts of the sign-in page, which has no configuration yet. */
+export const signInLabels = shallowRef<LabelTexts>({})
+
+/** The organisation's own word for something, or else the given text. */
+export function label(group: string, id: number | string, text = ''): string {
+  const incident = configuration.get('ListIncidentReportFieldLabels')?.data
+  const texts = configuration.get('AllFieldLabels')
+  const own = group === 'incident' && incident ? incident[id] : texts?.[group]?.[id]
+  return own?.lable_name || signInLabels.value[group]?.[id]?.lable_name || text
+}

@@ -1,0 +1,99 @@
+import { reactive } from 'vue'
+import { Latest } from './latest'
+
+/** Something from the service that knows its state, so that a view can show loading, failure, nothing or it. */
+export class Loaded<T> {
+  state: 'idle' | 'loading' | 'failed' | 'there' = 'idle'
+  value?: T
+  /** Why it failed, in words fit to be shown. */
+  failure = ''
+  private readonly loads = new Latest()
+
+  constructor(private readonly load: (signal: AbortSignal) => Promise<T>) {
+    return reactive(this) as this
+  }
+
+  get empty(): boolean {
+    const value = this.value
+    return this.state === 'there' && (value == null || (Array.isArray(value) && value.length === 0))
+  }
+
+  /** Loads anew. The earlier value stays visible until the new one is there. */
+  async refresh(): Promise<void> {
+    this.state = 'loading'
+    try {
+      this.value = await this.loads.run(this.load)
+      this.state = 'there'
+    } catch (failure) {
+      this.failure = failure instanceof Error ? failure.message : String(failure)
+      this.state = 'failed'
+    }
+  }
+}
+
+export interface RowPage<Row> {
+  rows: Row[]
+  /** How many there are in all; without it a page that is not full is the last. */
+  total?: number
+}
+
+/** A list that arrives page by page. */
+export class PagedList<Row> {
+  rows: Row[] = []
+  total?: number
+  state: 'idle' | 'loading' | 'failed' | 'there' = 'idle'
+  failure = ''
+  ended = false
+  /** Where the page begins that was asked for last. */
+  private asked = 0
+  private readonly loads = new Latest()
+
+  constructor(
+    private readonly load: (offset: number, limit: number, signal: AbortSignal) => Promise<RowPage<Row>>,
+    readonly pageSize = 50,
+  ) {
+    return reactive(this) as this
+  }
+
+  get empty(): boolean {
+    return this.state === 'there' && this.rows.length === 0
+  }
+
+  /** Starts again at the first page, as after a changed search; old rows stay until the new ones come. */
+  restart(): Promise<void> {
+    this.ended = false
+    return this.page(0)
+  }
+
+  /** Asks once more for the page that failed. */
+  retry(): Promise<void> {
+    return this.page(this.asked)
+  }
+
+  /** Whether rows are there to be read while more come; otherwise the list itself is on its way. */
+  get continuing(): boolean {
+    return this.asked > 0
+  }
+
+  /** The next page; nothing while one is on its way or when all are there. */
+  async more(): Promise<void> {
+    if (this.ended || this.state === 'loading') return
+    await this.page(this.state === 'idle' ? 0 : this.rows.length)
+  }
+
+  private async page(offset: number): Promise<void> {
+    this.asked = offset
+    this.state = 'loading'
+    try {
+      const { rows, total } = await this.loads.run((signal) => this.load(offset, this.pageSize, signal))
+      this.rows = offset ? [...this.rows, ...rows] : rows
+      this.total = total
+      this.ended =
+        rows.length === 0 || (total === undefined ? rows.length < this.pageSize : this.rows.length >= total)
+      this.state = 'there'
+    } catch (failure) {
+      this.failure = failure instanceof Error ? failure.message : String(failure)
+      this.state = 'failed'
+    }
+  }
+}

@@ -1,0 +1,20 @@
+/** Where failures are reported for the people who run the system; never with headers, bodies or positions. */
+export interface Log {
+  message(text: string): void
+  error(text: string): void
+  /** Names the device and user in later reports. */
+  identify(key: string, value: string): void
+}
+
+const toConsole: Log = {
+  message: (text) => console.info(text),
+  error: (text) => console.warn(text),
+  identify: () => {},
+}
+
+export let log: Log = toConsole
+
+/** A deployment's own reporting service takes the place of the console. */
+export function reportTo(service: Log): void {
+  log = service
+}

@@ -1,0 +1,48 @@
+/** Modules by the number that names them in menus, permissions, notes, files and messages. */
+export const modules = {
+  newsManager: 5,
+  faqManager: 8,
+  linksManager: 10,
+  documentsLibrary: 11,
+  videoGalleryManager: 17,
+  patients_: 21,
+  venuesManager: 33,
+  alertNotification: 35,
+  staff: 145,
+  holiday_: 199,
+  absence_: 200,
+  inMail: 203,
+  taskCheckLists: 204,
+  incidentReport: 213,
+  comms: 249,
+  victimWitness: 257,
+  offender: 258,
+  vehicle: 265,
+  profile: 272,
+  appointmet_: 281,
+  working_hours: 285,
+  conferenceBridge: 287,
+  Equipment: 289,
+  keyholder: 291,
+  rota_management: 292,
+  messages: 9999,
+} as const
+
+/** A module's role, spelt as the menu records spell it. */
+export type ModuleRole = keyof typeof modules
+
+export const sections = {
+  dashboard: 0,
+  reporting: 8,
+  employment: 24,
+  resources: 27,
+  commsTask: 36,
+  security: 38,
+} as const
+
+export const homePages = {
+  dashboard: 99999,
+  activityWall: 99998,
+  myActivityWall: 99995,
+  widgets: 99994,
+} as const

@@ -1,0 +1,329 @@
+import { checkFeature } from './config'
+import { keys } from './keys'
+import { log } from './log'
+import { position } from './position'
+import { WebRequestType, type RequestType } from './requestTypes'
+import { endSession, sessionHeaders } from './session'
+import { spinner } from './spinner'
+
+export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+
+/** A failed request. `message` is the server's own text wherever it sent one, fit to be shown. */
+export class FailedRequest extends Error {
+  override readonly name = 'FailedRequest'
+
+  constructor(
+    readonly requestType: RequestType | undefined,
+    /** 0 when no answer came. */
+    readonly status: number,
+    readonly statusText: string,
+    readonly responseText: string,
+    /** The server's document; its `error` is a text, or texts by field. */
+    readonly responseJSON: { error?: unknown } & Record<string, unknown>,
+  ) {
+    super(readable(responseJSON) || statusText)
+  }
+
+  get error(): unknown {
+    return this.responseJSON.error
+  }
+}
+
+function readable(answer: Record<string, unknown>): string {
+  const texts = [answer.error, answer.error_message, answer.static_error_message, answer.msg]
+  return texts.find((text): text is string => typeof text === 'string' && text !== '') ?? ''
+}
+
+export interface RequestOptions {
+  /** Shows the page's spinner while the request runs, with a text of its own or the usual one. */
+  progress?: boolean | string
+  signal?: AbortSignal
+  /** Milliseconds; Infinity waits as long as it takes. */
+  timeOut?: number
+}
+
+const ANSWER = 300_000
+const UPLOAD = 3_000_000
+const STORAGE = 120_000
+
+interface Outgoing extends RequestOptions {
+  method: Method
+  url: string
+  requestType?: RequestType
+  headers?: Record<string, string>
+  body?: BodyInit
+  /** How the answer is read; a document or text unless said otherwise. */
+  binary?: boolean
+  /** Whether a refused token ends the session. */
+  endsSession?: boolean
+  logged?: boolean
+}
+
+/**
+ * Every way to the servers. An operation resolves with the answer's document or throws a `FailedRequest`; a request
+ * whose signal is aborted throws the signal's reason. Nothing is tried again here.
+ */
+export class WebRequestApi {
+  /** The usual request: parameters travel as a form, in the address of a GET, together with the device's position. */
+  postRequest<Answer>(
+    method: Method,
+    url: string,
+    parameters?: object | null,
+    requestType?: RequestType,
+    options?: RequestOptions,
+  ): Promise<Answer> {
+    const fields = parameters ? form(withPosition(parameters)) : undefined
+    const target = testAddress(url)
+    return this.send<Answer>({
+      ...options,
+      method,
+      requestType,
+      url: method === 'GET' ? query(target, fields) : target,
+      body: method === 'GET' ? undefined : fields,
+      headers: sessionHeaders(),
+      endsSession: requestType !== WebRequestType.reRegisterGCM,
+      logged: true,
+    })
+  }
+
+  /** A document sent as JSON. A refused token is only reported. */
+  postRequestJSON<Answer>(
+    method: Method,
+    url: string,
+    document?: unknown,
+    requestType?: RequestType,
+    options?: RequestOptions,
+  ): Promise<Answer> {
+    const target = testAddress(url)
+    const inAddress = method === 'GET' && document ? form(withPosition(document as object)) : undefined
+    return this.send<Answer>({
+      ...options,
+      method,
+      requestType,
+      url: method === 'GET' ? query(target, inAddress) : target,
+      body: method === 'GET' || document === undefined ? undefined : JSON.stringify(document),
+      headers: { 'Content-Type': 'application/json; charset=utf-8', ...sessionHeaders() },
+      logged: true,
+    })
+  }
+
+  /** One file under the name the server expects, with fields beside it. */
+  postRequestBinary<Answer>(
+    method: Method,
+    url: string,
+    fileKey: string,
+    file: Blob,
+    requestType?: RequestType,
+    fields: Record<string, unknown> = {},
+    options?: RequestOptions,
+  ): Promise<Answer> {
+    const body = new FormData()
+    // The server reads the fields before the file arrives, so they go first.
+    for (const [name, value] of Object.entries(fields)) body.append(name, String(value ?? ''))
+    body.append(fileKey, file, file instanceof File ? file.name : 'file')
+    return this.send<Answer>({
+      timeOut: UPLOAD,
+      ...options,
+      method,
+      url,
+      requestType,
+      body,
+      headers: sessionHeaders(),
+      logged: true,
+    })
+  }
+
+  /** A file of the server. */
+  getDownloadedLink(method: Method, url: string, options?: RequestOptions): Promise<Blob> {
+    const { Authorization } = sessionHeaders()
+    return this.send<Blob>({
+      timeOut: Infinity,
+      ...options,
+      method,
+      url,
+      headers: Authorization ? { Authorization } : {},
+      binary: true,
+    })
+  }
+
+  /** Asks the storage and query service for credentials of its own. */
+  postAWSLoginRequest<Answer>(url: string, requestType?: RequestType): Promise<Answer> {
+    return this.postCustomRequest<Answer>('POST', url, '{}', {
+      requestType,
+      headers: {
+        'Content-Type': 'application/json',
+        Authorization: keys.get('token'),
+        'x-org-id': keys.get('SITE_ID'),
+      },
+    })
+  }
+
+  /** A request to the storage and query service with the credentials of its logon. */
+  postAWSFetchRequest<Answer>(
+    method: Method,
+    url: string,
+    parameters?: object | string,
+    requestType?: RequestType,
+    options?: RequestOptions,
+  ): Promise<Answer> {
+    return this.postCustomRequest<Answer>(method, url, parameters, {
+      ...options,
+      requestType,
+      headers: {
+        'Content-Type': 'application/json',
+        Authorization: keys.get('idToken_aws'),
+        'x-access-token': keys.get('accessToken_aws'),
+        'x-api-key': keys.get('apikey_aws'),
+        'x-jwt-token': keys.get('jwt-token'),
+      },
+    })
+  }
+
+  /** Puts a CSV text at the address that the service handed out for it. */
+  postAWSPutRequest(url: string, csv: string, options?: RequestOptions): Promise<void> {
+    return this.postCustomRequest<void>('PUT', url, csv, { ...options, headers: { 'Content-Type': 'text/csv' } })
+  }
+
+  /** Queries of the dashboards, which the service answers with the main server's token beside its own. */
+  postAWSRequestCustomData<Answer>(
+    method: Method,
+    url: string,
+    parameters?: object | string,
+    options?: RequestOptions,
+  ): Promise<Answer> {
+    return this.postCustomRequest<Answer>(method, url, parameters, {
+      ...options,
+      headers: {
+        'Content-Type': 'application/json',
+        Authorization: keys.get('idToken_aws'),
+        'x-laravel-auth': keys.get('token').replace('Bearer ', ''),
+      },
+    })
+  }
+
+  /** A request with exactly the given headers: no position, no session. */
+  postCustomRequest<Answer>(
+    method: Method,
+    url: string,
+    parameters: object | string | undefined,
+    options: RequestOptions & { headers: Record<string, string>; requestType?: RequestType },
+  ): Promise<Answer> {
+    const fields = typeof parameters === 'object' ? form(parameters) : undefined
+    return this.send<Answer>({
+      timeOut: STORAGE,
+      ...options,
+      method,
+      url: method === 'GET' ? query(testAddress(url, '/webwendle/'), fields) : testAddress(url, '/webwendle/'),
+      body: method === 'GET' ? undefined : typeof parameters === 'string' ? parameters : fields,
+    })
+  }
+
+  private send<Answer>(request: Outgoing): Promise<Answer> {
+    if (!request.progress) return this.exchange(request)
+    const text = typeof request.progress === 'string' ? request.progress : undefined
+    return spinner.during(() => this.exchange<Answer>(request), text)
+  }
+
+  private async exchange<Answer>(request: Outgoing): Promise<Answer> {
+    const expired = new AbortController()
+    const timeOut = request.timeOut ?? ANSWER
+    const timer = timeOut === Infinity ? undefined : setTimeout(() => expired.abort(), timeOut)
+    try {
+      const answer = await fetch(request.url, {
+        method: request.method,
+        headers: request.headers,
+        body: request.body,
+        cache: 'no-store',
+        signal: request.signal ? AbortSignal.any([request.signal, expired.signal]) : expired.signal,
+      })
+      if (answer.ok) {
+        if (request.binary) return (await answer.blob()) as Answer
+        const text = await answer.text()
+        return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
+      }
+      throw refused(request, answer.status, answer.statusText, await answer.text(), isJSON(answer))
+    } catch (failure) {
+      if (request.signal?.aborted) throw request.signal.reason
+      const failed =
+        failure instanceof FailedRequest
+          ? failure
+          : refused(request, 0, expired.signal.aborted ? 'timeout' : 'error', '', false)
+      this.report(request, failed)
+      throw failed
+    } finally {
+      clearTimeout(timer)
+    }
+  }
+
+  private report(request: Outgoing, failed: FailedRequest): void {
+    if (request.endsSession && (failed.status === 400 || failed.status === 401)) {
+      endSession()
+    } else if (request.logged) {
+      log.error(`Error Status :${failed.status} ${failed.statusText}`)
+      log.error(`Failed during request to  ${request.url.split('?')[0]}`)
+    }
+  }
+}
+
+function isJSON(answer: Response): boolean {
+  return answer.headers.get('content-type')?.includes('json') ?? false
+}
+
+function parse(text: string, request: Outgoing, status: number): unknown {
+  try {
+    return text ? JSON.parse(text) : undefined
+  } catch {
+    throw refused(request, status, 'parsererror', text, false)
+  }
+}
+
+function refused(request: Outgoing, status: number, statusText: string, body: string, json: boolean) {
+  const responseText = body || statusText
+  let document: FailedRequest['responseJSON'] = { error: responseText }
+  try {
+    if (json) document = JSON.parse(body)
+  } catch {
+    // The body stays the error text.
+  }
+  return new FailedRequest(request.requestType, status, statusText, responseText, document)
+}
+
+function withPosition(parameters: object): object {
+  return { ...parameters, current_latitude: position.latitude, current_longitude: position.longitude }
+}
+
+/** Writes nested values the way the server reads them: `a[b]`, `a[]`, records in lists as `a[0][b]`. */
+export function form(parameters: object): URLSearchParams {
+  const fields = new URLSearchParams()
+  const add = (name: string, value: unknown): void => {
+    if (Array.isArray(value)) {
+      value.forEach((item, index) => add(`${name}[${isRecord(item) ? index : ''}]`, item))
+    } else if (isRecord(value)) {
+      for (const [key, inner] of Object.entries(value)) add(`${name}[${key}]`, inner)
+    } else {
+      fields.append(name, String(value ?? ''))
+    }
+  }
+  for (const [name, value] of Object.entries(parameters)) add(name, value)
+  return fields
+}
+
+function isRecord(value: unknown): value is object {
+  return typeof value === 'object' && value !== null
+}
+
+/** A GET never comes from a cache on the way: its address differs each time. */
+function query(url: string, fields = new URLSearchParams()): string {
+  fields.append('_', String(Date.now()))
+  return url + (url.includes('?') ? '&' : '?') + fields
+}
+
+/** Acceptance tests mark the requests of an address with an id that they stored under its path. */
+function testAddress(url: string, root = '/api/'): string {
+  if (!checkFeature('ACTest')) return url
+  const segments = new URL(url, document.baseURI).pathname.replace(root, '').split('/')
+  const id = keys.get('ac-' + segments.slice(0, segments.length > 4 ? -1 : undefined).join('/'))
+  return id ? `${url}${url.includes('?') ? '&' : '?'}cucumber-test-id=${encodeURIComponent(id)}` : url
+}
+
+export const webRequestObject = new WebRequestApi()

@@ -1,0 +1,27 @@
+import { configuration, type Code } from './configuration'
+import { homePages, modules, type ModuleRole } from './modules'
+import { allows, permissionNames, type Action } from './permissions'
+
+/** A module by role or number; a category of incidents as [213, category]. */
+export type Subject = ModuleRole | number | string | readonly [module: number, part: number | string]
+
+/** Whether the signed-in user may do this. Routes, menus and buttons all ask here; the server checks again. */
+export function can(subject: Subject, action: Action = 'view'): boolean {
+  return allows(permission(subject), action)
+}
+
+/** The user's permission code for a subject, as the server sent it. */
+export function permission(subject: Subject): Code | undefined {
+  const menu = configuration.get('appMenuConfig')
+  if (Array.isArray(subject)) return menu?.pseudo_modules?.[subject[0]]?.[subject[1]]?.access_permission
+  const id = modules[subject as ModuleRole] ?? subject
+  if (Object.values<unknown>(homePages).includes(Number(id))) return menu?.dash_menue?.[id]?.access_permission
+  return (
+    configuration.get('userInfo')?.app_access_restrictions_user?.[id] ?? menu?.module_menue?.[id]?.access_permission
+  )
+}
+
+/** The permission in words, such as "Read Only"; empty where the user has none. */
+export function permissionName(subject: Subject): string {
+  return permissionNames[String(permission(subject))] ?? ''
+}

@@ -1,0 +1,21 @@
+import { keys } from './keys'
+import { pages } from './pages'
+
+/** The headers that prove who asks. They go to the configured services only. */
+export function sessionHeaders(): Record<string, string> {
+  const token = keys.get('token')
+  const apiKey = keys.get('x-api-key')
+  if (!token) return {}
+  return {
+    Authorization: token,
+    ...(apiKey && { 'x-api-key': apiKey, 'x-org-id': keys.get('SITE_ID') }),
+  }
+}
+
+/** The server no longer accepts the session: remember where the user was and ask them to sign in again. */
+export function endSession(): void {
+  if (pages.current !== 'main') return
+  keys.set('isErrorLoginPrompt', 'true')
+  if (!keys.get('previousLocation')) keys.set('previousLocation', location.hash)
+  pages.open('signIn')
+}
