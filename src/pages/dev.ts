@@ -1,0 +1,12 @@
+import { createRouter, createWebHashHistory } from 'vue-router'
+import { configuration } from '@/core/configuration'
+import { application } from '@/ui/app'
+import CataloguePage from '@/ui/catalogue/CataloguePage.vue'
+
+const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [{ path: '/:example?/:rest(.*)?', component: CataloguePage }],
+})
+
+await configuration.load()
+application(CataloguePage).use(router).mount('#app')

@@ -1,0 +1,29 @@
+import '@fontsource-variable/inter'
+import 'quasar/dist/quasar.css'
+import './theme.css'
+import './controls.css'
+import './surfaces.css'
+import { symRoundedClose, symRoundedKeyboardArrowDown } from '@quasar/extras/material-symbols-rounded'
+import { Quasar } from 'quasar'
+import icons from 'quasar/icon-set/svg-material-symbols-rounded'
+import { createApp, h, type App, type Component } from 'vue'
+import { tellFailure } from './notices'
+import PageLayers from './PageLayers.vue'
+
+const iconSet = {
+  ...icons,
+  arrow: { ...icons.arrow, dropdown: symRoundedKeyboardArrowDown },
+  chip: { ...icons.chip, remove: symRoundedClose },
+  field: { ...icons.field, clear: symRoundedClose },
+}
+
+/** An application with our look; pages add what they need and mount it. */
+export function application(root: Component): App {
+  const app = createApp({ render: () => [h(root), h(PageLayers)] })
+  // The back button of a phone is ours wherever the kit has nothing open.
+  app.use(Quasar, { iconSet, config: { capacitor: { backButtonExit: '*' } } })
+  // A failure that no screen handled is still told to whoever caused it.
+  app.config.errorHandler = tellFailure
+  addEventListener('unhandledrejection', (event) => tellFailure(event.reason))
+  return app
+}

@@ -1,0 +1,44 @@
+import { shallowReactive } from 'vue'
+
+export interface Question {
+  title?: string
+  text: string
+  /** The answer that goes on; named after what it does, such as "Delete". */
+  yes?: string
+  /** Without it there is only one way out. */
+  no?: string
+  /** Going on destroys something. */
+  danger?: boolean
+}
+
+export interface OpenQuestion extends Question {
+  id: symbol
+  answer: (yes: boolean) => void
+}
+
+/** Questions that wait for the person, the newest last. A test answers them in the person's place. */
+export const questions = shallowReactive<OpenQuestion[]>([])
+
+/** Asks before going on: `if (await confirm({ text: 'Delete this draft?', yes: 'Delete', danger: true })) …` */
+export function confirm(question: Question): Promise<boolean> {
+  return ask({ yes: 'Yes', no: 'No', ...question })
+}
+
+/** Tells something that has to be read before going on. */
+export async function inform(notice: Omit<Question, 'no' | 'danger'>): Promise<void> {
+  await ask({ yes: 'OK', ...notice })
+}
+
+function ask(question: Question): Promise<boolean> {
+  return new Promise((resolve) => {
+    const id = Symbol()
+    const answer = (yes: boolean) => {
+      questions.splice(
+        questions.findIndex((open) => open.id === id),
+        1,
+      )
+      resolve(yes)
+    }
+    questions.push({ ...question, id, answer })
+  })
+}

@@ -1,0 +1,13 @@
+/** The element id under which the row of a field stands. */
+export const rowId = (name: string) => `field-${name}`
+
+/** Brings a field into sight and puts the cursor there. */
+export function goToField(name: string): void {
+  const row = document.getElementById(rowId(name))
+  row?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+  firstControl(row)?.focus({ preventScroll: true })
+}
+
+export function firstControl(row: Element | null | undefined): HTMLElement | null | undefined {
+  return row?.querySelector<HTMLElement>('input, textarea, select, button, [tabindex="0"]')
+}

@@ -1,0 +1,11 @@
+const schemes = new Set(
+  'http https tel ftp file blob content ms-appx ms-appdata x-wmapp0 assets-library capacitor'.split(' '),
+)
+const page = globalThis.document?.baseURI ?? 'https://localhost/'
+
+/** An address from outside, if pictures may come from there: the web, the device, or the address itself. */
+export function safeSource(address: string | null | undefined): string | undefined {
+  if (!address || !URL.canParse(address, page)) return undefined
+  const { protocol, href } = new URL(address, page)
+  return schemes.has(protocol.slice(0, -1)) || /^data:image\//i.test(href) ? address : undefined
+}

@@ -1,0 +1,39 @@
+import { expect } from 'vitest'
+import { journey } from '../../tests/support/journey'
+
+journey('A formatted text shows its formatting and runs nothing', async ({ page }) => {
+  page.on('dialog', () => expect.unreachable('A script of the text ran.'))
+  await page.goto('dev.html#/Markup')
+  const text = page.locator('.markup')
+  await text.getByRole('heading', { name: 'New bag policy' }).waitFor()
+  const link = text.getByRole('link')
+  expect(await link.evaluateAll((links) => links.map((link) => link.outerHTML))).toEqual([
+    expect.stringMatching(/href="https:\/\/example\.org\/policy".* rel="noopener noreferrer"/),
+  ])
+  expect(await text.locator('img[src]').count()).toBe(1)
+  expect(await text.locator('input, script, [onerror]').count()).toBe(0)
+  expect(await page.title()).not.toBe('run')
+})
+
+journey('A banner leads to the field in error', async ({ page }) => {
+  await page.goto('dev.html#/FormPage')
+  await page.getByRole('button', { name: 'Next' }).click()
+  await page.getByRole('button', { name: 'Enter the total value of the goods.' }).click()
+  await page.keyboard.type('12.50')
+  expect(await page.getByLabel('Amount in £').inputValue()).toBe('12.50')
+})
+
+journey(
+  'A list brings its next pages while somebody reads on, and tries again after a failure',
+  async ({ page }) => {
+    await page.goto('dev.html#/Lists')
+    const reports = page.locator('.tall').getByRole('listitem')
+    await reports.first().waitFor()
+    while ((await reports.count()) < 60) await page.locator('.tall').evaluate((list) => list.scrollTo(0, 1e5))
+    await page.getByText('These are all 60.').waitFor()
+
+    await page.getByText('The service took too long to answer.').waitFor()
+    await page.getByRole('button', { name: 'Try again' }).click()
+    await page.getByText('The service took too long to answer.').waitFor({ state: 'detached' })
+  },
+)
