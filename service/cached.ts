@@ -1,0 +1,31 @@
+import type { FastifyReply } from 'fastify'
+import type { Store } from './store'
+
+const answers = new WeakMap<Store, Map<string, { version: number; text: string }>>()
+
+/** A large answer as JSON text, made anew only after something changed in the organisation. */
+export function cached(store: Store, organisation: number, name: string, make: () => string): string {
+  const known = answers.get(store) ?? new Map<string, { version: number; text: string }>()
+  answers.set(store, known)
+  const { version } = store.one<{ version: number }>(
+    'SELECT incident_version AS version FROM organisations WHERE id = ?',
+    [organisation],
+  )!
+  const key = `${organisation}/${name}`
+  const answer = known.get(key)
+  if (answer?.version === version) return answer.text
+  const text = make()
+  known.set(key, { version, text })
+  return text
+}
+
+/** A JSON document put together from members that are JSON texts already. */
+export function jsonOf(members: Record<string, string>): string {
+  return `{${Object.entries(members)
+    .map(([name, text]) => `${JSON.stringify(name)}:${text}`)
+    .join()}}`
+}
+
+/** Answers with a document that is JSON text already. */
+export const sendJson = (reply: FastifyReply, text: string) =>
+  reply.type('application/json; charset=utf-8').send(text)

@@ -1,0 +1,193 @@
+import {
+  comparison,
+  conditionGroups,
+  operands,
+  range,
+  type HVLCondition,
+  type HVLConditionList,
+} from '../src/shared/conditions/conditions'
+import { Refusal } from './refusal'
+import type { Store } from './store'
+
+/** A part of a statement with the values bound in it. */
+export interface Clause {
+  sql: string
+  values: unknown[]
+}
+
+/** Something that a list may be filtered and sorted by. */
+export interface ListField {
+  /** Column or expression of the list's own tables. */
+  column: string
+  type?: 'text' | 'number' | 'date'
+  /** For values that lie in another table: puts the test on `column` into a query of that table. */
+  within?: (test: string) => string
+}
+
+/** The keys that a client may name, each with its text column, its field or a translation of its own. */
+export type ListFields = Record<string, string | ListField | ((condition: HVLCondition) => Clause)>
+
+/** Translates a condition list. Only the listed keys get into the statement, and every value is bound. */
+export function where(conditions: HVLConditionList, fields: ListFields): Clause {
+  const groups = conditionGroups(conditions).map((group) =>
+    joined(
+      group.map((one) => test(one, fields)),
+      ' OR ',
+    ),
+  )
+  return groups.length ? joined(groups, ' AND ') : { sql: '1', values: [] }
+}
+
+/** All clauses together, in brackets. */
+export function joined(clauses: Clause[], operator: ' AND ' | ' OR '): Clause {
+  return {
+    sql: `(${clauses.map(({ sql }) => sql).join(operator)})`,
+    values: clauses.flatMap(({ values }) => values),
+  }
+}
+
+function test(condition: HVLCondition, fields: ListFields): Clause {
+  const field = allowed(fields, condition.key)
+  if (typeof field === 'function') return field(condition)
+  const { column, type = 'text', within } = typeof field === 'string' ? { column: field } : field
+  const { sql, values } = compared(condition, column, type)
+  return { sql: within ? within(sql) : sql, values }
+}
+
+function allowed(fields: ListFields, key: unknown) {
+  if (typeof key !== 'string' || !Object.hasOwn(fields, key))
+    throw new Refusal(422, `There is no field "${key}".`)
+  return fields[key]
+}
+
+/** Sorts after every text that begins with the same day. */
+const END_OF_DAY = '~'
+
+function compared(condition: HVLCondition, column: string, type: ListField['type']): Clause {
+  const bound = (value: unknown) => {
+    if (type === 'date') return String(value).slice(0, 10)
+    if (type !== 'number') return String(value ?? '')
+    if (value === '' || Number.isNaN(Number(value))) throw new Refusal(422, `"${value}" is no number.`)
+    return Number(value)
+  }
+  const one = (sql: string, ...values: unknown[]): Clause => ({ sql: `${column} ${sql}`, values })
+  const like = (before: string, after: string) =>
+    one(`LIKE ? ESCAPE '\\'`, before + String(condition.value).replace(/[\\%_]/g, '\\$&') + after)
+  const value = () => bound(condition.value)
+  const end = type === 'date' ? END_OF_DAY : undefined
+  const last = (from: unknown) => (end ? from + end : from)
+
+  switch (comparison(condition)) {
+    case 'contains':
+      return like('%', '%')
+    case 'startsWith':
+      return like('', '%')
+    case 'endsWith':
+      return like('%', '')
+    case 'equals':
+      return end ? one('BETWEEN ? AND ?', value(), last(value())) : one('= ?', value())
+    case 'notEquals':
+      return end ? one('NOT BETWEEN ? AND ?', value(), last(value())) : one('<> ?', value())
+    case 'lessThan':
+      return one('< ?', value())
+    case 'lessThanOrEquals':
+      return one('<= ?', last(value()))
+    case 'greaterThan':
+      return one('> ?', last(value()))
+    case 'greaterThanOrEquals':
+      return one('>= ?', value())
+    case 'between': {
+      const [from, to] = range(condition.value)
+      return one('BETWEEN ? AND ?', bound(from), last(bound(to)))
+    }
+    case 'in':
+      return one('IN (SELECT value FROM json_each(?))', JSON.stringify(operands(condition.value).map(bound)))
+    default:
+      throw new Refusal(422, `There is no comparison "${condition.op}".`)
+  }
+}
+
+/** The conditions that a request carries. */
+export function conditionsOf(input: Record<string, unknown>): HVLConditionList {
+  const { hvl } = document(input.hvl, 'hvl') as { hvl?: unknown }
+  if (hvl === undefined) return []
+  if (!Array.isArray(hvl) || hvl.some((one) => typeof one !== 'object' || !one)) {
+    throw new Refusal(422, 'The filter could not be read.')
+  }
+  return hvl as HVLConditionList
+}
+
+function document(text: unknown, name: string): object {
+  if (text == null || text === '') return {}
+  try {
+    const value: unknown = typeof text === 'string' ? JSON.parse(text) : text
+    if (typeof value === 'object' && value) return Array.isArray(value) ? { [name]: value } : value
+  } catch {
+    // Refused below.
+  }
+  throw new Refusal(422, `The parameter "${name}" could not be read.`)
+}
+
+/** A list that the service pages, filters and sorts. */
+export interface List {
+  /** The tables, with their joins. */
+  from: string
+  /** The column that tells the rows apart. */
+  id: string
+  /** What a row consists of. */
+  select: string
+  fields: ListFields
+  /** The usual order. */
+  order: string | Clause
+  /** What always holds: the user's organisation and rights. */
+  always?: Clause
+}
+
+export interface ListPage<Row> {
+  data: Row[]
+  /** Rows on this page. */
+  count: number
+  /** Rows in the whole filtered list. */
+  totalRowCount: number
+}
+
+const MOST = 1000
+
+/** Answers a page of a list as `start`, `limit`, `hvl`, `sort` and `orderby` ask for it; without a limit a long one. */
+export function listPage<Row>(store: Store, list: List, input: Record<string, unknown>): ListPage<Row> {
+  const start = whole(input.start ?? input.offset, 0)
+  const limit = Math.min(whole(input.limit, MOST), MOST)
+  const filter = where(conditionsOf(input), list.fields)
+  const { sql, values } = list.always ? joined([list.always, filter], ' AND ') : filter
+  const usual = typeof list.order === 'string' ? { sql: list.order, values: [] } : list.order
+  const order = [...sorting(input, list.fields), usual.sql, list.id].join()
+  // Finds the page by its ids first: that needs no more than an index, however far down the page is.
+  const ids = `SELECT ${list.id} FROM ${list.from} WHERE ${sql} ORDER BY ${order} LIMIT ? OFFSET ?`
+  const data = store.all<Row>(
+    `SELECT ${list.select} FROM ${list.from} WHERE ${list.id} IN (${ids}) ORDER BY ${order}`,
+    [...values, ...usual.values, limit, start, ...usual.values],
+  )
+  const total = store.one<{ rows: number }>(`SELECT count(*) AS rows FROM ${list.from} WHERE ${sql}`, values)
+  return { data, count: data.length, totalRowCount: total!.rows }
+}
+
+function whole(value: unknown, usual: number): number {
+  const number = parseInt(String(value), 10)
+  return number >= 0 ? number : usual
+}
+
+function sorting(input: Record<string, unknown>, fields: ListFields): string[] {
+  const { colId, sort } = document(input.sort, 'sort') as { colId?: string; sort?: string }
+  const { orderby = [] } = document(input.orderby, 'orderby') as { orderby?: string[] }
+  const column = (key: string) => {
+    const field = allowed(fields, key)
+    if (typeof field === 'function' || (typeof field === 'object' && field.within)) {
+      throw new Refusal(422, `The list can't be sorted by "${key}".`)
+    }
+    return typeof field === 'string' ? field : field.column
+  }
+  return [
+    ...(colId ? [`${column(colId)} ${sort === 'desc' ? 'DESC' : 'ASC'}`] : []),
+    ...[orderby].flat().map(column),
+  ]
+}

@@ -1,0 +1,198 @@
+import { hashed } from '../passwords'
+import type { Store } from '../store'
+import { levels, type Level } from './levels'
+import { downloaded, PELLMOOR, TARNBROOK } from './organisation'
+import { settings } from './settings'
+
+export const after = ['organisation']
+export const always = true
+
+export const schema = `
+  -- All staff; those with a password can sign in.
+  CREATE TABLE IF NOT EXISTS users (
+    id INTEGER PRIMARY KEY,
+    org_id INTEGER NOT NULL REFERENCES organisations (id),
+    email TEXT NOT NULL UNIQUE COLLATE NOCASE,
+    password TEXT,
+    pin TEXT,
+    is_pin_allowed INTEGER NOT NULL DEFAULT 0,
+    is_fingerprint_allowed INTEGER NOT NULL DEFAULT 0,
+    display_security_question INTEGER NOT NULL DEFAULT 0,
+    enabled_change_password INTEGER NOT NULL DEFAULT 0,
+    question1 INTEGER,
+    question2 INTEGER,
+    answer1 TEXT,
+    answer2 TEXT,
+    first_name TEXT NOT NULL,
+    last_name TEXT NOT NULL,
+    active INTEGER NOT NULL DEFAULT 1,
+    access_level INTEGER NOT NULL,
+    level_name TEXT NOT NULL,
+    is_manage INTEGER NOT NULL DEFAULT 0,
+    -- Codes by module, and by module and part where a part has its own, such as "213.3".
+    permissions TEXT NOT NULL DEFAULT '{}',
+    user_config TEXT NOT NULL DEFAULT '{}',
+    language TEXT NOT NULL DEFAULT 'English',
+    bookmark TEXT NOT NULL DEFAULT '0',
+    job TEXT NOT NULL DEFAULT '',
+    category_id INTEGER,
+    company_id INTEGER REFERENCES companies (id),
+    region_id INTEGER REFERENCES regions (id),
+    -- The reference that the organisation files the person under.
+    reference TEXT NOT NULL DEFAULT '',
+    work_mobile TEXT NOT NULL DEFAULT '',
+    personal_mobile TEXT NOT NULL DEFAULT '',
+    home_number TEXT NOT NULL DEFAULT '',
+    work_extension TEXT NOT NULL DEFAULT '',
+    latitude REAL,
+    longitude REAL,
+    -- Everything else that only the person's own profile shows, by the names of its fields.
+    profile TEXT NOT NULL DEFAULT '{}'
+  );
+  CREATE INDEX IF NOT EXISTS users_by_name ON users (org_id, first_name, last_name);
+  CREATE TABLE IF NOT EXISTS sessions (
+    token TEXT PRIMARY KEY,
+    user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    device TEXT NOT NULL,
+    started INTEGER NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS sessions_by_user ON sessions (user_id, device);
+  ${downloaded(
+    'users',
+    undefined,
+    `email, first_name, last_name, active, access_level, level_name, permissions, user_config, category_id, company_id,
+     region_id, reference, work_mobile, personal_mobile, home_number, work_extension`,
+  )}
+`
+
+/** Somebody who can sign in from the start. */
+interface Account {
+  id: number
+  name: string
+  level: Level
+  password: string
+  purpose: string
+  organisation?: number
+  pin?: string
+  others?: Record<string, unknown>
+}
+
+const PIN = '246810'
+const answers = ['biscuit', 'poole']
+
+const people: Account[] = [
+  {
+    id: 1,
+    name: 'Dana Whitlow',
+    level: levels.administrator,
+    password: 'Harbour-Gate-1',
+    purpose: 'full access',
+  },
+  { id: 2, name: 'Ravi Imlay', level: levels.manager, password: 'Station-Arcade-2', purpose: 'manager' },
+  {
+    id: 3,
+    name: 'Lena Marsh',
+    level: levels.auditor,
+    password: 'Old-Mill-Outlet-3',
+    purpose: 'may only read',
+  },
+  {
+    id: 4,
+    name: 'Tom Brandt',
+    level: levels.guard,
+    password: 'Quayside-Car-4',
+    purpose: '"Add Only": reports incidents of one venue but sees none',
+    others: { user_config: { restrict_accessto_venues: 1 } },
+  },
+  {
+    id: 5,
+    name: 'Sofia Quarrie',
+    level: levels.officer,
+    password: 'Northfield-5',
+    purpose: 'must change the password',
+    others: { enabled_change_password: 1 },
+  },
+  {
+    id: 6,
+    name: 'Mara Osei',
+    level: levels.officer,
+    password: 'Harbour-Gate-6',
+    purpose: `has the PIN ${PIN}`,
+    pin: PIN,
+    others: {
+      is_pin_allowed: 1,
+      is_fingerprint_allowed: 1,
+      user_config: { idle_time_out: 1, time_out: 1, idle_time_out_period: 4 },
+    },
+  },
+  {
+    id: 7,
+    name: 'Joel Penhale',
+    level: levels.controlRoom,
+    password: 'Station-Arcade-7',
+    purpose: 'must choose security questions',
+    others: { display_security_question: 1, question1: null, question2: null },
+  },
+  {
+    id: 8,
+    name: 'Owen Tarrant',
+    level: levels.officer,
+    password: 'Tramyard-8',
+    purpose: `answers two questions to sign in: ${answers.join(', ')}`,
+    others: { user_config: { questions_at_sign_in: 1 } },
+  },
+  {
+    id: 9,
+    name: 'Elin Varga',
+    level: levels.administrator,
+    password: 'Fellfoot-9',
+    purpose: 'second organisation with other settings',
+    organisation: TARNBROOK,
+  },
+]
+
+export const addressOf = (name: string) => `${name.toLowerCase().replace(/\W+/g, '.')}@example.org`
+
+/** The people who can sign in, as they are told at the start. */
+export const accounts = people.map(({ name, password, purpose }) => ({
+  email: addressOf(name),
+  password,
+  purpose,
+}))
+
+/** What a member of staff needs at least. Nobody has rights to modules that the organisation lacks. */
+export function person(name: string, level: Level, org_id: number) {
+  const { id, name: level_name, job, category } = level
+  const [first_name, ...others] = name.split(' ')
+  const permissions = { ...level.permissions }
+  for (const module of settings[org_id]!.missing) permissions[module] = 4
+  return {
+    org_id,
+    email: addressOf(name),
+    first_name,
+    last_name: others.join(' '),
+    access_level: id,
+    level_name,
+    is_manage: id <= levels.manager.id,
+    permissions,
+    job,
+    category_id: category,
+  }
+}
+
+export function firstData(store: Store): void {
+  const [answer1, answer2] = answers.map(hashed)
+  for (const { id, name, level, password, organisation = PELLMOOR, pin, others } of people) {
+    store.insert('users', {
+      ...person(name, level, organisation),
+      id,
+      password: hashed(password),
+      pin: pin && hashed(pin),
+      question1: 1,
+      answer1,
+      question2: 11,
+      answer2,
+      ...others,
+    })
+  }
+}

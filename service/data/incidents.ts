@@ -1,0 +1,266 @@
+import { goods, stories, type Story } from '../incidents/stories'
+import { REFERENCES, saveIncident, type IncidentAnswer, type IncidentProduct } from '../incidents/save'
+import { sentTime } from '../../src/core/dates'
+import { Chance, daysAgo } from '../invented'
+import type { Sizes, Store } from '../store'
+import { categoryIds, outcomeIds, typeIds } from './categories'
+import { incidentStatuses } from './choices'
+import { PELLMOOR, TARNBROOK } from './organisation'
+
+export const after = ['venues', 'staff', 'categories', 'questions']
+
+const indexes = `
+  -- Holds all that the list filters by, so that counting a million reports never touches their wide rows.
+  CREATE INDEX IF NOT EXISTS incidents_by_date ON incidents
+    (org_id, date DESC, id, category_id, status, reporter_id, outcome_id, type_id, priority, severity, venue_id, reference);
+  CREATE INDEX IF NOT EXISTS incidents_by_reference ON incidents (org_id, reference);
+  CREATE INDEX IF NOT EXISTS incidents_by_venue ON incidents (venue_id, date);
+  CREATE INDEX IF NOT EXISTS incidents_by_reporter ON incidents (reporter_id, date);
+  CREATE INDEX IF NOT EXISTS products_by_kind ON incident_products (kind_id, incident_id);
+  CREATE INDEX IF NOT EXISTS products_by_area ON incident_products (area_id, incident_id);
+  CREATE INDEX IF NOT EXISTS answers_by_question ON incident_answers (question_id, answer, incident_id);
+`
+
+export const schema = `
+  CREATE TABLE IF NOT EXISTS incidents (
+    id INTEGER PRIMARY KEY,
+    org_id INTEGER NOT NULL REFERENCES organisations (id),
+    reference TEXT NOT NULL COLLATE NOCASE,
+    title TEXT NOT NULL DEFAULT '',
+    -- Times are local, such as "2027-01-31 09:05:00".
+    date TEXT NOT NULL,
+    finish_date TEXT,
+    created TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),
+    updated TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),
+    category_id INTEGER,
+    outcome_id INTEGER,
+    type_id INTEGER,
+    status INTEGER NOT NULL,
+    priority INTEGER,
+    severity INTEGER,
+    score INTEGER,
+    reporter_id INTEGER NOT NULL,
+    venue_id INTEGER,
+    -- All its venues as a JSON list of ids, where there are several.
+    venue_ids TEXT,
+    area_id INTEGER,
+    -- The name of a place that is no venue.
+    place TEXT,
+    latitude REAL,
+    longitude REAL,
+    -- The device's own id of the report, by which a repeated one is known.
+    temporary_id TEXT,
+    -- What only the report's own page shows, by the names of its fields there.
+    details TEXT NOT NULL DEFAULT '{}',
+    -- The whole record as the device sent it.
+    sent TEXT
+  );
+  CREATE INDEX IF NOT EXISTS incidents_by_temporary_id ON incidents (temporary_id) WHERE temporary_id IS NOT NULL;
+  CREATE INDEX IF NOT EXISTS incidents_with_venues ON incidents (id) WHERE venue_ids IS NOT NULL;
+  -- Goods that were stolen, lost or damaged; values are pence for one piece.
+  CREATE TABLE IF NOT EXISTS incident_products (
+    id INTEGER PRIMARY KEY,
+    incident_id INTEGER NOT NULL REFERENCES incidents (id) ON DELETE CASCADE,
+    kind_id INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    brand TEXT NOT NULL DEFAULT '',
+    code TEXT NOT NULL DEFAULT '',
+    size TEXT NOT NULL DEFAULT '',
+    area_id INTEGER,
+    value INTEGER NOT NULL,
+    quantity INTEGER NOT NULL,
+    recovered INTEGER NOT NULL DEFAULT 0,
+    damaged INTEGER NOT NULL DEFAULT 0
+  );
+  CREATE INDEX IF NOT EXISTS products_by_incident ON incident_products (incident_id);
+  CREATE TABLE IF NOT EXISTS incident_answers (
+    incident_id INTEGER NOT NULL REFERENCES incidents (id) ON DELETE CASCADE,
+    question_id INTEGER NOT NULL,
+    answer TEXT NOT NULL COLLATE NOCASE
+  );
+  CREATE INDEX IF NOT EXISTS answers_by_incident ON incident_answers (incident_id);
+  ${indexes}
+`
+
+const [OPEN, IN_REVIEW, CLOSED, DRAFT] = incidentStatuses.map(({ id_it }) => id_it)
+
+/** How many of each category an organisation had within a year. */
+const year: Record<number, Partial<Record<Category, number>>> = {
+  [PELLMOOR]: { security: 260, safety: 130, parking: 80, checks: 130 },
+  [TARNBROOK]: { estate: 40 },
+}
+
+type Category = keyof typeof categoryIds
+
+interface Venue {
+  id: number
+  latitude: number
+  longitude: number
+  areas: string
+}
+
+export function firstData(store: Store): void {
+  for (const [organisation, counts] of Object.entries(year)) {
+    const chance = new Chance(`incidents of ${organisation}`)
+    const invent = inventor(store, Number(organisation), chance)
+    const days = Object.entries(counts).flatMap(([category, count]) =>
+      // More of them lately.
+      Array.from({ length: count }, () => ({
+        category: category as Category,
+        day: Math.min(chance.below(365), chance.below(365)),
+      })),
+    )
+    for (const { category, day } of days.sort((a, b) => b.day - a.day)) invent(category, day)
+  }
+}
+
+/** Writes reports as the organisation's people would, each at a venue where somebody works. */
+function inventor(store: Store, org_id: number, chance: Chance) {
+  const venues = store.all<Venue>(
+    `SELECT id, latitude, longitude, areas FROM venues
+     WHERE org_id = ? AND areas <> '' AND id IN (SELECT venue_id FROM staff_venues)`,
+    [org_id],
+  )
+  const areas = new Map(
+    store.all<{ id: number; name: string }>('SELECT id, name FROM areas').map(({ id, name }) => [id, name]),
+  )
+  const staffOf = (venue: Venue) =>
+    store
+      .all<{ user_id: number }>('SELECT user_id FROM staff_venues WHERE venue_id = ?', [venue.id])
+      .map(({ user_id }) => user_id)
+
+  return (category: Category, day: number): void => {
+    const story = chance.of(stories[category].flatMap((one) => Array<Story>(one.often).fill(one)))
+    const venue = chance.of(venues)
+    const area_id = Number(chance.of(venue.areas.split(',')))
+    const [title, description] = chance
+      .of(story.texts)
+      .map((text) => text.replace('{place}', areas.get(area_id)!.toLowerCase()))
+    const began = happened(day, chance)
+    const minutes = (count: number) => sentTime(new Date(began.getTime() + count * 60_000))
+    const severity = story.severities && chance.of(story.severities)
+    const answers = answered(story, chance)
+    saveIncident(
+      store,
+      {
+        org_id,
+        title,
+        date: minutes(0),
+        finish_date: minutes(5 + chance.below(50)),
+        created: minutes(60),
+        updated: minutes(60 + chance.below(600)),
+        category_id: categoryIds[category],
+        outcome_id: outcomeIds[chance.of(story.outcomes)],
+        type_id: typeIds[story.type],
+        status: day > 45 ? CLOSED : chance.of([OPEN, OPEN, IN_REVIEW, CLOSED, day < 10 ? DRAFT : CLOSED]),
+        priority: story.priorities && chance.of(story.priorities),
+        severity,
+        score: severity && severity * 10 + chance.below(10),
+        reporter_id: chance.of(staffOf(venue)),
+        venue_id: venue.id,
+        area_id,
+        latitude: venue.latitude,
+        longitude: venue.longitude,
+        details: {
+          description,
+          ...(story.police && {
+            police_log_number: `${100 + chance.below(800)} of ${sentTime(began).slice(0, 10)}`,
+          }),
+          ...(story.walked && { user_movement: walk(venue, chance) }),
+        },
+      },
+      { answers, products: story.goods ? taken(area_id, chance) : [] },
+    )
+  }
+}
+
+/** A moment of that day when people are about, and never one to come. */
+function happened(day: number, chance: Chance): Date {
+  const moment = daysAgo(day, `${8 + chance.below(14)}:${chance.below(60)}`)
+  return moment.getTime() > Date.now() ? daysAgo(1, '17:20') : moment
+}
+
+/** The first question is always asked, the next only where the answer was "Fail". */
+function answered({ answers = {} }: Story, chance: Chance): IncidentAnswer[] {
+  const given: IncidentAnswer[] = []
+  for (const [question, choices] of Object.entries(answers)) {
+    if (given.length && given[0].answer !== 'Fail') break
+    given.push({ question_id: Number(question), answer: chance.of(choices) })
+  }
+  return given
+}
+
+function taken(area_id: number, chance: Chance): IncidentProduct[] {
+  return Array.from({ length: 1 + chance.below(3) }, () => {
+    const [kind_id, name, brand, size, value] = chance.of(goods)
+    const quantity = 1 + chance.below(3)
+    const recovered = chance.below(quantity + 1)
+    return {
+      ...{ kind_id, name, brand, size, value, quantity, recovered, area_id },
+      code: String(50_000 + chance.below(50_000)),
+      damaged: chance.below(recovered + 1),
+    }
+  })
+}
+
+/** A round of some hundred metres. */
+function walk({ latitude, longitude }: Venue, chance: Chance) {
+  return Array.from({ length: 12 }, (_, step) => ({
+    lat: Number((latitude + Math.sin(step / 2) / 900 + chance.below(20) / 100_000).toFixed(5)),
+    lng: Number((longitude + Math.cos(step / 2) / 600 + chance.below(20) / 100_000).toFixed(5)),
+  }))
+}
+
+/** Repeats the reports at all venues and by all staff, one every two minutes until now. */
+export function grow(store: Store, { incidents: wanted }: Sizes): void {
+  const count = (table: string) =>
+    store.one<{ rows: number }>(`SELECT count(*) AS rows FROM ${table} WHERE org_id = ?`, [PELLMOOR])!.rows
+  const known = count('incidents')
+  const { last } = store.one<{ last: number }>('SELECT max(id) AS last FROM incidents')!
+  const values = { known, last, missing: wanted - known, organisation: PELLMOOR }
+  const repeated = `
+    WITH RECURSIVE rounds (round) AS (SELECT 0 UNION ALL SELECT round + 1 FROM rounds WHERE round < :missing / :known),
+    patterns AS MATERIALIZED (
+      SELECT *, row_number() OVER (ORDER BY id) AS position FROM incidents WHERE org_id = :organisation AND id <= :last
+    ),
+    repeated AS (SELECT position + round * :known AS n, patterns.* FROM rounds CROSS JOIN patterns WHERE n <= :missing)`
+  // An index is made far quicker than it is kept up to date row by row.
+  for (const [, name] of indexes.matchAll(/EXISTS (\w+)/g)) store.execute(`DROP INDEX ${name}`)
+
+  const same = 'org_id, title, category_id, outcome_id, type_id, priority, severity, score'
+  store.run(
+    `${repeated},
+     places AS MATERIALIZED (SELECT id, latitude, longitude, row_number() OVER () AS position FROM venues WHERE org_id = :organisation),
+     people AS MATERIALIZED (SELECT id, row_number() OVER () AS position FROM users WHERE org_id = :organisation)
+     INSERT INTO incidents (${same}, id, reference, date, created, updated, status, reporter_id, venue_id, latitude, longitude)
+     SELECT ${same}, :last + n, 'IR-' || CAST(:references + :last + n AS INTEGER), happened, happened, happened,
+       CASE WHEN n % 20 THEN ${CLOSED} WHEN n % 40 THEN ${OPEN} ELSE ${IN_REVIEW} END,
+       people.id, places.id, places.latitude, places.longitude
+     FROM (SELECT *, datetime(:now + (n - :missing) * 120, 'unixepoch') AS happened FROM repeated)
+     CROSS JOIN places ON places.position = 1 + n * 7919 % :venues
+     CROSS JOIN people ON people.position = 1 + n * 31 % :staff`,
+    {
+      ...values,
+      now: localSeconds(),
+      references: REFERENCES,
+      venues: count('venues'),
+      staff: count('users'),
+    },
+  )
+  for (const [table, columns] of Object.entries({
+    incident_products: 'kind_id, name, brand, code, size, area_id, value, quantity, recovered, damaged',
+    incident_answers: 'question_id, answer',
+  })) {
+    const own = columns.replace(/\w+/g, `${table}.$&`)
+    store.run(
+      `${repeated} INSERT INTO ${table} (incident_id, ${columns})
+       SELECT :last + n, ${own} FROM repeated CROSS JOIN ${table} ON incident_id = repeated.id`,
+      values,
+    )
+  }
+  // Finds the quickest way through a large table, which the database can't guess.
+  store.execute(`${indexes}; PRAGMA analysis_limit = 1000; ANALYZE`)
+}
+
+/** The local time as seconds that a clock in Greenwich would show. */
+const localSeconds = () => Math.floor(Date.now() / 1000) - new Date().getTimezoneOffset() * 60

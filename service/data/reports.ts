@@ -1,0 +1,26 @@
+export const after = ['incidents']
+
+export const schema = `
+  -- Files that devices sent for their reports; the content lies in the folder of files.
+  CREATE TABLE IF NOT EXISTS incident_files (
+    id INTEGER PRIMARY KEY,
+    incident_id INTEGER NOT NULL REFERENCES incidents (id) ON DELETE CASCADE,
+    -- The device's own id of the file, by which the report lists it and a repeated one is known.
+    temporary_id TEXT NOT NULL,
+    -- What it shows: 1 the report itself, 2 an answer, 3 an offender, 4 a victim, 5 a witness, 6 a vehicle.
+    module INTEGER NOT NULL,
+    question_id INTEGER,
+    category_id INTEGER,
+    name TEXT NOT NULL,
+    media_type TEXT NOT NULL,
+    -- Name of the content, which nobody can guess: whoever has an address with it may see the file.
+    content TEXT NOT NULL,
+    UNIQUE (incident_id, temporary_id)
+  );
+  -- Who has an incident open for editing, and when their device last said so, in milliseconds.
+  CREATE TABLE IF NOT EXISTS incident_edits (
+    incident_id INTEGER PRIMARY KEY REFERENCES incidents (id) ON DELETE CASCADE,
+    user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    last INTEGER NOT NULL
+  );
+`

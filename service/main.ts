@@ -1,0 +1,91 @@
+import { mkdirSync, rmSync } from 'node:fs'
+import { createServer as createProbe } from 'node:net'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import { refreshClient } from '../tools/client'
+import { accounts } from './data/accounts'
+import { servePages, serveSources } from './pages'
+import { createServer } from './server'
+import { growStore, largest, openStore } from './store'
+
+const USAGE = `npm start                the service with what it kept
+npm start -- --fresh     forgets everything, then starts with the first data
+npm start -- --empty     forgets everything, then starts with no more than is needed to sign in
+npm start -- --grow      adds 50,000 venues, 20,000 staff and 1,000,000 incidents, to measure with
+
+Settings: PORT (8080), and DATA (data), the folder in which the service keeps everything.`
+
+function end(text: string): never {
+  console.error(text)
+  process.exit(1)
+}
+
+function switches() {
+  const flag = { type: 'boolean', default: false } as const
+  try {
+    return parseArgs({ options: { fresh: flag, empty: flag, grow: flag, dev: flag, help: flag } }).values
+  } catch (failure) {
+    return end(`${(failure as Error).message}\n\n${USAGE}`)
+  }
+}
+
+/** Asked before anything else, so that a second start never touches the data of the first. */
+function refuseTakenPort(port: number): Promise<void> {
+  return new Promise((free) => {
+    const probe = createProbe()
+    probe.on('error', (failure: NodeJS.ErrnoException) =>
+      end(
+        failure.code === 'EADDRINUSE'
+          ? `Port ${port} is in use already. Choose another one: PORT=${port + 1} npm start`
+          : `Port ${port} can't be used: ${failure.message}`,
+      ),
+    )
+    probe.listen(port, '127.0.0.1', () => probe.close(() => free()))
+  })
+}
+
+const chosen = switches()
+if (chosen.help) {
+  console.log(USAGE)
+  process.exit()
+}
+const port = Number(process.env.PORT || 8080)
+const data = process.env.DATA || 'data'
+const database = join(data, 'service.db')
+const files = join(data, 'files')
+
+await refuseTakenPort(port)
+if (!chosen.dev) await refreshClient('tmp/client').catch((failure: Error) => end(failure.message))
+if (chosen.fresh || chosen.empty) {
+  for (const path of [database, `${database}-wal`, `${database}-shm`, files]) {
+    rmSync(path, { recursive: true, force: true })
+  }
+}
+mkdirSync(files, { recursive: true })
+const store = await openStore(database, { empty: chosen.empty })
+if (chosen.grow) {
+  console.log('Adding venues, staff and incidents; this takes a few minutes …')
+  await growStore(store, largest)
+}
+
+const app = await createServer(store, files)
+if (chosen.dev) await serveSources(app)
+else servePages(app, 'tmp/client')
+await app.listen({ port, host: '127.0.0.1' })
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, async () => {
+    await app.close()
+    store.close()
+    process.exit()
+  })
+}
+
+const widest = (field: 'email' | 'password') =>
+  Math.max(...accounts.map((account) => account[field].length)) + 2
+const [email, password] = [widest('email'), widest('password')]
+console.log(`\nOpen http://localhost:${port} and sign in as one of these (Ctrl+C ends the service):\n`)
+for (const account of accounts) {
+  console.log(`  ${account.email.padEnd(email)}${account.password.padEnd(password)}${account.purpose}`)
+}
+console.log()

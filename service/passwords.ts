@@ -1,0 +1,15 @@
+import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+
+// Cheap enough for a service that runs beside its only user's browser.
+const COST = { N: 2048 }
+
+export function hashed(secret: string): string {
+  const salt = randomBytes(12).toString('base64url')
+  return `${salt}.${scryptSync(secret, salt, 32, COST).toString('base64url')}`
+}
+
+export function fits(secret: string, hash: string | null | undefined): boolean {
+  const [salt, key] = (hash ?? '').split('.')
+  if (!salt || !key) return false
+  return timingSafeEqual(scryptSync(secret, salt, 32, COST), Buffer.from(key, 'base64url'))
+}

@@ -1,0 +1,187 @@
+import { readMoment } from '../../src/core/dates'
+import type { DynamicAnswerGroup } from '../../src/shared/questions/answers'
+import { classification } from '../configuration/classification'
+import { incidentStatuses, priorities, severities } from '../data/choices'
+import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
+import { categoryOf, DRAFT, mayEdit, otherEditor, type StoredIncident } from './access'
+import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
+import type { SentReport } from './record'
+
+const nameOf = (store: Store, user: number) =>
+  store.one<{ name: string }>("SELECT first_name || ' ' || last_name AS name FROM users WHERE id = ?", [user])
+    ?.name ?? ''
+
+/** An incident for the form that changes it, which expects another shape than it sends. */
+export function editRecord(store: Store, incident: StoredIncident, base: string) {
+  const report: SentReport = JSON.parse(incident.sent ?? '{}')
+  const files = filesOf(store, incident.id)
+  const attachments = report.fileid
+    ? listedFiles(files, report.fileid)
+    : files.filter(({ module }) => module === 1).map((file) => ({ id: file.temporary_id, file }))
+  const venues: number[] = JSON.parse(incident.venue_ids ?? '[]')
+  const { description } = JSON.parse(incident.details) as { description?: string }
+  return {
+    ...sentParts(report),
+    incidentId: incident.id,
+    isDraft: Number(incident.status === DRAFT),
+    date: readMoment(incident.date)!.format('DD-MM-YYYY HH:mm'),
+    finish_date: readMoment(incident.finish_date)?.toISOString() ?? null,
+    categoryID: incident.category_id ?? -1,
+    outcomeID: incident.outcome_id ?? -1,
+    typeId: incident.type_id ?? -1,
+    report_title: incident.title,
+    userID: incident.reporter_id,
+    reported_by: nameOf(store, incident.reporter_id),
+    comment: report.comment ?? (description ? { additionalComment: description } : null),
+    locations: {
+      locationType: report.locationType ?? '0',
+      venueId: incident.venue_id ?? '-1',
+      swasArea: incident.area_id ?? 0,
+    },
+    multiple_location: venues.map((id) => ({ id })),
+    linked_organisation: report.userSelectedOrg ? [{ org_id: report.userSelectedOrg }] : [],
+    attachment: attachments.map(({ id, file }) => ({
+      id: file.id,
+      tempId: id,
+      title: file.name,
+      uploded: true,
+      ...(isPicture(file) && { dSrc: addressOf(file, base) }),
+    })),
+    dynamicQues: (report.dynamicQues ?? storedAnswers(store, incident.id)).map((group) =>
+      editedGroup(group, files, base),
+    ),
+  }
+}
+
+/** The files that a report lists, each with the id by which it does: devices compare ids as they sent them. */
+const listedFiles = (files: IncidentFile[], ids: (number | string)[] = []) =>
+  ids.flatMap((id) => {
+    const file = files.find(({ temporary_id }) => temporary_id === String(id))
+    return file ? [{ id, file }] : []
+  })
+
+/** What goes back as it came, each under the name that the form reads. */
+function sentParts(report: SentReport) {
+  const { vehicle, product, Witness: witness } = report
+  const { linkedStaff, offender, victim, securityIncident, civilRecovery, keyholder } = report
+  return {
+    ...{ linkedStaff, offender, victim, witness, securityIncident, civilRecovery, keyholder },
+    addLocationFields: report.addLocationFields,
+    linked_equipment_incident: report.linked_equipment_incident,
+    product: product && { ...product, load_stock_value: product.totalProductValue?.stockLoad },
+    ...(vehicle?.length && { vehicle: { areVehicleInvolved: 'yes', vehicleList: vehicle } }),
+  }
+}
+
+/** Copies and grids stand beside the answers, and files bring their addresses. */
+function editedGroup(group: DynamicAnswerGroup, files: IncidentFile[], base: string) {
+  const answers = (group.answer ?? []).map((entry) => {
+    const { answer, fileid } = entry
+    if (answer && typeof answer === 'object' && 'grid' in answer)
+      return { ...entry, answer: '', grid: answer.grid }
+    const own = listedFiles(files, fileid)
+    if (!own.length) return entry
+    return {
+      ...entry,
+      answer: own.map(({ file }) => file.name),
+      files: own.map(({ id, file }) => ({
+        tempId: id,
+        url: addressOf(file, base),
+        ...(isPicture(file) && { icon: addressOf(file, base) }),
+      })),
+    }
+  })
+  const copies = answers.filter((entry) => entry.is_array_question)
+  return {
+    ...group,
+    answer: answers.filter((entry) => !entry.is_array_question),
+    ...(copies.length && {
+      answer_array: copies.map(({ index, ...entry }) => ({ ...entry, question_array_index: index })),
+    }),
+  }
+}
+
+/** Answers of a report that no device sent: those that an answer brought stand behind it. */
+function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
+  const answers = store.all<{ question_id: number; answer: string; child: string; children: string }>(
+    `SELECT question_id, answer, record ->> 'is_child' AS child, record ->> 'childquestionsbyoption' AS children
+     FROM incident_answers JOIN questions ON questions.id = question_id WHERE incident_id = ?`,
+    [incident],
+  )
+  const entry = ({ question_id, answer }: (typeof answers)[number]) => ({
+    question_id,
+    answer,
+    isOptionSelected: true,
+    selectedValue: '-1',
+  })
+  return answers
+    .filter(({ child }) => child === '0')
+    .map((own) => ({
+      parentQuestioId: own.question_id,
+      answer: [own, ...answers.filter((one) => own.children.includes(`"${one.question_id}"`))].map(entry),
+    }))
+}
+
+/** An incident for its own page. */
+export function incidentDetails(store: Store, user: SignedIn, incident: StoredIncident, base: string) {
+  const { outcome: outcomes, type: types } = classification(store, user)
+  const category = categoryOf(store, user, incident.category_id)
+  const outcome = outcomes.find(({ id_otc }) => id_otc === incident.outcome_id)
+  const type = types.find(({ id_it }) => id_it === incident.type_id)
+  const venue = store.one<{ name: string }>('SELECT name FROM venues WHERE id = ?', [incident.venue_id])
+  const editor = otherEditor(store, user, incident.id)
+  const editable = mayEdit(store, user, incident)
+  const changeable = editable && incident.status !== DRAFT
+  const named = (texts: Record<string, string>) =>
+    Object.entries(texts).map(([id, name]) => ({ id: Number(id), name }))
+  const { user_movement, ...details } = JSON.parse(incident.details) as Record<string, unknown>
+  return {
+    incident_details: {
+      ...details,
+      inc_id: incident.id,
+      reference_no: incident.reference,
+      incident_title: incident.title,
+      incident_category: category?.name ?? '',
+      category_id: incident.category_id,
+      Outcome: outcome?.name_otc ?? '',
+      outcome_id: incident.outcome_id,
+      Type: type?.name_it ?? '',
+      type_id: incident.type_id,
+      type_icon: type ? base + type.app_icon_it : '',
+      status: incident.status,
+      statusName: incidentStatuses.find(({ id_it }) => id_it === incident.status)?.name_it,
+      incident_priority: priorities[incident.priority as keyof typeof priorities] ?? '',
+      severityName: severities[incident.severity as keyof typeof severities] ?? '',
+      score: incident.score,
+      is_editable: Number(editable),
+      edit_mode: Number(editor !== undefined),
+      currently_editing_user: editor ?? '',
+      date: incident.date,
+      finish_date: incident.finish_date,
+      created_time: incident.created,
+      last_updated: incident.updated,
+      reporter: incident.reporter_id,
+      reported_by: nameOf(store, incident.reporter_id),
+      location_type: JSON.parse(incident.sent ?? '{}').locationType ?? '0',
+      latitude: incident.latitude,
+      longitude: incident.longitude,
+      venue: venue?.name ?? '',
+      name: incident.place ?? '',
+    },
+    ...(user_movement !== undefined && { user_movement }),
+    status_edit: changeable,
+    status_list: incidentStatuses.filter(({ id_it }) => id_it !== DRAFT),
+    priority_edit: changeable && category?.priority === 1,
+    priority_list: named(priorities),
+    severity_edit: changeable && category?.severity === 1,
+    severity_list: named(severities),
+    incident_files: filesOf(store, incident.id).map((file) => ({
+      incident_file_id: file.id,
+      type: file.media_type.split('/')[0],
+      file_name: file.name,
+      url: addressOf(file, base),
+      ...(isPicture(file) && { icon: addressOf(file, base) }),
+    })),
+  }
+}

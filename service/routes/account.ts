@@ -1,0 +1,163 @@
+import { randomBytes } from 'node:crypto'
+import { isAcceptable } from '../../src/shared/security/passwordRules'
+import type { QuestionPair } from '../../src/shared/security/questions'
+import { languagePack } from '../configuration/labels'
+import { securityQuestions } from '../data/securityQuestions'
+import { fits, hashed } from '../passwords'
+import { Refusal } from '../refusal'
+import { open, type Service } from '../server'
+import type { Store } from '../store'
+import { answersFit, plainAnswer, type UserRow } from './signIn'
+
+const WEAK = 'New password does not meet the requirements'
+const EMPTY = 'Please answer the question.'
+const WRONG = 'This is not the answer that we know.'
+
+const [first, second] = securityQuestions.map((texts) =>
+  Object.entries(texts).map(([id, question_title]) => ({ id_question: Number(id), question_title })),
+)
+const questionLists = {
+  security_questions_1: first,
+  security_questions_2: second,
+  security_questions_title: {
+    title_question_1: 'Choose your first question',
+    title_question_2: 'Choose your second question',
+  },
+  security_questions_error_messages: {
+    answer1: 'Please answer the first question.',
+    answer2: 'Please answer the second question.',
+    password: 'Please enter a new password.',
+    repeatPassword: 'Please repeat the new password.',
+    confirmPassword: 'The two passwords do not match.',
+  },
+}
+
+/** What people do about their own account: passwords, security questions and language. */
+export default function routes(app: Service): void {
+  const { store } = app
+  /** Who has just proved to know the current answers, and may replace them. */
+  const verified = new Set<number>()
+  const person = (id: number) => store.one<UserRow>('SELECT * FROM users WHERE id = ?', [id])!
+
+  app.get('/api/v1/getsecretQuestions', open, async () => ({ data: questionLists }))
+
+  app.post('/api/v1/forgotPassword', open, async ({ input }) => {
+    const user = byAddress(store, input.email)
+    if (!user) throw new Refusal(404, 'We know nobody with this e-mail address.')
+    const { question1, question2 } = user
+    if (question1 && question2) return { data: { question1, question2 } }
+    mailPassword(store, user)
+    return { email_sent: true }
+  })
+
+  app.post('/api/v1/forgotPasswordWithSecurity', open, async ({ input }) => {
+    const user = byAddress(store, input.value)
+    if (!user || !answersFit(user, input)) throw new Refusal(403, { Question: 'Your answers do not match.' })
+    if (!isAcceptable(String(input.password))) throw new Refusal(422, { Question: WEAK })
+    setPassword(store, user.id, input.password)
+    // Whoever knew the old password is out.
+    store.run('DELETE FROM sessions WHERE user_id = ?', [user.id])
+    return { data: 'Your new password is set. Please sign in with it.' }
+  })
+
+  app.post('/api/v1/updatepassword', async ({ input, user }) => {
+    if (!fits(String(input.old_password), person(user.id).password)) {
+      throw new Refusal(403, 'Your current password is not right.')
+    }
+    if (!isAcceptable(String(input.new_password))) throw new Refusal(422, WEAK)
+    setPassword(store, user.id, input.new_password)
+    return { data: 'Your password has been changed.' }
+  })
+
+  app.get('/api/v1/getSecurityQuestionId', async ({ user }) => {
+    const { question1, question2 } = person(user.id)
+    return { data: { question1, question2 }, showsecurity_question: question1 ? 1 : 0 }
+  })
+
+  app.post('/api/v1/saveSecurityQuestion', async ({ input, user }) => {
+    if (person(user.id).display_security_question !== 1) {
+      throw new Refusal(403, 'Your security questions are chosen already.')
+    }
+    const wrong = Object.values(mistakes(input as QuestionPair))
+    if (wrong.length) throw new Refusal(422, wrong[0])
+    saveQuestions(store, user.id, input as QuestionPair)
+    return { data: 'Your security questions have been saved.' }
+  })
+
+  app.post('/api/v1/verifySecurityQuestion', async ({ input, user }) => {
+    const known = person(user.id)
+    const wrong = {
+      ...(!fits(plainAnswer(input.answer_1), known.answer1) && { answer1: input.answer_1 ? WRONG : EMPTY }),
+      ...(!fits(plainAnswer(input.answer_2), known.answer2) && { answer2: input.answer_2 ? WRONG : EMPTY }),
+    }
+    if (Object.keys(wrong).length) throw new Refusal(403, wrong)
+    verified.add(user.id)
+    return { data: true }
+  })
+
+  app.post('/api/v1/updateSecurityQuestion', async ({ input, user }) => {
+    if (person(user.id).question1 && !verified.has(user.id)) {
+      throw new Refusal(403, { question1: 'Please answer your current questions first.' })
+    }
+    const wrong = mistakes(input as QuestionPair)
+    if (Object.keys(wrong).length) throw new Refusal(422, wrong)
+    saveQuestions(store, user.id, input as QuestionPair)
+    verified.delete(user.id)
+    return { data: 'Your security questions have been updated.' }
+  })
+
+  app.post('/api/v1/updateLanguage', async ({ input, user }) => {
+    const { name } = input.language_selected ?? {}
+    if (!languagePack.some((language) => language.name === name)) {
+      throw new Refusal(422, 'Please choose a language.')
+    }
+    store.run('UPDATE users SET language = ? WHERE id = ?', [name, user.id])
+    return { data: true }
+  })
+}
+
+const byAddress = (store: Store, email: unknown) =>
+  store.one<UserRow>('SELECT * FROM users WHERE email = ? AND password IS NOT NULL AND active = 1', [
+    String(email ?? '').trim(),
+  ])
+
+function setPassword(store: Store, id: number, password: string, change = 0): void {
+  store.run('UPDATE users SET password = ?, enabled_change_password = ? WHERE id = ?', [
+    hashed(password),
+    change,
+    id,
+  ])
+}
+
+/** No mail leaves this service: it stands where the service was started. */
+function mailPassword(store: Store, { id, email }: UserRow): void {
+  const password = randomBytes(9).toString('base64url')
+  setPassword(store, id, password, 1)
+  console.log(`Mail to ${email}: sign in with the password ${password} and choose your own.`)
+}
+
+/** What is wrong with a choice of questions, by field. */
+function mistakes({ question_1, answer_1, question_2, answer_2 }: QuestionPair): Record<string, string> {
+  const known = (list: typeof first, id: unknown) =>
+    list!.some((question) => question.id_question === Number(id))
+  return {
+    ...(!known(first, question_1) && { question1: 'Please choose a question.' }),
+    ...(!plainAnswer(answer_1) && { answer1: EMPTY }),
+    ...(!known(second, question_2) && { question2: 'Please choose a question.' }),
+    ...(!plainAnswer(answer_2) && { answer2: EMPTY }),
+  }
+}
+
+function saveQuestions(store: Store, id: number, pair: QuestionPair): void {
+  store.run(
+    `UPDATE users SET question1 = ?, answer1 = ?, question2 = ?, answer2 = ?, display_security_question = 0
+     WHERE id = ?`,
+    [
+      Number(pair.question_1),
+      hashed(plainAnswer(pair.answer_1)),
+      Number(pair.question_2),
+      hashed(plainAnswer(pair.answer_2)),
+      id,
+    ],
+  )
+}

@@ -1,0 +1,167 @@
+import { isOn } from '../../src/core/compare'
+import { modules } from '../../src/core/modules'
+import type { HVLCondition, HVLConditionList } from '../../src/shared/conditions/conditions'
+import { conditionsOf, listPage, type Clause, type List, type ListField } from '../conditions'
+import { seesOnlyAssigned } from '../configuration/user'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+
+const PAGE = 100
+
+export default function directory(app: Service): void {
+  const { store } = app
+
+  app.get('/api/v2/venue', async ({ user, input }) =>
+    listPage(store, venues(user, conditionsOf(input), seesOnlyAssigned(store, user)), input),
+  )
+
+  app.get('/api/v2/staff', async ({ user, input }) => {
+    const page = listPage<{ linked_venues: string }>(store, staff(user, conditionsOf(input)), input)
+    return {
+      ...page,
+      data: page.data.map((one) => ({ ...one, linked_venues: JSON.parse(one.linked_venues) })),
+    }
+  })
+
+  app.get('/api/v1/ListOrganisations', async ({ user, input, protocol, host }) => {
+    const page = Math.max(1, parseInt(String(input.page), 10) || 1)
+    const rows = store.all(
+      'SELECT id, name FROM companies WHERE org_id = ? ORDER BY name, id LIMIT ? OFFSET ?',
+      [user.organisation, PAGE + 1, (page - 1) * PAGE],
+    )
+    const next = `${protocol}://${host}/api/v1/ListOrganisations?page=${page + 1}`
+    return { data: rows.slice(0, PAGE), next_page_url: rows.length > PAGE ? next : '' }
+  })
+
+  app.get('/api/v1/list-regions', async ({ user }) => ({
+    data: store.all('SELECT id AS id_rgs, name AS name_rgs FROM regions WHERE org_id = ? ORDER BY name', [
+      user.organisation,
+    ]),
+  }))
+}
+
+const named = (table: string, id: string): ListField => ({
+  column: `(SELECT name FROM ${table} WHERE id = ${id})`,
+})
+const number = (column: string): ListField => ({ column, type: 'number' })
+
+const venueFields = {
+  id: number('venues.id'),
+  name: 'name',
+  venue_site_number: 'site_number',
+  venue_code: 'code',
+  venue_cost_center: 'cost_center',
+  venue_active: number('active'),
+  telephone: 'telephone',
+  address: 'address',
+  address1: 'address',
+  address2: 'address2',
+  address3: 'address3',
+  city: 'city',
+  postcode: 'postcode',
+  latitude: 'latitude',
+  longitude: 'longitude',
+  country_id: number('country_id'),
+  country_name: named('countries', 'country_id'),
+  region_id: number('region_id'),
+  id_rgs: number('region_id'),
+  name_rgs: named('regions', 'region_id'),
+  zone_id: number('zone_id'),
+  sector_id: number('sector_id'),
+  sector_title: named('sectors', 'sector_id'),
+  org_id: number('company_id'),
+  org_name: named('companies', 'company_id'),
+  police_force: number('police_force'),
+  swas_areas: 'areas',
+}
+
+function venues(user: SignedIn, conditions: HVLConditionList, onlyAssigned: boolean): List {
+  const holdsKeys = 'venues.id IN (SELECT venue_id FROM staff_venues WHERE keyholder = 1)'
+  return {
+    from: 'venues',
+    id: 'venues.id',
+    select: columns(venueFields),
+    fields: {
+      ...venueFields,
+      keyholder: number(`(${holdsKeys})`),
+      user_id: linked('venues.id', 'venue_id', 'user_id', conditions),
+    },
+    order: 'name',
+    always: onlyAssigned
+      ? { sql: 'venues.id IN (SELECT venue_id FROM staff_venues WHERE user_id = ?)', values: [user.id] }
+      : { sql: 'org_id = ?', values: [user.organisation] },
+  }
+}
+
+/** A test of who belongs where; asked for together with keyholders it means the keys of just that place. */
+function linked(id: string, own: string, other: string, conditions: HVLConditionList): ListField {
+  const holders = conditions.some(({ key, value }) => key === 'keyholder' && isOn([value].flat()[0]))
+  const kind = holders ? 'keyholder = 1 AND ' : ''
+  return {
+    ...number(other),
+    within: (test) => `${id} IN (SELECT ${own} FROM staff_venues WHERE ${kind}${test})`,
+  }
+}
+
+const HOLDS_KEYS = '(users.id IN (SELECT user_id FROM staff_venues WHERE keyholder = 1))'
+
+const staffFields = {
+  staff_id: number('users.id'),
+  staff_name: "first_name || ' ' || last_name",
+  email: 'email',
+  active: number('active'),
+  level: 'level_name',
+  keyholder: number(HOLDS_KEYS),
+  user_reference: 'reference',
+  job_profile: 'job',
+  organisation_id: number('company_id'),
+  organisation_name: named('companies', 'company_id'),
+  region_id: number('region_id'),
+  region_name: named('regions', 'region_id'),
+  work_mobile: 'work_mobile',
+  work_extension: 'work_extension',
+}
+
+function staff(user: SignedIn, conditions: HVLConditionList): List {
+  // Whoever reports an incident must be able to call the keyholders; other private numbers are the directory's.
+  const shown = user.may(modules.staff, 'view') ? '1' : HOLDS_KEYS
+  const personal = (column: string) => `iif(${shown}, ${column}, '')`
+  const fields = {
+    ...staffFields,
+    personal_mobile: personal('personal_mobile'),
+    home_number: personal('home_number'),
+  }
+  const ofVenue = linked('users.id', 'user_id', 'venue_id', conditions)
+  const venue = conditions.find(({ key }) => key === 'linked_venues' || key === 'venue_id')
+  return {
+    from: 'users',
+    id: 'users.id',
+    select: `${columns(fields)}, EXISTS (SELECT 1 FROM sessions WHERE user_id = users.id) AS is_online,
+      (SELECT group_concat(name, ', ') FROM staff_venues JOIN venues ON id = venue_id WHERE user_id = users.id) AS venue_name,
+      (SELECT json_group_array(venue_id) FROM staff_venues WHERE user_id = users.id) AS linked_venues`,
+    fields: {
+      ...fields,
+      linked_venues: ofVenue,
+      venue_id: ofVenue,
+      venue_name: {
+        column: 'name',
+        within: (test) =>
+          `users.id IN (SELECT user_id FROM staff_venues JOIN venues ON id = venue_id WHERE ${test})`,
+      },
+    },
+    order: venue ? byPriority(venue) : 'first_name, last_name',
+    always: { sql: 'org_id = ?', values: [user.organisation] },
+  }
+}
+
+/** The keyholders of a venue come in the order in which they are to be called. */
+function byPriority({ value }: HVLCondition): Clause {
+  const priority = 'SELECT keyholder_priority FROM staff_venues WHERE user_id = users.id AND venue_id = ?'
+  return { sql: `(${priority}), first_name, last_name`, values: [Number(value) || 0] }
+}
+
+function columns(fields: Record<string, string | ListField>): string {
+  return Object.entries(fields)
+    .map(([name, field]) => `${typeof field === 'string' ? field : field.column} AS ${name}`)
+    .join()
+}

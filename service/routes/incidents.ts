@@ -1,0 +1,45 @@
+import { incidentStatuses, priorities, severities } from '../data/choices'
+import { incidentPage } from '../incidents/list'
+import { productKinds } from '../incidents/stories'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+
+interface Value {
+  id: number | string
+  label: string
+}
+
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.get('/api/v2/incidents', async ({ user, input }) => {
+    const page = incidentPage(store, user, input)
+    const end = (Number(input.start) || 0) + page.count
+    return { ...page, nextPage: end < page.totalRowCount ? end : null }
+  })
+
+  const listed =
+    (table: string, name = 'name') =>
+    (user: SignedIn) =>
+      store.all<Value>(`SELECT id, ${name} AS label FROM ${table} WHERE org_id = ? ORDER BY label, id`, [
+        user.organisation,
+      ])
+  const texts = (map: Record<string, string>) => () =>
+    Object.entries(map).map(([id, label]) => ({ id: Number(id), label }))
+
+  /** By what the columns of the list are filtered. */
+  const values: Record<string, (user: SignedIn) => Value[]> = {
+    category: listed('categories'),
+    outcome: listed('outcomes'),
+    type: listed('types'),
+    status: () => incidentStatuses.map(({ id_it, name_it }) => ({ id: id_it, label: name_it })),
+    priority: texts(priorities),
+    severity: texts(severities),
+    item: texts(productKinds),
+    reportedBy: listed('users', "first_name || ' ' || last_name"),
+    venues: listed('venues'),
+  }
+  for (const [column, list] of Object.entries(values)) {
+    app.get(`/api/v2/incidents/${column}`, async ({ user }) => ({ data: list(user) }))
+  }
+}

@@ -1,0 +1,141 @@
+import { distance, type Point } from '../../src/shared/directory/area'
+import { seesOnlyAssigned } from '../configuration/user'
+import { towns } from '../data/towns'
+import { Refusal } from '../refusal'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
+
+interface Place extends Point {
+  name: string
+  address: string
+  /** Half the width of what it takes, in degrees. */
+  reach: number
+}
+
+/** Stands in for public map services, which know nothing of venues: finds places and ways among the service's own. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.get('/api/v1/places/search', async ({ user, input }) => {
+    const text = String(input.q ?? '').trim()
+    if (!text) return []
+    const [west = -180, south = -90, east = 180, north = 90] = String(input.viewbox ?? '')
+      .split(',')
+      .filter(Boolean)
+      .map(Number)
+    const view = { west, south, east, north }
+    const inView = ({ lat, lng }: Place) => lat > south && lat < north && lng > west && lng < east
+    return [...townsLike(text), ...areasLike(store, user, text), ...venuesLike(store, user, text, view)]
+      .sort((a, b) => Number(inView(b)) - Number(inView(a)))
+      .slice(0, Number(input.limit) || 10)
+      .map(answer)
+  })
+
+  app.get('/api/v1/places/reverse', async ({ user, input }) => {
+    const point = { lat: Number(input.lat), lng: Number(input.lon) }
+    const town = nearest(point, townPlaces)
+    if (!(distance(point, town) < 60)) return { error: 'There is no address.' }
+    const venue = nearest(point, [town, ...venuesAround(store, user, point)])
+    return answer(distance(point, venue) < 0.3 ? venue : town)
+  })
+
+  app.get<{ Params: { ends: string } }>('/api/v1/routes/:ends', async ({ params }) => {
+    const ends = params.ends.split(';').map((pair) => pair.split(',').map(Number))
+    if (ends.length !== 2 || ends.flat().some(Number.isNaN)) throw new Refusal(422, 'A route has two ends.')
+    const [from, to] = ends.map(([lng, lat]) => ({ lat: lat!, lng: lng! })) as [Point, Point]
+    const way = wayBetween(from, to)
+    if (!way) return { code: 'NoRoute', routes: [] }
+    const coordinates = way.map(({ lat, lng }) => [lng, lat])
+    const metres = way.slice(1).reduce((sum, place, index) => sum + distance(way[index]!, place) * 1000, 0)
+    return {
+      code: 'Ok',
+      routes: [{ distance: Math.round(metres), geometry: { type: 'LineString', coordinates } }],
+    }
+  })
+}
+
+const answer = ({ name, address, lat, lng, reach }: Place) => ({
+  name,
+  display_name: address,
+  lat: String(lat),
+  lon: String(lng),
+  boundingbox: [lat - reach, lat + reach, lng - reach, lng + reach].map((degrees) => degrees.toFixed(5)),
+})
+
+const townPlaces = towns.map(([name, county, country, outcode, lat, lng]): Place & { outcode: string } => ({
+  ...{ name, lat, lng, outcode },
+  address: [name, county, country].join(', '),
+  reach: 0.05,
+}))
+
+/** By name, or by a postcode of which only the first half needs to be known here. */
+function townsLike(text: string): Place[] {
+  const words = text.toLowerCase()
+  const outcode = /^([a-z]{1,2}\d{1,2}[a-z]?)\s*(\d[a-z]{2})?$/.exec(words)?.[1]
+  return townPlaces.filter(
+    (town) => town.name.toLowerCase().includes(words) || town.outcode.toLowerCase() === outcode,
+  )
+}
+
+/** The regions and zones of the organisation, which lie where their venues are. */
+function areasLike(store: Store, user: SignedIn, text: string): Place[] {
+  return ['region', 'zone'].flatMap((kind) =>
+    store.all<Place>(
+      `SELECT areas.name, areas.name AS address, (min(latitude) + max(latitude)) / 2 AS lat,
+         (min(longitude) + max(longitude)) / 2 AS lng,
+         0.02 + max(max(latitude) - min(latitude), max(longitude) - min(longitude)) / 2 AS reach
+       FROM ${kind}s AS areas JOIN venues ON ${kind}_id = areas.id
+       WHERE areas.org_id = ? AND areas.name LIKE ? ESCAPE '\\' GROUP BY areas.id`,
+      [user.organisation, like(text)],
+    ),
+  )
+}
+
+const like = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
+const venue = `SELECT name, concat_ws(', ', name, nullif(address, ''), nullif(city, ''), nullif(postcode, '')) AS address,
+  latitude AS lat, longitude AS lng, 0.002 AS reach FROM venues WHERE org_id = :organisation AND latitude IS NOT NULL`
+
+function venuesLike(store: Store, user: SignedIn, text: string, view: Record<string, number>): Place[] {
+  if (seesOnlyAssigned(store, user)) return []
+  return store.all<Place>(
+    `${venue} AND (name LIKE :text ESCAPE '\\' OR address LIKE :text ESCAPE '\\'
+       OR replace(postcode, ' ', '') LIKE replace(:text, ' ', '') ESCAPE '\\')
+     ORDER BY latitude BETWEEN :south AND :north AND longitude BETWEEN :west AND :east DESC, name LIMIT 10`,
+    { ...view, organisation: user.organisation, text: like(text) },
+  )
+}
+
+function venuesAround(store: Store, user: SignedIn, { lat, lng }: Point): Place[] {
+  return store.all<Place>(
+    `${venue} AND latitude BETWEEN :lat - 0.01 AND :lat + 0.01 AND longitude BETWEEN :lng - 0.01 AND :lng + 0.01`,
+    { organisation: user.organisation, lat, lng },
+  )
+}
+
+const nearest = <P extends Point>(point: Point, places: readonly P[]): P =>
+  places.reduce((best, place) => (distance(point, place) < distance(point, best) ? place : best))
+
+/** From town to town, since a long leap counts more than two short ones; none where a town is too far away. */
+function wayBetween(from: Point, to: Point): Point[] | undefined {
+  const places: Point[] = [from, ...townPlaces, to]
+  const costs = places.map((_, index) => (index ? Infinity : 0))
+  const before: number[] = []
+  const open = new Set(places.keys())
+  while (open.size) {
+    const here = [...open].reduce((best, next) => (costs[next]! < costs[best]! ? next : best))
+    open.delete(here)
+    for (const next of open) {
+      const leap = distance(places[here]!, places[next]!)
+      const cost = costs[here]! + leap ** 1.4
+      if (leap < 200 && cost < costs[next]!) {
+        costs[next] = cost
+        before[next] = here
+      }
+    }
+  }
+  if (costs.at(-1) === Infinity) return undefined
+  const way = [places.length - 1]
+  while (way[0] !== 0) way.unshift(before[way[0]!]!)
+  return way.map((index) => places[index]!)
+}

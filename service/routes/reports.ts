@@ -1,0 +1,159 @@
+import type { FastifyReply } from 'fastify'
+import { createReadStream } from 'node:fs'
+import { join } from 'node:path'
+import { sentTime } from '../../src/core/dates'
+import { incidentStatuses, priorities, severities } from '../data/choices'
+import { Refusal } from '../refusal'
+import {
+  categoryOf,
+  DRAFT,
+  incidentOf,
+  isOwnDraft,
+  keepEditing,
+  mustEdit,
+  mustSee,
+  otherEditor,
+  type StoredIncident,
+} from '../reports/access'
+import { dropContent, filesOf, keepFile, type IncidentFile } from '../reports/files'
+import { editRecord, incidentDetails } from '../reports/handOut'
+import { receiveReport } from '../reports/receive'
+import type { SentReport } from '../reports/record'
+import { open, type Asked, type Service } from '../server'
+import { sessionOf, type SignedIn } from '../sessions'
+
+interface WithId {
+  Params: { id: string }
+}
+
+/** Reports on their way in, and what is changed in them one by one. */
+export default function routes(app: Service): void {
+  const { store, files: folder } = app
+  const base = ({ protocol, host }: Asked) => `${protocol}://${host}/api/`
+
+  app.post('/api/v1/insertincident', async ({ user, input }) => {
+    const reports = input.data as SentReport[]
+    if (!Array.isArray(reports)) throw new Refusal(422, 'There is no report.')
+    // A device that hears of one refused report sends them one by one.
+    return { data: store.transaction(() => reports.map((report) => receiveReport(store, user, report))) }
+  })
+
+  app.post<WithId>('/api/v1/UploadAllIncidentFiles/:id', async (request) => {
+    const { user } = request
+    const incident = incidentOf(store, user, request.params.id)
+    if (incident.reporter_id !== user.id) mustEdit(store, user, incident)
+    const file = await request.file()
+    if (!file) throw new Refusal(422, 'There is no file.')
+    await keepFile(store, folder, incident.id, file)
+    return { data: true }
+  })
+
+  app.get<WithId>('/api/v1/editIncidentDetails/:id', async (request) => ({
+    data: editRecord(store, edited(request.user, request.params.id), base(request)),
+  }))
+  app.get<WithId>('/api/v1/Incident_edit_in_progress/:id', async ({ user, params }) => {
+    edited(user, params.id)
+    return { data: true }
+  })
+
+  /** The incident that somebody changes from now on, unless another person already does. */
+  function edited(user: SignedIn, id: string): StoredIncident {
+    const incident = incidentOf(store, user, id)
+    mustEdit(store, user, incident)
+    const editor = otherEditor(store, user, incident.id)
+    if (editor) throw new Refusal(409, `${editor} is editing this report.`)
+    keepEditing(store, user, incident.id)
+    return incident
+  }
+
+  app.delete<WithId>('/api/v1/DeleteIncident/:id', async ({ user, params }) => {
+    const incident = incidentOf(store, user, params.id)
+    if (!isOwnDraft(user, incident)) throw new Refusal(403, 'Only your own drafts can be deleted.')
+    const files = filesOf(store, incident.id)
+    store.run('DELETE FROM incidents WHERE id = ?', [incident.id])
+    for (const file of files) dropContent(folder, file)
+    return { data: true }
+  })
+
+  app.get<WithId>('/api/v1/getIncidentDetails/:id', async (request) => {
+    const incident = incidentOf(store, request.user, request.params.id)
+    mustSee(store, request.user, incident)
+    return { data: incidentDetails(store, request.user, incident, base(request)) }
+  })
+
+  /** Changes one choice of a submitted incident, if it is one that its category offers. */
+  function choose(
+    user: SignedIn,
+    id: unknown,
+    column: 'status' | 'priority' | 'severity',
+    value: unknown,
+  ): { Success: string } {
+    const incident = incidentOf(store, user, id)
+    mustEdit(store, user, incident)
+    if (incident.status === DRAFT) throw new Refusal(409, 'This report has not been submitted yet.')
+    const offered: Record<typeof column, (number | string)[]> = {
+      status: incidentStatuses.map(({ id_it }) => id_it).filter((status) => status !== DRAFT),
+      priority: categoryOf(store, user, incident.category_id)?.priority ? Object.keys(priorities) : [],
+      severity: categoryOf(store, user, incident.category_id)?.severity ? Object.keys(severities) : [],
+    }
+    if (!offered[column].map(Number).includes(Number(value))) {
+      throw new Refusal(422, `This ${column} can't be chosen here.`)
+    }
+    store.run(`UPDATE incidents SET ${column} = ?, updated = ? WHERE id = ?`, [
+      Number(value),
+      sentTime(new Date()),
+      incident.id,
+    ])
+    return { Success: `The ${column} has been changed.` }
+  }
+
+  app.post<WithId>('/api/v1/IncidentReportStatusUpdate/:id', async ({ user, params, input }) =>
+    choose(user, params.id, 'status', input.id_it),
+  )
+  app.post<WithId>('/api/v1/updateIncidentStatus/:id', async ({ user, params, input }) =>
+    choose(user, params.id, 'status', input.status),
+  )
+  app.post('/api/v1/updatePriority', async ({ user, input }) =>
+    choose(user, input.inc_id, 'priority', input.priority_id),
+  )
+  app.post('/api/v1/updateSeverity', async ({ user, input }) =>
+    choose(user, input.inc_id, 'severity', input.severity_id),
+  )
+
+  // Pictures and videos on a page ask without a session; their addresses carry a key instead.
+  app.get<{ Params: { incident: string; id: string } }>(
+    '/api/v1/getIncidentMedia/:incident/:id',
+    open,
+    async ({ params, query, headers }, reply) => {
+      const file = fileOf(params.id)
+      if ((query as { key?: string }).key !== file.content)
+        mustOwn(sessionOf(store, headers.authorization), file)
+      return hand(reply, file)
+    },
+  )
+  app.get('/api/v1/getFile', async ({ user, input }, reply) => {
+    const file = fileOf(input.item)
+    mustOwn(user, file)
+    return hand(reply, file)
+  })
+
+  function fileOf(id: unknown): IncidentFile {
+    const file = store.one<IncidentFile>('SELECT * FROM incident_files WHERE id = ?', [Number(id) || 0])
+    if (!file) throw new Refusal(404, 'This file no longer exists.')
+    return file
+  }
+
+  function mustOwn(user: SignedIn | undefined, file: IncidentFile): void {
+    if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
+    mustSee(store, user, incidentOf(store, user, file.incident_id))
+  }
+
+  function hand(reply: FastifyReply, { content, media_type, name }: IncidentFile) {
+    const shown = /^(image|video)\//.test(media_type) ? 'inline' : 'attachment'
+    return reply
+      .type(media_type)
+      .header('X-Content-Type-Options', 'nosniff')
+      .header('Content-Disposition', `${shown}; filename*=UTF-8''${encodeURIComponent(name)}`)
+      .send(createReadStream(join(folder, content)))
+  }
+}

@@ -1,0 +1,112 @@
+import { isWeakPin } from '../../src/shared/security/pinRule'
+import { fits, hashed } from '../passwords'
+import { Refusal } from '../refusal'
+import { open, type Service } from '../server'
+import { endSessions, startSession } from '../sessions'
+import type { Store } from '../store'
+
+export interface UserRow {
+  id: number
+  org_id: number
+  email: string
+  password: string | null
+  pin: string | null
+  first_name: string
+  last_name: string
+  access_level: number
+  level_name: string
+  is_manage: number
+  is_pin_allowed: number
+  is_fingerprint_allowed: number
+  display_security_question: number
+  enabled_change_password: number
+  question1: number | null
+  question2: number | null
+  answer1: string | null
+  answer2: string | null
+  bookmark: string
+  user_config: string
+}
+
+const REFUSED = 'Login Error : Invalid Credentials'
+
+/** Answers to security questions are compared as people remember them: without case and outer blanks. */
+export const plainAnswer = (text: unknown) =>
+  String(text ?? '')
+    .trim()
+    .toLowerCase()
+
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.post('/api/v1/login', open, async (request) => {
+    const { email, password = '', uid, pin, imei = '', login_process_type: step } = request.input
+    if (pin !== undefined) return withPin(store, uid, pin, imei)
+
+    const user = store.one<UserRow>('SELECT * FROM users WHERE email = ? AND active = 1', [
+      String(email ?? '').trim(),
+    ])
+    if (step === '2' && !password) return { showpassword: 1 }
+    if (!user || !fits(password, user.password)) throw new Refusal(401, REFUSED)
+    if (JSON.parse(user.user_config).questions_at_sign_in && !answersFit(user, request.input)) {
+      if (request.input.answer_1) throw new Refusal(403, 'Your answers do not match.')
+      return { showsecurity_question: 1, q1: user.question1, q2: user.question2 }
+    }
+    // The default language is offered, not chosen: it leaves a person's own.
+    const { name, selected } = request.input.language_selected ?? {}
+    if (name && selected !== 'true') {
+      store.run('UPDATE users SET language = ? WHERE id = ?', [name, user.id])
+    }
+    return signedIn(store, user, imei)
+  })
+
+  app.post('/api/v1/updatepin', async (request) => {
+    const { pin } = request.input
+    if (!/^\d{6}$/.test(pin) || isWeakPin(pin)) throw new Refusal(422, 'Please provide a different PIN.')
+    store.run('UPDATE users SET pin = ? WHERE id = ?', [hashed(pin), request.user.id])
+    return { data: 'Your PIN has been saved.' }
+  })
+
+  app.post('/api/v1/logout', async (request) => {
+    endSessions(store, request.user.id, String(request.input.imei ?? ''))
+    return { data: true }
+  })
+
+  app.get('/api/v1/validateToken', async (request) => [{ user_id: request.user.id }])
+
+  app.post('/api/v1/reRegisterGCM', async () => ({ data: true }))
+}
+
+/** A PIN is refused with 403, since 401 would end the session that it is about to renew. */
+function withPin(store: Store, id: unknown, pin: string, device: string) {
+  const user = store.one<UserRow>('SELECT * FROM users WHERE id = ? AND active = 1', [id])
+  if (!user?.is_pin_allowed || !fits(pin, user.pin)) throw new Refusal(403, REFUSED)
+  return signedIn(store, user, device)
+}
+
+export function answersFit(user: UserRow, input: Record<string, unknown>): boolean {
+  return fits(plainAnswer(input.answer_1), user.answer1) && fits(plainAnswer(input.answer_2), user.answer2)
+}
+
+function signedIn(store: Store, user: UserRow, device: string) {
+  const organisation = store.one<{ incident_version: number }>('SELECT * FROM organisations WHERE id = ?', [
+    user.org_id,
+  ])
+  return {
+    token: startSession(store, user.id, device),
+    user_id: user.id,
+    SITE_ID: user.org_id,
+    display_firstname: user.first_name,
+    display_lastname: user.last_name,
+    access_level: user.access_level,
+    access_level_name: user.level_name,
+    is_manage: user.is_manage,
+    is_pin_allowed: user.is_pin_allowed,
+    is_pin_available: user.pin ? 1 : 0,
+    is_fingerprint_allowed: user.is_fingerprint_allowed,
+    display_security_question: user.display_security_question,
+    enabled_change_password: user.enabled_change_password,
+    incident_version: organisation?.incident_version ?? 1,
+    bookmark: user.bookmark,
+  }
+}

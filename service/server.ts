@@ -1,0 +1,77 @@
+import multipart from '@fastify/multipart'
+import Fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
+import qs from 'qs'
+import { attempt, partsOf } from './parts'
+import { Refusal } from './refusal'
+import { sessionOf, type SignedIn } from './sessions'
+import type { Store } from './store'
+
+export type Service = FastifyInstance
+export type Asked = FastifyRequest
+
+declare module 'fastify' {
+  interface FastifyInstance {
+    store: Store
+    /** Folder of uploaded files. */
+    files: string
+  }
+  interface FastifyRequest {
+    /** Who asks. Only routes marked `open` answer without. */
+    user: SignedIn
+    /** The parameters, whether they came in the address, as a form or as JSON. */
+    // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each route knows its own
+    input: Record<string, any>
+  }
+  interface FastifyContextConfig {
+    open?: boolean
+  }
+}
+
+/** Marks a route that answers without a session. */
+export const open = { config: { open: true } }
+
+const parse = (text: string) => qs.parse(text, { depth: 20, arrayLimit: 5000, parameterLimit: 20_000 })
+
+/** The service with the routes of every file in routes/. */
+export async function createServer(store: Store, files: string): Promise<Service> {
+  const app = Fastify({
+    forceCloseConnections: true,
+    bodyLimit: 64 * 1024 * 1024,
+    routerOptions: { ignoreTrailingSlash: true, querystringParser: parse, maxParamLength: 500 },
+  })
+  app.decorate('store', store)
+  app.decorate('files', files)
+  app.decorateRequest('user', null as unknown as SignedIn)
+  app.decorateRequest('input', null as unknown as FastifyRequest['input'])
+  app.addContentTypeParser(
+    'application/x-www-form-urlencoded',
+    { parseAs: 'string' },
+    (_request, body, done) => done(null, parse(body as string)),
+  )
+  await app.register(multipart, { limits: { fileSize: 200 * 1024 * 1024 } })
+
+  app.addHook('onRequest', async (request) => {
+    // The route decides, not the address as sent, which can be spelt in many ways.
+    if (request.routeOptions.config.open || !request.routeOptions.url?.startsWith('/api/')) return
+    const user = sessionOf(store, request.headers.authorization)
+    if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
+    request.user = user
+  })
+  app.addHook('preHandler', async (request) => {
+    const body = typeof request.body === 'object' && !Array.isArray(request.body) ? request.body : {}
+    request.input = { ...(request.query as object), ...body }
+  })
+  app.setErrorHandler((failure: Error & { statusCode?: number }, request, reply) => {
+    if (failure instanceof Refusal) return reply.status(failure.status).send({ error: failure.error })
+    const status = failure.statusCode === 400 ? 422 : (failure.statusCode ?? 500)
+    if (status >= 500) console.error(`${request.method} ${request.url.split('?')[0]}`, failure)
+    return reply
+      .status(status)
+      .send({ error: status < 500 ? failure.message : 'The service could not do this.' })
+  })
+  app.setNotFoundHandler((_request, reply) => reply.status(404).send({ error: 'There is nothing here.' }))
+
+  const parts = await partsOf<{ default(app: Service): void }>(new URL('./routes/', import.meta.url))
+  for (const [name, { default: routes }] of parts) await attempt(`the routes of ${name}`, () => routes(app))
+  return app
+}

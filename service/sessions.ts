@@ -1,0 +1,61 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { allows, type Action } from '../src/core/permissions'
+import { Refusal } from './refusal'
+import type { Store } from './store'
+
+/** The person behind a request. */
+export class SignedIn {
+  constructor(
+    readonly id: number,
+    readonly organisation: number,
+    readonly name: string,
+    readonly accessLevel: number,
+    /** Permission codes by module. */
+    readonly permissions: Record<string, number>,
+  ) {}
+
+  may(module: number, action: Action): boolean {
+    return allows(this.permissions[module], action)
+  }
+
+  /** Refuses the request unless its sender may do this. */
+  must(module: number, action: Action): void {
+    if (!this.may(module, action)) throw new Refusal(403, 'You are not allowed to do this.')
+  }
+}
+
+const digest = (token: string) => createHash('sha256').update(token).digest('base64url')
+
+/** Starts a session; only a digest of its token is kept. */
+export function startSession(store: Store, user: number, device: string): string {
+  const token = randomBytes(24).toString('base64url')
+  store.insert('sessions', { token: digest(token), user_id: user, device, started: Date.now() })
+  return token
+}
+
+export function endSessions(store: Store, user: number, device: string): void {
+  store.run('DELETE FROM sessions WHERE user_id = ? AND device = ?', [user, device])
+}
+
+export function sessionOf(store: Store, authorization = ''): SignedIn | undefined {
+  const row = store.one<{
+    id: number
+    org_id: number
+    first_name: string
+    last_name: string
+    access_level: number
+    permissions: string
+  }>(
+    `SELECT users.id, users.org_id, first_name, last_name, access_level, permissions FROM sessions
+     JOIN users ON users.id = sessions.user_id WHERE token = ? AND users.active = 1`,
+    [digest(authorization.replace(/^Bearer /, ''))],
+  )
+  if (!row) return undefined
+  return new SignedIn(
+    row.id,
+    row.org_id,
+    `${row.first_name} ${row.last_name}`,
+    row.access_level,
+    JSON.parse(row.permissions),
+  )
+}

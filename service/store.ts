@@ -1,0 +1,124 @@
+import Database from 'libsql'
+import { attempt, partsOf } from './parts'
+
+type Values = Record<string, unknown> | unknown[]
+
+/** The service's database: statements with bound values, rows as plain records. */
+export class Store {
+  private readonly database: InstanceType<typeof Database>
+  private readonly statements = new Map<string, ReturnType<InstanceType<typeof Database>['prepare']>>()
+
+  constructor(file: string) {
+    this.database = new Database(file)
+    this.database.exec(
+      'PRAGMA journal_mode = WAL; PRAGMA busy_timeout = 5000; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON',
+    )
+  }
+
+  all<Row = Record<string, unknown>>(sql: string, values: Values = []): Row[] {
+    return this.prepared(sql).all(values) as Row[]
+  }
+
+  one<Row = Record<string, unknown>>(sql: string, values: Values = []): Row | undefined {
+    return this.all<Row>(sql, values)[0]
+  }
+
+  /** Changes rows; answers the id of the row inserted last and how many changed. */
+  run(sql: string, values: Values = []): { id: number; changes: number } {
+    const { lastInsertRowid, changes } = this.prepared(sql).run(values)
+    return { id: Number(lastInsertRowid), changes }
+  }
+
+  /** Inserts a record whose fields are columns; records within are kept as JSON. */
+  insert(table: string, record: Record<string, unknown>): number {
+    const columns = Object.keys(record)
+    const values = Object.values(record).map(stored)
+    return this.run(
+      `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
+      values,
+    ).id
+  }
+
+  /** All of the work or nothing of it. */
+  transaction<T>(work: () => T): T {
+    return this.database.transaction(work)()
+  }
+
+  execute(sql: string): void {
+    this.database.exec(sql)
+  }
+
+  close(): void {
+    this.database.close()
+  }
+
+  private prepared(sql: string) {
+    let statement = this.statements.get(sql)
+    if (!statement) this.statements.set(sql, (statement = this.database.prepare(sql)))
+    return statement
+  }
+}
+
+function stored(value: unknown): unknown {
+  if (typeof value === 'boolean') return Number(value)
+  return typeof value === 'object' && value !== null ? JSON.stringify(value) : (value ?? null)
+}
+
+/** What a feature keeps: its tables, the rows it starts with, and how these grow for measurements. */
+export interface FeatureData {
+  schema?: string
+  /** Features whose first data must be there before. */
+  after?: string[]
+  /** Set where an otherwise empty service still needs the first data: people could not sign in without. */
+  always?: boolean
+  firstData?(store: Store): void
+  grow?(store: Store, sizes: Sizes): void
+}
+
+export interface Sizes {
+  venues: number
+  staff: number
+  incidents: number
+}
+
+/** The largest organisation that the system is made for. */
+export const largest: Sizes = { venues: 50_000, staff: 20_000, incidents: 1_000_000 }
+
+/** Opens the database of a folder; a new one gets every feature's tables and, unless it is to be empty, first data. */
+export async function openStore(file: string, { empty = false } = {}): Promise<Store> {
+  const store = new Store(file)
+  const features = await featureData()
+  for (const { name, schema } of features) {
+    if (schema) await attempt(`the tables of ${name}`, () => store.execute(schema))
+  }
+  store.execute('CREATE TABLE IF NOT EXISTS first_data (feature TEXT PRIMARY KEY)')
+  for (const { name, always, firstData } of features) {
+    if (!firstData || store.one('SELECT feature FROM first_data WHERE feature = ?', [name])) continue
+    await attempt(`the first data of ${name}`, () =>
+      store.transaction(() => {
+        if (always || !empty) firstData(store)
+        store.insert('first_data', { feature: name })
+      }),
+    )
+  }
+  return store
+}
+
+/** Makes the organisation as large as the largest, to measure with. */
+export async function growStore(store: Store, sizes: Sizes): Promise<void> {
+  for (const { grow } of await featureData()) if (grow) store.transaction(() => grow(store, sizes))
+}
+
+/** The data files of all features, each behind those it builds on. */
+async function featureData(): Promise<(FeatureData & { name: string })[]> {
+  const files = await partsOf<FeatureData>(new URL('./data/', import.meta.url))
+  const ordered: (FeatureData & { name: string })[] = []
+  const place = (name: string): void => {
+    const data = files.get(name)
+    if (!data || ordered.some((feature) => feature.name === name)) return
+    for (const earlier of data.after ?? []) place(earlier)
+    ordered.push({ ...data, name })
+  }
+  for (const name of files.keys()) place(name)
+  return ordered
+}
