@@ -1,0 +1,18 @@
+import { journey } from '../../tests/support/journey'
+
+journey(
+  'somebody changes their password in the settings',
+  async ({ page, signIn }) => {
+    await signIn()
+    await page.getByRole('button', { name: 'Your account' }).click()
+    await page.getByText('Change password').click()
+    await page.getByLabel('Current Password').fill('Harbour-Gate-1')
+    await page.getByLabel('New Password', { exact: true }).fill('Harbour-Gate-11')
+    await page.getByLabel('Repeat New Password').fill('Harbour-Gate-11')
+    await page.getByRole('button', { name: 'Confirm' }).click()
+    await page.getByText('Success! Password has been changed.').waitFor()
+    await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
+    await page.getByText('Success!').waitFor({ state: 'detached' })
+  },
+  'desktop',
+)

@@ -1,0 +1,79 @@
+import { constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
+import { Loaded } from '@/core/loaded'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { Form } from '@/shared/security/form'
+import { questionLists, questionPair, questionTitles } from '@/shared/security/questions'
+
+interface CurrentQuestions {
+  data: { question1: number | string; question2: number | string }
+  /** Whether they must be answered before others take their place. */
+  showsecurity_question: number | string
+}
+
+async function currentQuestions() {
+  const { data, showsecurity_question } = await webRequestObject.postRequest<CurrentQuestions>(
+    'GET',
+    constanObject.getSecurityQuestionId,
+    null,
+    WebRequestType.GET_SECURITY_QUESTION_ID,
+    { progress: true },
+  )
+  const lists = await questionLists()
+  return {
+    ...data,
+    lists,
+    titles: questionTitles(lists, data.question1, data.question2),
+    protected: same(showsecurity_question, 1),
+  }
+}
+
+/** Replaces the signed-in user's security questions, after the current ones have been answered. */
+export class UpdateQuestions extends Form {
+  readonly current = new Loaded(currentQuestions)
+  pair = questionPair()
+  /** The server's word that the new questions are in force. */
+  success = ''
+  private verified = false
+
+  /** Whether the current questions are still to be answered. */
+  get verifying(): boolean {
+    return !!this.current.value?.protected && !this.verified
+  }
+
+  async submit(): Promise<void> {
+    await this.send(() => (this.verifying ? this.verify() : this.update()))
+  }
+
+  private async verify(): Promise<void> {
+    const { question1: question_1, question2: question_2 } = this.current.value!
+    await this.post('verifySecurityQuestion', { ...this.pair, question_1, question_2 })
+    this.verified = true
+    this.pair = questionPair()
+  }
+
+  private async update(): Promise<void> {
+    this.success = await this.post('updateSecurityQuestion', this.pair)
+  }
+
+  private async post(
+    action: 'verifySecurityQuestion' | 'updateSecurityQuestion',
+    pair: object,
+  ): Promise<string> {
+    const type = {
+      verifySecurityQuestion: WebRequestType.VERIFY_SECURITY_QUESTION,
+      updateSecurityQuestion: WebRequestType.UPDATE_SECURITY_QUESTIONS,
+    }[action]
+    const answer = await webRequestObject.postRequest<{ data: string }>(
+      'POST',
+      constanObject[action],
+      pair,
+      type,
+      {
+        progress: true,
+      },
+    )
+    return answer.data
+  }
+}

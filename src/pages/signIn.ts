@@ -1,0 +1,15 @@
+import { prepareDevice } from '@/core/device/start'
+import { startPush } from '@/core/device/push'
+import { locateIfAllowed } from '@/core/device/location'
+import { connectRemoteFlags } from '@/core/features'
+import { loadBranding } from '@/shared/branding/branding'
+import SignInPage from '@/sign-in/SignInPage.vue'
+import { application } from '@/ui/app'
+
+await prepareDevice()
+connectRemoteFlags()
+void loadBranding()
+void locateIfAllowed()
+// Messages that arrive here are kept for the main page.
+void startPush()
+application(SignInPage).mount('#app')

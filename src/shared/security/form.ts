@@ -1,0 +1,48 @@
+import { FailedRequest } from '@/core/requests'
+import { Screen } from '@/core/screen'
+import { offlineText } from './texts'
+
+/** A short form that is sent as a whole. It is locked meanwhile, and says itself why something could not be done. */
+export abstract class Form extends Screen {
+  busy = false
+  /** Why it was refused, fit to be shown. */
+  failure = ''
+  /** What the server finds wrong with single fields, by its names for them; `Question` stands for the whole form. */
+  wrong: Record<string, string | undefined> = {}
+  /** Says so when nothing was refused: the server was out of reach. */
+  offline = ''
+
+  /** Runs what sends the form, unless it is on its way already. Resolves with the failure if there was one. */
+  protected async send(work: () => Promise<unknown>): Promise<FailedRequest | undefined> {
+    if (this.busy) return undefined
+    this.busy = true
+    this.forgive()
+    try {
+      await work()
+      return undefined
+    } catch (failure) {
+      if (!(failure instanceof FailedRequest)) throw failure
+      this.tell(failure)
+      return failure
+    } finally {
+      this.busy = false
+    }
+  }
+
+  /** Takes back all complaints. */
+  forgive(): void {
+    Object.assign(this, { failure: '', wrong: {}, offline: '' })
+  }
+
+  private tell(failure: FailedRequest): void {
+    const { error } = failure
+    if (!failure.status) {
+      this.offline = offlineText()
+    } else if (typeof error === 'object' && error) {
+      this.wrong = error as Form['wrong']
+      this.failure = this.wrong.Question ?? 'Please correct what is marked below.'
+    } else {
+      this.failure = failure.message
+    }
+  }
+}

@@ -1,0 +1,237 @@
+import { same } from '@/core/compare'
+import { checkFeature, versionText } from '@/core/config'
+import { closeApp } from '@/core/device/backButton'
+import { keys } from '@/core/keys'
+import { network } from '@/core/network'
+import { pages } from '@/core/pages'
+import { FailedRequest } from '@/core/requests'
+import { Screen } from '@/core/screen'
+import { dataBaseObj } from '@/core/tables'
+import { downloadConfiguration } from '@/shared/download/download'
+import { changedText } from '@/shared/security/texts'
+import { tell } from '@/ui/notices'
+import type { AskedQuestions } from './forgotten'
+import { loadLanguages } from './language'
+import { storeSession, type SignInAnswer } from './session'
+import { SignIn } from './signIn'
+import { supportNotice, type SupportEntry } from './support'
+
+export type Pane =
+  | 'sign-in'
+  | 'sign-in-questions'
+  | 'pin'
+  | 'forgotten'
+  | 'forgotten-answers'
+  | 'reset-sent'
+  | 'choose-questions'
+  | 'change-password'
+
+/** Where the back control of a pane leads; the others have none. */
+const before: Partial<Record<Pane, Pane>> = {
+  'sign-in-questions': 'sign-in',
+  pin: 'sign-in',
+  forgotten: 'sign-in',
+  'forgotten-answers': 'sign-in',
+  'reset-sent': 'forgotten',
+  'choose-questions': 'sign-in',
+}
+
+const LOCK_PERIOD = 8 * 60 * 60 * 1000
+
+/** Within eight hours of the last touch, the PIN is enough for those who may use one. */
+export function openingPane(now = Date.now()): Pane {
+  const touched = Number(keys.get('lastTouchTimeStamp'))
+  const locked = keys.get('loginTimeStamp') && touched && now < touched + LOCK_PERIOD
+  if (!locked || !same(keys.get('is_pin_allowed'), 1)) return 'sign-in'
+  return same(keys.get('enabled_change_password'), 1) ? 'change-password' : 'pin'
+}
+
+const progress = [
+  'Logging In...',
+  'Checking Security Settings...',
+  'Downloading App Configurations...',
+  'Updating Your Personal Preferences...',
+  'Loading..',
+  'Downloading Data',
+]
+
+/** The way from the sign-in page to the main page: which pane shows, and what comes after each. */
+export class SignInFlow extends Screen {
+  pane: Pane = openingPane()
+  /** Good news for the next pane, such as a new password. */
+  success = ''
+  /** What the configuration download is doing; empty while none runs. */
+  downloading = ''
+  /** Why the configuration, or something else that the page needs, could not be had. */
+  failure = ''
+  /** The server ended the last session by itself. */
+  sessionEnded = keys.get('isErrorLoginPrompt') === 'true'
+  version = ''
+  /** Why this browser or phone can't be used, if it can't. */
+  outdated?: SupportEntry
+  /** The answer that this page's sign-in got; none when the page was opened by the lock. */
+  answer?: SignInAnswer
+  /** Whose password is to be replaced. */
+  forgottenAddress = ''
+  /** The questions that replace it, where the server offers that. */
+  askedQuestions?: AskedQuestions
+  readonly signIn = new SignIn(this)
+  /** Nobody is asked anything more: the page only waits for the configuration. */
+  private entering = false
+  private download?: Promise<void>
+  private closing = false
+
+  constructor() {
+    super()
+    keys.remove('isErrorLoginPrompt')
+  }
+
+  override leave(): void {
+    this.signIn.leave()
+    super.leave()
+  }
+
+  /** Asks the server for what the page shows before anybody signs in. */
+  async prepare(): Promise<void> {
+    if (checkFeature('getMock')) return pages.open('hosted')
+    void this.signIn.recall()
+    this.version = await versionText().catch(() => '')
+    try {
+      const [support] = await Promise.all([supportNotice(), loadLanguages()])
+      this.outdated = support
+    } catch (failure) {
+      // Without a network nothing is wrong yet; signing in will say so.
+      if (failure instanceof FailedRequest && failure.status) this.failure = failure.message
+    }
+  }
+
+  /** Whether the form gives way to a greeting: there is nothing to do but to wait. */
+  get welcoming(): boolean {
+    return this.entering || (this.signIn.busy && !this.signIn.emailOnly)
+  }
+
+  show(pane: Pane): void {
+    this.pane = pane
+  }
+
+  get canGoBack(): boolean {
+    return this.pane in before
+  }
+
+  back(): void {
+    this.show(before[this.pane] ?? this.pane)
+  }
+
+  /** The device's back button: a way back within the page, or out of the application when pressed twice. */
+  pressBack(): void {
+    if (this.canGoBack) return this.back()
+    if (this.closing) return void closeApp()
+    this.closing = true
+    tell('Press back again to close the application.')
+    this.after(2000, () => (this.closing = false))
+  }
+
+  forgetPassword(): void {
+    this.forgottenAddress = this.signIn.email
+    this.signIn.forgive()
+    Object.assign(this.signIn, { email: '', password: '' })
+    this.show('forgotten')
+  }
+
+  /** The server let somebody in: whatever it asks of them first, then the configuration and the main page. */
+  signedIn(answer: SignInAnswer, byFingerprint = false): void {
+    const known = keys.get('incident_version') || '-1'
+    this.keep(answer)
+    const asked = same(answer.enabled_change_password, 1)
+    const questionsDue = same(answer.display_security_question, 1)
+    // A new configuration is on its way while the person still types a PIN.
+    if (!asked && !questionsDue && !same(answer.incident_version, known)) void this.openMainPage()
+    if (asked) this.show('change-password')
+    else this.afterPassword(byFingerprint)
+  }
+
+  private keep(answer: SignInAnswer): void {
+    storeSession(answer)
+    if (this.version) keys.set('appVersion', this.version)
+    this.answer = answer
+    this.success = ''
+  }
+
+  /** A forced change is done; the form says so for a moment. */
+  passwordChanged(): void {
+    keys.remove('enabled_change_password')
+    this.after(300, () => {
+      if (this.pane !== 'change-password') return
+      this.success = changedText()
+      this.leavePassword()
+    })
+  }
+
+  /** Goes on after a forced change, done or not. */
+  leavePassword(): void {
+    void this.sendWaitingReports()
+    this.afterPassword()
+  }
+
+  /** What was reported without a network goes out as soon as this page has a session again. */
+  async sendWaitingReports(): Promise<void> {
+    if (!network.online || !(await dataBaseObj.countNoOfRow('createIncidentRequest'))) return
+    const { outbox } = await import('@/shared/outbox/outbox')
+    await outbox.flush('resend')
+  }
+
+  /** Goes on behind the password, forced to be new or not: the PIN, then the questions, then the main page. */
+  afterPassword(byFingerprint = false): void {
+    if (same(keys.get('is_pin_allowed'), 1) && !byFingerprint) this.show('pin')
+    else this.afterPin()
+  }
+
+  /** A PIN opened the session anew. */
+  signedInByPin(answer: SignInAnswer): void {
+    this.keep(answer)
+    this.afterPin()
+  }
+
+  afterPin(): void {
+    if (same(keys.get('display_security_question'), 1)) this.show('choose-questions')
+    else this.enter()
+  }
+
+  questionsChosen(): void {
+    keys.set('securityQuestionSet', 1)
+    keys.remove('display_security_question')
+    this.enter()
+  }
+
+  private enter(): void {
+    this.entering = true
+    void this.openMainPage()
+  }
+
+  /** Brings the configuration, once however often it is asked for, and opens the main page with it. */
+  openMainPage(): Promise<void> {
+    this.download ??= this.bringConfiguration().finally(() => (this.download = undefined))
+    return this.download
+  }
+
+  private async bringConfiguration(): Promise<void> {
+    this.failure = ''
+    const [first, ...texts] = progress
+    this.downloading = first
+    const stop = this.every(1000, () => (this.downloading = texts.shift() ?? this.downloading))
+    try {
+      await downloadConfiguration()
+      keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))
+      pages.open('main')
+    } catch (failure) {
+      // The next sign-in finds a new version and tries again.
+      keys.set('incident_version', 0)
+      this.failure = `Failed to download configuration ${failure instanceof Error ? failure.message : ''}`
+      if (this.entering) this.show('sign-in')
+      this.entering = false
+      this.downloading = ''
+    } finally {
+      stop()
+    }
+  }
+}

@@ -1,0 +1,46 @@
+import { shallowRef } from 'vue'
+import { constanObject } from '@/core/addresses'
+import { isOn } from '@/core/compare'
+import { configuration } from '@/core/configuration'
+import { keys } from '@/core/keys'
+import { signInLabels } from '@/core/labels'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+
+export interface Language {
+  name: string
+  selected?: string
+  [field: string]: unknown
+}
+
+export const languages = shallowRef<Language[]>([])
+export const chosenLanguage = shallowRef<Language>()
+
+/** Offers the server's languages and shows its default one. */
+export async function loadLanguages(): Promise<void> {
+  languages.value = await webRequestObject.postRequest<Language[]>(
+    'GET',
+    constanObject.languagePack,
+    null,
+    WebRequestType.LANGUAGE_PACK,
+  )
+  await speak(languages.value.find((language) => isOn(language.selected)))
+}
+
+/** A person chose another language: everything downloaded comes anew in it. */
+export async function changeLanguage(language: Language): Promise<void> {
+  keys.remove('log_TimeStamp', 'log_time')
+  await configuration.clear()
+  await speak(language)
+}
+
+async function speak(language: Language | undefined): Promise<void> {
+  chosenLanguage.value = language
+  if (language) keys.write('loginSelectedLanguage', language)
+  signInLabels.value = await webRequestObject.postRequest(
+    'POST',
+    constanObject.updateLoginPageLabel,
+    language,
+    WebRequestType.UPDATE_LOGIN_LABEL,
+  )
+}

@@ -1,0 +1,59 @@
+import { keys } from '@/core/keys'
+
+/** What the server says of a person whom it let in. Flags come as number or text. */
+export interface SignInAnswer {
+  token: string
+  user_id: number | string
+  SITE_ID: number | string
+  display_firstname: string
+  display_lastname: string
+  access_level: number | string
+  access_level_name: string
+  is_manage: number | string
+  is_pin_available: number | string
+  is_pin_allowed: number | string
+  is_fingerprint_allowed: number | string
+  display_security_question: number | string
+  enabled_change_password: number | string
+  incident_version: number | string
+  bookmark: number | string
+  loginRedirectPath?: string
+  loginRedirectParams?: { key: string; value: string }[]
+}
+
+/**
+ * Keeps the session for the pages to come. The answer to a PIN may say less of the person than the one to a password:
+ * what is left out stays. Entries that only sometimes apply never outlive an answer without them.
+ */
+export function storeSession(answer: Partial<SignInAnswer>): void {
+  const { display_firstname, display_lastname } = answer
+  const entries: Record<string, unknown> = {
+    token: `Bearer ${answer.token}`,
+    userId: answer.user_id,
+    staffId: answer.user_id,
+    SITE_ID: answer.SITE_ID,
+    loginUsername: display_firstname,
+    fullUsername: display_firstname && `${display_firstname} ${display_lastname}`,
+    userAccessName: answer.access_level_name,
+    access_level: answer.access_level,
+    is_manager: answer.is_manage,
+    is_pin_available: answer.is_pin_available,
+    is_pin_allowed: answer.is_pin_allowed,
+    is_fingerprint_allowed: answer.is_fingerprint_allowed,
+    bookmarkOnVOD: answer.bookmark,
+    loginTimeStamp: Date.now(),
+    lastTouchTimeStamp: Date.now(),
+  }
+  for (const [name, value] of Object.entries(entries)) if (value !== undefined) keys.set(name, value)
+  const sometimes: Record<string, string | undefined> = {
+    display_security_question: Number(answer.display_security_question) === 1 ? '1' : undefined,
+    enabled_change_password: Number(answer.enabled_change_password) === 1 ? '1' : undefined,
+    loginRedirectPath: answer.loginRedirectPath,
+    loginRedirectParams: answer.loginRedirectParams && JSON.stringify(answer.loginRedirectParams),
+  }
+  for (const [name, value] of Object.entries(sometimes)) {
+    if (value === undefined) keys.remove(name)
+    else keys.set(name, value)
+  }
+  keys.remove('locked', 'isErrorLoginPrompt')
+}
