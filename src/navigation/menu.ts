@@ -1,0 +1,138 @@
+import { computed } from 'vue'
+import type { RouteLocationNormalized } from 'vue-router'
+import { same } from '@/core/compare'
+import { checkFeature } from '@/core/config'
+import { configuration } from '@/core/configuration'
+import { remoteFlag, serverFlag } from '@/core/features'
+import { menus } from '@/core/menus'
+import type { ModuleRole } from '@/core/modules'
+import { can } from '@/core/rights'
+import type { MenuEntry } from '@/elements/shell/menuEntry'
+import { menuAdditions } from '@/shared/navigation/additions'
+import { resolveHome } from '@/shared/navigation/home'
+import { canOpen, router } from '@/shared/navigation/router'
+import { listOf, openSections, type OpenSection } from '@/shared/navigation/screens'
+import { moduleOf, sectionHome } from '@/shared/navigation/trail'
+import { quickAddEntries, type QuickAddType } from './quickAdd'
+
+const link = (actionId: string, title: string, path: string, icon?: string): MenuEntry => ({
+  type: 'subMenuItem',
+  actionId,
+  title,
+  icon,
+  action: 'route-path',
+  actionPath: `#${path}`,
+})
+
+const header = (title: string): MenuEntry => ({ type: 'subMenuHeader', title })
+
+const pathOf = ({ actionPath = '' }: MenuEntry) => actionPath.slice(1)
+
+/** The main menu: what the user may do and open, as far as there is a screen for it. */
+export const appTopMenu = computed<MenuEntry[]>(() => [
+  ...newIncident(),
+  ...home(),
+  ...openSections().map(section),
+])
+
+function newIncident(): MenuEntry[] {
+  const form = link('sideMenuAddNewIncident', 'Add New Incident', '/createIncident', 'add')
+  if (!can('incidentReport', 'add') || !menus.hasAddAccess || !canOpen(pathOf(form))) return []
+  const { quickAdd } = menuAdditions
+  if (!quickAdd || !same(configuration.get('quickADD'), 1)) return [form]
+  const types = configuration.get<'QuickAddSet', QuickAddType[]>('QuickAddSet') ?? []
+  const submenu = [
+    header('Incident Report'),
+    { ...form, icon: undefined, actionId: 'sideMenuItemAddNewIncident' },
+    header('Quick add'),
+    ...quickAddEntries(types, quickAdd),
+  ]
+  return [{ ...form, action: 'none', submenu }]
+}
+
+/** What stands below "Home": on which dashboard page it depends, if on any, and what else must be true. */
+const pages: { page?: number; entry: (name: string) => MenuEntry; when?: () => boolean }[] = [
+  { page: 99999, entry: (name) => link('sideMenuItemDashboard1', name, '/dashboard/1') },
+  { page: 99998, entry: (name) => link('sideMenuItemActivitywall', name, '/dashboard/2') },
+  { page: 99996, entry: (name) => link('sideMenuItemLocationActivity', name, '/dashboard') },
+  {
+    page: 99993,
+    entry: () => link('sideMenuItemLocationTracking', 'Location Tracking', '/locationTracking'),
+  },
+  {
+    entry: () => link('sideMenuItemWebMonitoring', 'Web Monitoring', '/webMonitoring'),
+    when: () => remoteFlag('web-monitoring'),
+  },
+  {
+    page: 99997,
+    entry: (name) => link('sideMenuItemActivityCalender', name, '/dashboard/2'),
+    when: seesCalendar,
+  },
+  { page: 99995, entry: (name) => link('sideMenuItemMyActivity', name, '/dashboard/3') },
+  {
+    page: 99994,
+    entry: () => link('sideMenuItemCrossMatchDashboard', 'Cross Match', '/cross-match-dashboard'),
+    when: () => serverFlag('cross-match-dashboard') === true,
+  },
+  {
+    page: 99994,
+    entry: (name) => link('sideMenuItemWidgetDashboard', name, '/dashboard/6'),
+    when: () => !checkFeature('multiple-dashbard-widgets'),
+  },
+]
+
+function seesCalendar(): boolean {
+  const modules: (ModuleRole | number)[] = [
+    'absence_',
+    'holiday_',
+    256,
+    'incidentReport',
+    'alertNotification',
+  ]
+  return modules.some((module) => can(module, 'open') && can(module, 'view'))
+}
+
+function home(): MenuEntry[] {
+  if (!menus.bySection.dashboard?.shown) return []
+  const entries = pages.flatMap(({ page, entry, when }) => {
+    const dashboard = menus.dashboards.find(({ id }) => same(id, page))
+    const made = entry(dashboard?.name ?? '')
+    const allowed = (!page || dashboard?.shown) && (!when || when())
+    return allowed && canOpen(pathOf(made)) ? [made] : []
+  })
+  const submenu = [...entries, ...menuAdditions.dashboards]
+  const top = link('sideMenuHome', 'Home', resolveHome(), 'home')
+  return [submenu.length > 1 ? { ...top, action: 'none', submenu } : top]
+}
+
+function section({ key, title, icon, actionId, screens }: OpenSection): MenuEntry {
+  const entries = screens.map(({ actionId, title, path, role }) => ({
+    ...link(actionId, title, path),
+    count: role && menuAdditions.counts[role],
+  }))
+  const overview = link('sideMenuItemEmploymentHome', title, sectionHome(key))
+  const submenu = key === 'employment' ? [overview, ...entries] : entries
+  const count = entries.reduce((sum, { count = 0 }) => sum + count, 0)
+  return { title, icon, actionId, submenu, count }
+}
+
+/** The entry that the open screen belongs to. */
+export const currentEntry = computed(() => {
+  const route = router.currentRoute.value
+  const entries = appTopMenu.value.flatMap((entry) => [...(entry.submenu ?? []), entry])
+  const module = moduleOf(route)
+  const list = module && listOf(module)
+  const current =
+    entries.find((entry) => entry.actionPath && leadsTo(pathOf(entry), route)) ??
+    entries.find((entry) => list && pathOf(entry) === list)
+  return current?.actionId
+})
+
+function leadsTo(path: string, route: RouteLocationNormalized): boolean {
+  const target = router.resolve(path)
+  const { query } = route
+  return (
+    target.path === route.path &&
+    Object.keys(target.query).every((name) => target.query[name] === query[name])
+  )
+}

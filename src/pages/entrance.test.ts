@@ -1,0 +1,52 @@
+import { beforeEach, expect, test } from 'vitest'
+import { keys } from '@/core/keys'
+import { firstAddress, isSignedIn, keepLink } from './entrance'
+
+const signIn = () => ['loginUsername', 'token'].forEach((name) => keys.set(name, 'x'))
+
+beforeEach(() => keys.clear())
+
+test('a lock keeps out whoever is signed in, until the next sign-in ends it', () => {
+  expect(isSignedIn()).toBe(false)
+  signIn()
+  expect(isSignedIn()).toBe(true)
+  keys.set('locked', 1)
+  expect(isSignedIn()).toBe(false)
+})
+
+test.each([
+  [false, '#/incidentView/5', '#/incidentView/5'],
+  [true, '#/incidentView/5', '#/incidentView/5'],
+  [false, '#/dashboard/213/77', '#/dashboard/213/77'],
+  [true, '#/dashboard/213/77', ''],
+  [false, '#/dashboard', ''],
+  [false, '#/', ''],
+  [false, '', ''],
+])('signed in: %s, opened at %j: keeps %j', (signedIn, fragment, kept) => {
+  if (signedIn) signIn()
+  keepLink(fragment)
+  expect(keys.get('previousLocation')).toBe(kept)
+})
+
+test('a kept link goes before where the sign-in sends somebody, and either is followed once', () => {
+  const send = () => {
+    keys.set('loginRedirectPath', '/inboxView')
+    keys.write('loginRedirectParams', [
+      { key: 'listType', value: 'mydraft' },
+      { key: 'token', value: 'Bearer of somebody else' },
+    ])
+  }
+  signIn()
+  send()
+  keys.set('previousLocation', '#/inboxView?5')
+  expect(firstAddress('')).toBe('/inboxView?5')
+  expect([keys.get('listType'), firstAddress('#/dashboard/2'), firstAddress('')]).toEqual([
+    '',
+    '/dashboard/2',
+    '/',
+  ])
+
+  send()
+  expect(firstAddress('#/dashboard')).toBe('/inboxView')
+  expect([keys.get('listType'), keys.get('token')]).toEqual(['mydraft', 'x'])
+})

@@ -1,0 +1,33 @@
+import { checkFeature } from '@/core/config'
+import { keys, sessionKeys } from '@/core/keys'
+
+/** Whether the main page may be shown: to somebody who is signed in and whom no lock keeps out. */
+export function isSignedIn(): boolean {
+  if (keys.get('locked')) return false
+  return checkFeature('getMock') || (keys.get('loginUsername') !== '' && keys.get('token') !== '')
+}
+
+/**
+ * Keeps the address that the page was opened at until somebody is in: `#/offenderView` of a link in a mail outlives
+ * the sign-in. The pages below "#/dashboard" are kept only for those who have to sign in first.
+ */
+export function keepLink(fragment: string): void {
+  const isHome = fragment.startsWith('#/dashboard') && (isSignedIn() || fragment === '#/dashboard')
+  if (fragment.length > 2 && !isHome) keys.set('previousLocation', fragment)
+}
+
+/** Where the page opens: at a kept link, else where the sign-in sent the person, else at the address as it is. */
+export function firstAddress(fragment: string): string {
+  const kept = keys.get('previousLocation').replace('#', '')
+  const sent = keys.get('loginRedirectPath')
+  if (!kept && sent) storeParameters()
+  keys.remove('previousLocation', 'loginRedirectPath', 'loginRedirectParams')
+  return kept || sent || fragment.replace('#', '') || '/'
+}
+
+/** What the screen that the sign-in sends somebody to wants to know. Nobody is made somebody else this way. */
+function storeParameters(): void {
+  const parameters = keys.read<{ key: string; value: string }[]>('loginRedirectParams')
+  if (!Array.isArray(parameters)) return
+  for (const { key, value } of parameters) if (!sessionKeys.includes(key)) keys.set(key, value)
+}

@@ -1,0 +1,82 @@
+import { same } from '@/core/compare'
+import { configuration } from '@/core/configuration'
+import { keys } from '@/core/keys'
+import { pages } from '@/core/pages'
+import { Screen } from '@/core/screen'
+import { idlePeriod } from '@/shared/security/idle'
+import { signOut } from '@/shared/session/signOut'
+import { isSignedIn } from './entrance'
+
+const WARNING = 30
+
+/**
+ * Protects a device that nobody uses: counts down at the end of the idle period, then asks for the PIN, or signs
+ * those out who have none. What counts is the time of the last touch, on whatever page of this device it was.
+ */
+export class IdleLock extends Screen {
+  /** The seconds left, once they are few. */
+  countdown?: number
+  private ending = false
+
+  /** The page opens; for a device that lay unused too long that comes too late. */
+  start(): void {
+    this.touch()
+    this.every(1000, () => this.tick())
+    for (const event of ['click', 'keydown']) {
+      const touched = (happened: Event) => this.touch(happened)
+      addEventListener(event, touched, { capture: true })
+      this.until(() => removeEventListener(event, touched, { capture: true }))
+    }
+  }
+
+  /** When the idle period ends; never where the organisation wants no lock. */
+  private get end(): number {
+    const user = configuration.get('userInfo')
+    const touched = Number(keys.get('lastTouchTimeStamp'))
+    const on = same(user?.user_config.idle_time_out, 1) && idlePeriod(user) > 0
+    return on && touched ? touched + idlePeriod(user) : Infinity
+  }
+
+  private touch(event?: Event): void {
+    if (!isSignedIn()) return
+    if (Date.now() >= this.end) {
+      event?.preventDefault()
+      event?.stopPropagation()
+      void this.lock()
+    } else {
+      keys.set('lastTouchTimeStamp', Date.now())
+      this.countdown = undefined
+      this.ending = false
+    }
+  }
+
+  private tick(): void {
+    if (this.ending) return
+    if (!isSignedIn()) {
+      // Another window of this device was locked or signed out.
+      this.ending = true
+      pages.open('signIn')
+      return
+    }
+    const left = Math.ceil((this.end - Date.now()) / 1000)
+    this.countdown = left <= WARNING ? Math.max(left, 0) : undefined
+    if (left <= 0) void this.lock()
+  }
+
+  /** The time is over. Without a network nobody can be signed out; then the next touch starts anew. */
+  private async lock(): Promise<void> {
+    if (this.ending) return
+    this.ending = true
+    this.countdown = 0
+    if (same(keys.get('is_pin_allowed'), 0)) {
+      keys.set('lastTouchTimeStamp', Date.now())
+      await signOut().catch(() => {})
+    } else {
+      keys.set('lastTouchTimeStamp', this.end)
+      keys.set('locked', 1)
+      pages.open('signIn')
+    }
+  }
+}
+
+export const idleLock = new IdleLock()

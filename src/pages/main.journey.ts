@@ -1,0 +1,53 @@
+import { expect } from 'vitest'
+import { journey } from '../../tests/support/journey'
+
+const MINUTE = 60_000
+
+journey('a device that nobody uses locks itself, and only the PIN opens it', async ({ page, signIn }) => {
+  await page.clock.install()
+  await signIn({ email: 'mara.osei@example.org' })
+  await page.getByText('Mara').waitFor()
+  await page.clock.runFor(29.5 * MINUTE + 1000)
+  await page.getByText('Are you still there?').waitFor()
+  await page.getByRole('button', { name: 'Go on working' }).click()
+  await page.getByText('Are you still there?').waitFor({ state: 'hidden' })
+
+  await page.clock.runFor(30 * MINUTE)
+  await page.getByText('Mara Enter Passcode').waitFor()
+  await page.goto('dashboard.html#/dashboard/1')
+  await page.getByText('Mara Enter Passcode').waitFor()
+  expect(page.url()).toContain('index.html')
+
+  await page.keyboard.type('246810')
+  await page.keyboard.press('Enter')
+  await page.waitForURL(/dashboard\.html/)
+  await page.getByRole('button', { name: 'Menu' }).waitFor()
+})
+
+journey('a link leads through the sign-in to its screen', async ({ page }) => {
+  await page.goto('dashboard.html#/security')
+  await page.getByLabel('E-mail').fill('dana.whitlow@example.org')
+  await page.getByLabel('Password', { exact: true }).fill('Harbour-Gate-1')
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.waitForURL(/dashboard\?section=security$/)
+  await page.getByRole('heading', { name: 'Security' }).waitFor()
+})
+
+journey(
+  'the next person finds their own menu, and no way around it',
+  async ({ page, signIn }) => {
+    await signIn({ route: '/dashboard/1' })
+    await page.getByText('Dana').waitFor()
+    await page.getByRole('button', { name: 'Your account' }).click()
+    await page.getByText('Sign out').click()
+    await page.waitForURL(/index\.html/)
+
+    await signIn({ email: 'tom.brandt@example.org', route: '/offenderView' })
+    await page.getByText('Tom').waitFor()
+    expect(page.url()).toMatch(/#\/dashboard\/1$/)
+    expect(await page.getByRole('navigation').getByText('Security').count()).toBe(0)
+    await page.goto('dashboard.html#/dashboard/2')
+    await page.waitForURL(/#\/dashboard\/1$/)
+  },
+  'desktop',
+)

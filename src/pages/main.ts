@@ -1,0 +1,47 @@
+import { configuration } from '@/core/configuration'
+import { locateIfAllowed } from '@/core/device/location'
+import { startPush } from '@/core/device/push'
+import { prepareDevice } from '@/core/device/start'
+import { connectRemoteFlags } from '@/core/features'
+import { keys } from '@/core/keys'
+import { hostReachable, network } from '@/core/network'
+import { pages } from '@/core/pages'
+import { loadBranding } from '@/shared/branding/branding'
+import { filterPreselection } from '@/shared/lists/lists'
+import { onNotificationGCM } from '@/shared/messages/receive'
+import { application } from '@/ui/app'
+import { firstAddress, isSignedIn, keepLink } from './entrance'
+import { idleLock } from './idleLock'
+import MainPage from './MainPage.vue'
+import { loadAhead, router } from './router'
+
+// A page that the browser kept would show what was there before a lock or another sign-in.
+addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
+
+await prepareDevice()
+await configuration.load()
+keepLink(location.hash)
+
+if (isSignedIn()) idleLock.start()
+// Whoever has no configuration never finished signing in.
+if (isSignedIn() && configuration.get('appMenuConfig')) await open()
+else pages.open('signIn')
+
+async function open(): Promise<void> {
+  connectRemoteFlags()
+  void loadBranding()
+  void hostReachable()
+  void bringFilters()
+  document.body.classList.add(`accesslevel-${keys.get('access_level')}`)
+  await router.replace(firstAddress(location.hash)).catch(() => {})
+  application(MainPage).use(router).mount('#app')
+  setTimeout(loadAhead, 5000)
+  await startPush((message) => void onNotificationGCM(message))
+}
+
+/** The choices of location filters depend on where the device is. */
+async function bringFilters(): Promise<void> {
+  if (!(await locateIfAllowed())) return
+  if (network.online || !(await filterPreselection.stored()))
+    await filterPreselection.refresh().catch(() => {})
+}

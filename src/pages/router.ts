@@ -1,0 +1,44 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { countPageView } from '@/core/analytics'
+import { stopLocationTracking } from '@/core/device/location'
+import { menus } from '@/core/menus'
+import { resolveHome } from '@/shared/navigation/home'
+import '@/shared/navigation/returnPaths'
+import { isAllowed, router } from '@/shared/navigation/router'
+import { titleOf } from '@/shared/navigation/trail'
+import { tellFailure } from '@/ui/notices'
+
+const features = import.meta.glob<{ routes: RouteRecordRaw[] }>('../*/routes.ts', { eager: true })
+
+for (const route of Object.values(features).flatMap((feature) => feature.routes)) router.addRoute(route)
+router.addRoute({ path: '/:anything(.*)*', redirect: '/dashboard' })
+
+router.beforeEach((to) => {
+  // An address that somebody typed is replaced, so that the way back doesn't lead to it again.
+  const replace = router.options.history.location === to.fullPath
+  const { section } = to.query
+  const isClosed = typeof section === 'string' && !menus.bySection[section]?.shown
+  if (!isAllowed(to) || isClosed) return { path: '/dashboard', replace }
+  const isBare = to.path === '/dashboard' && !section
+  const home = isBare ? resolveHome() : to.path
+  return home === to.path || { path: home, replace }
+})
+
+router.afterEach((to, from, failure) => {
+  if (failure) return
+  document.title = [titleOf(to), APP_CONFIG.title].filter(Boolean).join(' · ')
+  countPageView(to.path)
+  if (from.path.startsWith('/createIncident')) stopLocationTracking()
+})
+
+router.onError(tellFailure)
+
+/** Fetches the screens that must open without a network. */
+export function loadAhead(): void {
+  for (const { meta, components } of router.getRoutes()) {
+    const load = components?.default as (() => Promise<unknown>) | undefined
+    if (meta.offline) load?.().catch(() => {})
+  }
+}
+
+export { router }

@@ -1,0 +1,45 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { keys } from '@/core/keys'
+import { pages } from '@/core/pages'
+import { router } from '@/shared/navigation/router'
+import { service, signIn } from '../../../tests/support/service'
+import { customNotification, updateCustomNotification } from './customNotification'
+import { onNotificationGCM } from './receive'
+import { toasts } from './toasts'
+
+vi.spyOn(pages, 'open').mockReturnValue()
+router.addRoute({ path: '/:anything(.*)*', component: { render: () => null } })
+
+beforeEach(async () => {
+  keys.clear()
+  toasts.length = 0
+  await signIn()
+  await router.push('/')
+})
+
+test('shows what comes while somebody works, and opens it when they tap it', async () => {
+  await onNotificationGCM({ modid: '258', id: '7', title: 'Seen', message: 'North gate', foreground: true })
+  expect([toasts[0], router.currentRoute.value.path]).toMatchObject([
+    { title: 'Seen', text: 'North gate' },
+    '/',
+  ])
+  toasts[0]!.open!()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/offenderView'))
+})
+
+test('keeps a notification of its own for the header until it is answered', async () => {
+  await onNotificationGCM({ modid: '0', custom_data: '' })
+  expect(customNotification.value).toBeUndefined()
+  await onNotificationGCM({ modid: '0', custom_data: { options: [] } })
+  expect(customNotification.value).toMatchObject({ modid: '0' })
+  expect(keys.get('Custom_notification')).toBe('true')
+  updateCustomNotification()
+  expect([customNotification.value, keys.get('Custom_notification_data')]).toEqual([undefined, ''])
+})
+
+test.each([401, 500])('keeps a message that can not be checked (%i) and opens nothing', async (status) => {
+  service.refuseNext('validateToken', status)
+  await onNotificationGCM({ modid: '258', id: '7' })
+  expect(router.currentRoute.value.path).toBe('/')
+  expect(keys.read('onNoticationData')).toEqual({ modid: '258', id: '7' })
+})

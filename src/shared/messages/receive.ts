@@ -1,0 +1,47 @@
+import { constanObject } from '@/core/addresses'
+import { notifyOnDevice, parkMessage, type PushMessage } from '@/core/device/push'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { openRecord } from '@/shared/navigation/openRecord'
+import { tellFailure } from '@/ui/notices'
+import type { Tone } from '@/ui/tones'
+import { showCustomNotification } from './customNotification'
+import { showToast } from './toasts'
+
+const OWN_NOTIFICATION = '0'
+
+const tones: Record<string, Tone> = {
+  success: 'success',
+  error: 'danger',
+  warning: 'warning',
+  wait: 'warning',
+}
+
+/**
+ * Takes a message from the server: shows it to somebody at work, or opens what it is about for somebody who tapped it.
+ * What can't be checked with the server waits for the next time that the page opens.
+ */
+export async function onNotificationGCM(message: PushMessage): Promise<void> {
+  try {
+    await webRequestObject.postRequest('GET', constanObject.validateToken, null, WebRequestType.VALIDTOKEN)
+  } catch (failure) {
+    // A refused session has opened the sign-in page by now.
+    parkMessage(message)
+    if (!message.foreground) tellFailure(failure)
+    return
+  }
+  if (message.modid === OWN_NOTIFICATION) {
+    if (message.custom_data !== '') showCustomNotification(message)
+  } else if (message.foreground) {
+    show(message)
+  } else {
+    await openRecord(message.modid, message.id)
+  }
+}
+
+function show(message: PushMessage): void {
+  const { title, message: text, type = '' } = message
+  const open = () => void onNotificationGCM({ ...message, foreground: false })
+  showToast({ title, text, tone: tones[type] ?? 'info', open })
+  void notifyOnDevice(message)
+}

@@ -1,0 +1,27 @@
+import { shallowReactive } from 'vue'
+import type { MenuEntry } from '@/elements/shell/menuEntry'
+import type { ModuleRole } from '@/core/modules'
+
+/** What features add to the menus while the application runs. */
+export const menuAdditions = shallowReactive<{
+  /** The user's dashboards, below "Home". */
+  dashboards: MenuEntry[]
+  /** Opens the form for a report in a few taps; without it these are not offered. */
+  quickAdd?: (chosen: QuickAdd) => void
+  /** How much is new in a module. */
+  counts: Partial<Record<ModuleRole, number>>
+}>({ dashboards: [], counts: {} })
+
+export interface QuickAddOutcome {
+  id: number | string
+  category: { id: number | string; name: string; access_permission: number | string }
+  question_group: { id: number | string } | []
+}
+
+/** A type of incident with its outcomes in one category. */
+export interface QuickAdd {
+  outcomeSet: QuickAddOutcome[]
+  typeName: string
+  typeId: number | string
+  icon: string
+}

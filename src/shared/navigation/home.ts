@@ -1,0 +1,26 @@
+import { isOn, same } from '@/core/compare'
+import { checkFeature } from '@/core/config'
+import { menus } from '@/core/menus'
+import { homePages } from '@/core/modules'
+import { canOpen } from './router'
+
+/** The home pages in the order in which the first that is somebody's own wins. */
+const pages = (): [number, string][] => [
+  [homePages.dashboard, '/dashboard/1'],
+  [homePages.activityWall, '/dashboard/2'],
+  [homePages.myActivityWall, '/dashboard/3'],
+  [
+    homePages.widgets,
+    checkFeature('multiple-dashbard-widgets') ? '/multidashboard/6/default-widget-dashboard' : '/dashboard/6',
+  ],
+]
+
+/** The address of the user's home page. */
+export function resolveHome(): string {
+  const home = pages().find(
+    ([page, path]) =>
+      menus.dashboards.some((entry) => same(entry.id, page) && entry.shown && isOn(entry.default)) &&
+      canOpen(path),
+  )
+  return home?.[1] ?? '/dashboard'
+}

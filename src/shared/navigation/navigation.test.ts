@@ -1,0 +1,133 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { configuration } from '@/core/configuration'
+import { keys } from '@/core/keys'
+import { takeRecord } from './handOver'
+import { resolveHome } from './home'
+import { globalNavigations } from './openers'
+import { openRecord } from './openRecord'
+import { onRefresh, refreshApp } from './refresh'
+import { incRepViewLinkTaskarr } from './returnPaths'
+import { opened, router } from './router'
+
+const screen = { render: () => null }
+router.addRoute({ path: '/:anything(.*)*', component: screen })
+const path = () => router.currentRoute.value.path
+
+beforeEach(async () => {
+  keys.clear()
+  await router.push('/start')
+})
+
+describe('a record', () => {
+  test.each([
+    ['213', '/incident/7/detail'],
+    ['204', '/taskAndCheckList/view/7'],
+    ['203', '/inboxView'],
+    ['36', '/inboxView'],
+    ['258', '/offenderView'],
+    ['257w', '/securityVictimwitness'],
+    ['145', '/employmentMain'],
+    ['8', '/faqs'],
+    ['999', '/start'],
+  ])('of module %s opens at %s', async (modid, address) => {
+    await openRecord(modid, '7')
+    expect(path()).toBe(address)
+  })
+
+  test('is handed to its own module only, once, and to nobody after the next navigation', async () => {
+    await openRecord(258, 7)
+    expect(takeRecord(265)).toBeUndefined()
+    expect(takeRecord(258)).toEqual({ moduleId: '258', id: '7' })
+    expect(takeRecord(258)).toBeUndefined()
+
+    await openRecord('257w', 8)
+    expect(keys.get('pushItemId')).toBe('8')
+    await router.push('/vehicle')
+    expect(keys.get('pushItemId')).toBe('')
+  })
+
+  test('never leaves the path that its id is written into', async () => {
+    await openRecord(213, '../../x?y')
+    expect(router.currentRoute.value.fullPath).toMatch(/^\/incident\/..%2F..%2Fx%3Fy\/detail\?\d+$/)
+  })
+})
+
+test('an address opened again shows a new screen, and "refresh" only where the screen cannot do it itself', async () => {
+  const before = opened.value
+  await router.push('/offenderView')
+  await router.push('/offenderView')
+  expect(opened.value).toBe(before + 2)
+
+  let loads = 0
+  onRefresh(() => void loads++)
+  await refreshApp()
+  expect([loads, opened.value]).toEqual([1, before + 2])
+  await router.push('/vehicle')
+  await refreshApp()
+  expect([loads, opened.value]).toEqual([1, before + 4])
+})
+
+test.each<[string, Record<number, [access: number, home: boolean]>, string]>([
+  ['the first of several', { 99999: [1, true], 99998: [1, true] }, '/dashboard/1'],
+  ['one that may be managed', { 99999: [1, false], 99998: [2, true] }, '/dashboard/2'],
+  ['never one without access', { 99998: [4, true], 99995: [1, true] }, '/dashboard/3'],
+  ['the dashboards', { 99994: [3, true] }, '/multidashboard/6/default-widget-dashboard'],
+  ['the plain one where none is chosen', { 99998: [1, false] }, '/dashboard'],
+])('the home page is %s', async (_case, pages, home) => {
+  const dash_menue = Object.fromEntries(
+    Object.entries(pages).map(([id, [access_permission, isHome]]) => [
+      id,
+      { name: id, access_permission, default: isHome },
+    ]),
+  )
+  await configuration.replace({ appMenuConfig: { dash_menue } })
+  expect(resolveHome()).toBe(home)
+})
+
+test('openers keep to rights, types and presets', async () => {
+  const { offenderListView, viewVictimWitness, addIncidentMainCtrl } = globalNavigations
+  const allow = (code: number) =>
+    configuration.replace({ userInfo: { app_access_restrictions_user: { 258: code, 257: code } } })
+
+  await allow(6)
+  await offenderListView('my_offenders')
+  expect(path()).toBe('/start')
+
+  await allow(1)
+  await offenderListView('my_offenders')
+  expect([path(), keys.get('listType')]).toEqual(['/offenderView', 'my_offenders'])
+  await viewVictimWitness('moveToWitnessList')
+  await viewVictimWitness('moveToVictimList')
+  expect(keys.get('listType')).toBe('moveToWitnessList')
+
+  for (const [given, address] of [
+    [[], '/createIncident'],
+    [['incident'], '/createIncident'],
+    [[5, undefined, 3, 9], '/createIncident/5/3/9'],
+    [[5, undefined, 3], '/createIncident/5'],
+    [['absence'], '/absenceMain'],
+    [['', 55], '/createIncident?linked_incident_id=55'],
+  ] as const) {
+    await addIncidentMainCtrl(...given)
+    expect(router.currentRoute.value.fullPath).toBe(address)
+  }
+})
+
+test('the way back between reports and tasks is remembered until a list of reports opens', async () => {
+  const ways = [
+    '/incident/55/detail',
+    '/taskAndCheckList/view/3',
+    '/taskAndCheckList/edit/3',
+    '/createIncident/5',
+  ]
+  for (const way of ways) await router.push(way)
+  expect(incRepViewLinkTaskarr).toEqual({
+    'return-incident-detail': ways[0],
+    'view-task': ways[1],
+    'edit-task': ways[2],
+  })
+  await router.push('/taskAndCheckList')
+  expect(incRepViewLinkTaskarr.isIncident).toBe(false)
+  await router.push('/incidentView/213')
+  expect(incRepViewLinkTaskarr).toEqual({})
+})

@@ -1,0 +1,88 @@
+import { same } from '@/core/compare'
+import { keys } from '@/core/keys'
+import { modules, type ModuleRole } from '@/core/modules'
+import { can } from '@/core/rights'
+import { lastingLists, openWith } from './handOver'
+import { openRecord } from './openRecord'
+import { router } from './router'
+
+type Id = number | string
+
+const to = (path: string) => async () => void (await router.push(path))
+
+/** A list that those who may only add don't see. With a type it shows a part of itself, such as "my_offenders". */
+const list = (role: ModuleRole, path: string) => async (type?: string) => {
+  if (can(role, 'view')) await openWith(path, type ? { listType: type } : {})
+}
+
+/** Victims or witnesses: whichever somebody chose there before goes before what the caller wants. */
+const people = (type?: string) =>
+  list(
+    'victimWitness',
+    '/securityVictimwitness',
+  )(lastingLists.find((known) => known === keys.get('listType')) ?? type)
+
+const staff = to('/staff-directory')
+const venues = to('/employmentMain?pane=venueDirectory')
+const keyholders = to('/employmentMain?pane=keyholderDirectory')
+
+/** Words that open something else than the form for reports. */
+const kinds: Record<string, string> = {
+  appointment: '/createAppointment',
+  Patients: '/PatientsMain',
+  absence: '/absenceMain',
+  holiday: '/holidayMain',
+  Calendar: '/workingHoursMain',
+}
+
+/**
+ * The ways into every module's screens, for whatever is no plain link. A screen with several panes finds the one that
+ * is meant as `pane` in its route's query; without it, it shows its list.
+ */
+export const globalNavigations = {
+  staffDirectory: staff,
+  employmentStaffDirectory: staff,
+  showStaffDirectory: staff,
+  showStaff: to('/staff-directory?pane=staffDetail'),
+  employmentStaffProfile: to('/employmentMain?pane=staffDetail'),
+  addStaff: to('/staff-directory?pane=add'),
+  venueDirectory: venues,
+  employmentVenueDirectory: venues,
+  keyholderDirectory: keyholders,
+  employmentKeyholderDirectory: keyholders,
+  employmentRotaManagement: to('/employmentMain?pane=rotaManagement'),
+  emploumentHome: to('/employmentHome'),
+
+  offenderListView: list('offender', '/offenderView'),
+  viewVehicle: list('vehicle', '/vehicle'),
+  viewVictimWitness: people,
+  viewEquipments: to('/Equipment'),
+  addNewOffender: to('/offenderView?pane=add'),
+  addNewVehicle: to('/vehicle?pane=add'),
+  addNewVictimWitness: to('/securityVictimwitness?pane=add'),
+  addNewtaskAndCheckList: to('/taskAndCheckList/add'),
+
+  viewCommsTask: to('/inboxView'),
+  viewCommsTaskAiert: to('/inboxView?pane=alert'),
+  viewCommsTaskNotification: to('/alerts'),
+  viewCommsTaskComms: to('/comms'),
+  viewCommsTaskChecklist: to('/taskAndCheckList'),
+  viewConferenceBridge: to('/conferenceBridge'),
+  viewCommsTaskHome: to('/commsTasks'),
+
+  /** The form for a new report, or what one of the words of `kinds` names. */
+  async addIncidentMainCtrl(catId?: Id, linkedIncidentId?: Id, outcome?: Id, type?: Id): Promise<void> {
+    const preset = catId && catId !== 'incident' ? [catId, ...(outcome && type ? [outcome, type] : [])] : []
+    const path = kinds[catId!] ?? ['/createIncident', ...preset.map(encodeURIComponent)].join('/')
+    await router.push({ path, query: { linked_incident_id: linkedIncidentId } })
+  },
+
+  async viewIncidentdetail(report?: { inc_id: Id }): Promise<void> {
+    await openRecord(modules.incidentReport, report?.inc_id)
+  },
+
+  /** The reports of a category, for those who may do more than add to it. */
+  async checkPermissionRedirecTo(category: Id, entry: { access_permission: Id }): Promise<void> {
+    if (!same(entry.access_permission, 6)) await router.push(`/incidentView/${encodeURIComponent(category)}`)
+  },
+}

@@ -1,0 +1,132 @@
+import { same } from '@/core/compare'
+import { hasViewPermission, menus } from '@/core/menus'
+import { sections, type ModuleRole } from '@/core/modules'
+import { canOpen } from './router'
+
+export type Section = keyof typeof sections
+
+/** A module's screen as menus and homes offer it. */
+export interface Screen {
+  /** What the menu entry is found by. */
+  actionId: string
+  role?: ModuleRole
+  /** The organisation's own name for it. */
+  title: string
+  icon: string
+  path: string
+  /** What it is for, in the organisation's words. */
+  hint?: string
+}
+
+type Place = [role: ModuleRole, path: string, icon: string, actionId: string]
+
+/** What the sections hold, in the order of the menu. */
+const places: Partial<Record<Section, Place[]>> = {
+  security: [
+    ['incidentReport', '/incidentView', 'flag', 'sideMenuItemIncidentAllView'],
+    ['offender', '/offenderView', 'person_search', 'sideMenuItemOffender'],
+    ['vehicle', '/vehicle', 'directions_car', 'sideMenuItemVehicle'],
+    ['victimWitness', '/securityVictimwitness', 'recent_actors', 'sideMenuItemVictimWitness'],
+  ],
+  commsTask: [
+    ['inMail', '/inboxView', 'mail', 'sideMenuItemInMail'],
+    ['alertNotification', '/alerts', 'campaign', 'sideMenuItemAlertNotification'],
+    ['comms', '/comms', 'comment', 'sideMenuItemComms'],
+    ['taskCheckLists', '/taskAndCheckList', 'task_alt', 'sideMenuItemTaskChecklist'],
+    ['conferenceBridge', '/conferenceBridge', 'mic', 'sideMenuItemConferenceBridge'],
+  ],
+  resources: [
+    ['documentsLibrary', '/docs', 'description', 'sideMenuResourceDoc'],
+    ['linksManager', '/links', 'link', 'sideMenuResourceLink'],
+    ['videoGalleryManager', '/vids', 'smart_display', 'sideMenuResourceVids'],
+    ['faqManager', '/faqs', 'help', 'sideMenuResourceFaq'],
+    ['newsManager', '/news', 'newspaper', 'sideMenuResourceNews'],
+  ],
+  employment: [
+    ['profile', '/myprofile', 'person', 'sideMenuItemMyProfile'],
+    ['staff', '/staff-directory', 'groups', 'sideMenuItemStaff'],
+    ['working_hours', '/workingHoursMain', 'schedule', 'sideMenuItemWorkingHour'],
+    ['absence_', '/absenceMain', 'medical_services', 'sideMenuItemAbsence'],
+    ['holiday_', '/holidayMain', 'flight', 'sideMenuItemHoliday'],
+    ['Equipment', '/Equipment', 'inventory_2', 'sideMenuItemEquipment'],
+    ['venuesManager', '/employmentMain?pane=venueDirectory', 'location_on', 'sideMenuItemVenuesManager'],
+    ['keyholder', '/employmentMain?pane=keyholderDirectory', 'key', 'sideMenuItemKeyholder'],
+  ],
+}
+
+/** Where a module's list opens. */
+export function listOf(role: ModuleRole): string | undefined {
+  return Object.values(places)
+    .flat()
+    .find(([known]) => known === role)?.[1]
+}
+
+/** The sections in the order in which people find them; those of the organisation's own pages come last. */
+const looks: [Section, icon: string, actionId: string][] = [
+  ['security', 'shield', 'sideMenuSecurity'],
+  ['commsTask', 'forum', 'sideMenuCommsTask'],
+  ['resources', 'menu_book', 'sideMenuResource'],
+  ['employment', 'badge', 'sideMenuEmployment'],
+  ['reporting', 'bar_chart', 'sideMenuReporting'],
+]
+
+/** A section with the screens that the user may open there. */
+export interface OpenSection {
+  /** Its name in addresses, or its number. */
+  key: string
+  title: string
+  icon: string
+  actionId: string
+  screens: Screen[]
+}
+
+/** The sections in which the user finds something. */
+export function openSections(): OpenSection[] {
+  const own = Object.keys(menus.bySection).filter((key) => !(key in sections))
+  return [...looks, ...own.map((key) => [key, 'article', `sideMenuSection${key}`])].flatMap(
+    ([key, icon, actionId]) => {
+      const entry = menus.bySection[key!]
+      const screens = entry?.shown ? screensOf(key!) : []
+      if (!entry || !screens.length) return []
+      return [{ key: key!, title: entry.name, icon: entry.page_icon || icon!, actionId: actionId!, screens }]
+    },
+  )
+}
+
+/** The screens of a section that exist and that the user may open, the organisation's own pages last. */
+function screensOf(section: string): Screen[] {
+  const screens = (places[section as Section] ?? []).flatMap(([role, path, icon, actionId]): Screen[] => {
+    const { name, hint, page_icon } = menus.byRole[role] ?? {}
+    const screen = { actionId, role, title: name ?? '', icon: page_icon || icon, path, hint }
+    const offered = hasViewPermission(role) && canOpen(path) ? [screen] : []
+    return role === 'incidentReport' ? [...offered, ...incidentCategories()] : offered
+  })
+  const id = sections[section as Section] ?? section
+  return [...screens, ...ownPages(id)]
+}
+
+function incidentCategories(): Screen[] {
+  return menus.incidentCategories
+    .filter((category) => [1, 3].some((code) => same(code, category.access_permission)))
+    .map(({ id, name, hint, app_icon_ref }) => ({
+      actionId: `sideMenuItemIncidentView${id}`,
+      title: name,
+      icon: app_icon_ref || 'flag',
+      path: `/incidentView/${encodeURIComponent(id)}`,
+      hint,
+    }))
+    .filter(({ path }) => canOpen(path))
+}
+
+function ownPages(section: number | string): Screen[] {
+  return menus.dynamicPages
+    .filter((page) => page.shown && same(page.section_menu_link, section))
+    .map((page) => ({
+      actionId: `sideMenuItemPage${page.id}`,
+      title: page.name,
+      icon: page.page_icon || 'article',
+      path: `/dynamicDashboard/${encodeURIComponent(page.page_id!)}/${same(page.has_child, 1) ? 1 : 0}`,
+      hint: page.hint,
+    }))
+    .filter(({ path }) => canOpen(path))
+}

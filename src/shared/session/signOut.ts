@@ -1,0 +1,52 @@
+import { constanObject } from '@/core/addresses'
+import { platform } from '@/core/device/platform'
+import { clearStorage } from '@/core/device/start'
+import { keys } from '@/core/keys'
+import { pages } from '@/core/pages'
+import { FailedRequest, webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+
+/** What the next person on this device must not find; the rest lets the same one come back with their PIN. */
+const personal = [
+  'token',
+  'is_fingerprint_allowed',
+  'x-api-key',
+  'x-access-token',
+  'accessToken_aws',
+  'idToken_aws',
+  'apikey_aws',
+  'jwt-token',
+  'recentSearches',
+  'Custom_notification',
+  'Custom_notification_data',
+  'onNoticationData',
+  'previousLocation',
+]
+
+/**
+ * Ends the session at the server, then here. When the server can't be asked, the person stays signed in. Clearing the
+ * cache forgets also what was downloaded and who was signed in, but no report that waits to be sent.
+ */
+export async function signOut({ clearCache = false } = {}): Promise<void> {
+  await webRequestObject
+    .postRequest(
+      'POST',
+      constanObject.LOG_OUT,
+      { uid: keys.get('userId'), imei: keys.get('deviceImei') },
+      WebRequestType.logOut,
+    )
+    .catch((failure) => {
+      const ended = failure instanceof FailedRequest && failure.status === 401
+      if (!ended) throw failure
+    })
+  await forgetPush()
+  if (clearCache) await clearStorage()
+  else keys.remove(...personal)
+  pages.open('signIn')
+}
+
+async function forgetPush(): Promise<void> {
+  if (platform.name === 'browser') return
+  const { PushNotifications } = await import('@capacitor/push-notifications')
+  await PushNotifications.unregister().catch(() => {})
+}
