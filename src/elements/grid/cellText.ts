@@ -1,0 +1,14 @@
+import { same } from '@/core/compare'
+import { shownTime, type Moment } from '@/core/dates'
+import type { Cell } from './column'
+import { unpacked } from './filters'
+
+/** A value in words; nothing for what counts as none, a zero among them. */
+export function words({ value }: Cell): string {
+  if (!value) return ''
+  return Array.isArray(value) ? value.join(', ') : unpacked(String(value)).label
+}
+
+export const time = ({ value }: Cell) => shownTime(value as Moment)
+
+export const yesNo = ({ value }: Cell) => (value && !same(value, 0) ? 'Yes' : 'No')

@@ -1,0 +1,42 @@
+import { unparse } from 'papaparse'
+import { cellOf, textOf, type CellComponents, type GridColumn, type GridRow, type GridSource } from './column'
+import type { GridSettings } from './settings'
+
+/** The whole filtered list, loaded in the blocks in which the grid itself loads it. */
+export async function allRows(
+  source: GridSource,
+  { filters, sort }: Pick<GridSettings, 'filters' | 'sort'>,
+  block: number,
+  signal: AbortSignal,
+  loaded: (rows: number) => void = () => {},
+): Promise<GridRow[]> {
+  const all: GridRow[] = []
+  for (let ended = false; !ended;) {
+    const { rows, total } = await source(all.length, block, filters, sort[0], signal)
+    all.push(...rows)
+    loaded(all.length)
+    ended = !rows.length || (total === undefined ? rows.length < block : all.length >= total)
+  }
+  return all
+}
+
+/** The rows with the columns that are shown. What a spreadsheet would take for a formula stays a text. */
+export function csvOf(
+  columns: readonly GridColumn[],
+  cells: CellComponents,
+  rows: readonly GridRow[],
+): string {
+  const written = columns.filter(({ hide, pinned }) => !hide && !pinned)
+  return unparse(
+    [
+      written.map(({ headerName }) => headerName),
+      ...rows.map((row) => written.map((column) => textOf(cells, column, row) || zero(column, row))),
+    ],
+    { escapeFormulae: true },
+  )
+}
+
+/** Lists show a zero as nothing; in a file it counts. */
+function zero(column: GridColumn, row: GridRow): string {
+  return cellOf(column, row).value === 0 ? '0' : ''
+}

@@ -1,0 +1,99 @@
+import { expect, it, test } from 'vitest'
+import { time, words, yesNo } from './cellText'
+import type { GridColumn, GridSource } from './column'
+import { allRows, csvOf } from './exportCsv'
+import { filterText, isSet, packed, type GridFilter } from './filters'
+import { GridSettings } from './settings'
+import { toneOf } from './tone'
+
+const set = (...labels: string[]): GridFilter => ({
+  filterType: 'set',
+  values: labels.map((label, id) => packed({ label, id })),
+})
+
+it.each<[GridFilter, string | undefined]>([
+  [{ filterType: 'text', type: 'contains', filter: 'till' }, 'till'],
+  [{ filterType: 'text', type: 'startsWith', filter: 'IR' }, 'starts with IR'],
+  [{ filterType: 'text', type: 'contains', filter: '' }, undefined],
+  [{ filterType: 'number', type: 'equals', filter: 0 }, '= 0'],
+  [{ filterType: 'number', type: 'inRange', filter: 5, filterTo: 10 }, '5 – 10'],
+  [{ filterType: 'number', type: 'inRange', filter: 5, filterTo: null }, undefined],
+  [{ filterType: 'date', dateFrom: '2027-01-01', dateTo: '2027-01-31' }, '01-01-2027 – 31-01-2027'],
+  [{ filterType: 'date', dateFrom: '2027-01-01' }, undefined],
+  [set('Open', 'In review'), 'Open, In review'],
+  [set('A', 'B', 'C', 'D'), 'A, B and 2 more'],
+  [set(), undefined],
+])('the filter %j reads %j', (filter, text) => {
+  expect(isSet(filter) ? filterText(filter) : undefined).toBe(text)
+})
+
+const column = (field: string, others: Partial<GridColumn> = {}): GridColumn => ({
+  field,
+  headerName: field.toUpperCase(),
+  ...others,
+})
+
+test('columns stay as somebody arranged them, whatever their new definition', () => {
+  let defined = [column('a'), column('b', { hide: true }), column('c')]
+  const settings = new GridSettings(() => defined)
+  const shown = () => settings.columns.filter(({ hide }) => !hide).map(({ field }) => field)
+  expect(shown()).toEqual(['a', 'c'])
+
+  settings.arrange([
+    { colId: 'a', hide: false },
+    { colId: 'b', hide: true },
+    { colId: 'c', hide: false },
+  ])
+  expect(settings.arrangement).toBeUndefined()
+
+  settings.show(['b'], true)
+  settings.move('c', 'a')
+  expect(shown()).toEqual(['c', 'a', 'b'])
+  defined = [column('a'), column('new'), column('c')]
+  expect(shown()).toEqual(['c', 'a', 'new'])
+})
+
+test('filters change together, and an equal one is no change', () => {
+  const settings = new GridSettings(() => [column('a'), column('b')])
+  settings.filter({ a: { filterType: 'text', type: 'contains', filter: 'x' }, b: set('Open') })
+  expect(settings.chosen.map(({ label }) => label)).toEqual(['A: x', 'B: Open'])
+  const { filters } = settings
+  settings.filter({ b: set('Open') })
+  expect(settings.filters).toBe(filters)
+  settings.filter({ a: undefined, b: set() })
+  expect(settings.filters).toEqual({})
+})
+
+test('a file holds all rows as they read, and no formulas', async () => {
+  const rows = [
+    { name: '=1+1', seen: '2027-01-31 09:05:00', active: 0, tags: ['a', 'b'], score: 0, secret: 1 },
+    { name: 'Dana "D" Whitlow', seen: '', active: '1', tags: [], secret: 2 },
+    { name: '+44 20', seen: null, active: 1, secret: 3 },
+  ]
+  const source: GridSource = async (start, limit) => ({ rows: rows.slice(start, start + limit) })
+  const all = await allRows(source, { filters: {}, sort: [] }, 2, new AbortController().signal)
+  const columns = [
+    column('name'),
+    column('seen', { cellRenderer: 'time' }),
+    column('active', { cellRenderer: 'yesNo' }),
+    column('tags'),
+    column('score'),
+    column('secret', { hide: true }),
+    column('actions', { pinned: 'right' }),
+  ]
+  const cells = { emptyCellRenderer: { text: words }, time: { text: time }, yesNo: { text: yesNo } }
+  expect(csvOf(columns, cells, all).split('\r\n')).toEqual([
+    'NAME,SEEN,ACTIVE,TAGS,SCORE',
+    `"'=1+1",31-01-2027 09:05,No,"a, b",0`,
+    '"Dana ""D"" Whitlow",,Yes,,',
+    `"'+44 20",,Yes,,`,
+  ])
+})
+
+it.each([
+  ['Open', 'accent'],
+  ['In review', 'info'],
+  ['Closed', 'success'],
+  ['High', 'danger'],
+  ['Normal', 'neutral'],
+])('%s has the tone %s', (name, tone) => expect(toneOf(name)).toBe(tone))

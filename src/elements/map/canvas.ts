@@ -1,0 +1,254 @@
+import {
+  circle,
+  control,
+  latLngBounds,
+  layerGroup,
+  map as createMap,
+  marker as createMarker,
+  popup,
+  polygon,
+  polyline,
+  rectangle,
+  type LatLngBounds,
+  type LayerGroup,
+  type LeafletKeyboardEvent,
+  type LeafletMouseEvent,
+  type Map,
+  type Marker,
+  type Path,
+  type PathOptions,
+} from 'leaflet'
+import 'leaflet/dist/leaflet.css'
+import { MarkerClusterGroup } from 'leaflet.markercluster'
+import type { MapMarker, MapShape } from './content'
+import { boxOf, middleOf, type Box, type Point } from './geometry'
+import { Ground } from './ground'
+import './map.css'
+import { clusterPin, pinOf } from './pins'
+
+export interface CanvasOptions {
+  center: Point
+  zoom: number
+  minZoom: number
+  maxZoom: number
+  /** A picture only: it can't be moved. */
+  fixed: boolean
+  /** Without administrative borders and the like. */
+  plain: boolean
+  /** Markers that stand close together become one with their number. */
+  clustered: boolean
+  /** Pressing twice picks a place in place of zooming. */
+  picks: boolean
+  chosen(content: MapMarker | MapShape, place: Point): void
+  pressed(place: Point): void
+  pressedTwice(place: Point): void
+  moved(marker: MapMarker, place: Point): void
+}
+
+export interface MapWindow {
+  element: HTMLElement
+  /** Takes its size from what is in it now, and moves it into view. */
+  settle(): void
+  close(): void
+}
+
+/** Every marker stands alone from here on, but for those at one and the same place. */
+const ALONE = 16
+
+/** The map kit's side of a map: puts content on it and tells what people do there. */
+export class MapCanvas {
+  readonly map: Map
+  readonly ground: Ground
+  private readonly markers: LayerGroup
+  private readonly shapes = layerGroup()
+  private readonly aside = layerGroup()
+  private readonly sizes: ResizeObserver
+  private sketch?: Path
+  private pointer?: Point
+  private look = () => {}
+
+  constructor(
+    element: HTMLElement,
+    private readonly options: CanvasOptions,
+  ) {
+    const { center, zoom, minZoom, maxZoom, fixed, plain, clustered, picks } = options
+    const free = !fixed
+    this.map = createMap(element, {
+      ...{ center, zoom, minZoom, maxZoom, zoomControl: false },
+      ...{ dragging: free, keyboard: free, scrollWheelZoom: free, touchZoom: free, boxZoom: free },
+      doubleClickZoom: free && !picks,
+      maxBoundsViscosity: 1,
+      worldCopyJump: true,
+    })
+    this.map.attributionControl.setPrefix(false).setPosition('bottomleft')
+    if (free) control.scale({ maxWidth: 80 }).addTo(this.map)
+    this.ground = new Ground(this.map, plain)
+    this.markers = (clustered ? clusters() : layerGroup()).addTo(this.map)
+    this.shapes.addTo(this.map)
+    this.aside.addTo(this.map)
+    this.map.on('click', ({ latlng }: LeafletMouseEvent) => options.pressed(pointAt(latlng)))
+    this.map.on('dblclick', ({ latlng }: LeafletMouseEvent) => options.pressedTwice(pointAt(latlng)))
+    // A map on a hidden tab has no size until the tab is shown, and then looks where it should.
+    this.sizes = new ResizeObserver(() => {
+      const hidden = !this.map.getSize().x
+      this.map.invalidateSize({ pan: false })
+      if (hidden) this.look()
+    })
+    this.sizes.observe(element)
+  }
+
+  showMarkers(markers: readonly MapMarker[]): void {
+    this.markers.clearLayers()
+    const layers = markers.map((marker) => this.layerOf(marker))
+    if (this.markers instanceof MarkerClusterGroup) this.markers.addLayers(layers)
+    else for (const layer of layers) this.markers.addLayer(layer)
+  }
+
+  /** Markers that belong to the map itself, such as a place that was searched for. */
+  showAside(markers: readonly MapMarker[]): void {
+    this.aside.clearLayers()
+    for (const marker of markers) this.aside.addLayer(this.layerOf(marker))
+  }
+
+  private layerOf(marker: MapMarker): Marker {
+    const { title, draggable } = marker
+    const layer = createMarker(marker, { icon: pinOf(marker), title, draggable, riseOnHover: true })
+    const choose = () => this.options.chosen(marker, pointAt(layer.getLatLng()))
+    layer.on('click', choose)
+    layer.on('keypress', (event) => {
+      if ((event as LeafletKeyboardEvent).originalEvent.key === 'Enter') choose()
+    })
+    if (draggable) layer.on('dragend', () => this.options.moved(marker, pointAt(layer.getLatLng())))
+    return layer
+  }
+
+  showShapes(shapes: readonly MapShape[]): void {
+    this.shapes.clearLayers()
+    for (const shape of shapes) {
+      const path = pathOf(shape)
+      if (shape.item !== undefined) {
+        path.on('click', () => this.options.chosen(shape, anchorOf(shape)))
+      }
+      this.shapes.addLayer(path)
+    }
+  }
+
+  /** Opens an empty window at a place; its owner fills the element and then settles it. */
+  openWindow(place: Point, above: boolean, closed: () => void): MapWindow {
+    const element = document.createElement('div')
+    const window = popup({
+      ...{ autoClose: false, closeOnClick: false, minWidth: 180, maxWidth: 320, className: 'map-window' },
+      offset: above ? [0, -34] : [0, 4],
+      // Clear of the search and the buttons.
+      ...{ autoPanPaddingTopLeft: [12, 72], autoPanPaddingBottomRight: [68, 24] },
+    })
+    window.setLatLng(place).setContent(element).on('remove', closed).addTo(this.map)
+    return { element, settle: () => void window.update(), close: () => void window.remove() }
+  }
+
+  /** A passing drawing above everything else. */
+  showSketch(shape?: MapShape): void {
+    this.sketch?.remove()
+    this.sketch = shape && pathOf(shape).addTo(this.map)
+  }
+
+  get middle(): Point {
+    return pointAt(this.map.getCenter())
+  }
+
+  /** What is in view. */
+  get view(): Box {
+    const bounds = this.map.getBounds()
+    return [pointAt(bounds.getSouthWest()), pointAt(bounds.getNorthEast())]
+  }
+
+  zoomBy(steps: number): void {
+    this.map.setZoom(this.map.getZoom() + steps)
+  }
+
+  /** Tells where the pointer is now and goes, or the middle while the map is moved by key, until it is ended. */
+  follow(moved: (place: Point) => void): () => void {
+    const to = (place: Point) => moved((this.pointer = place))
+    const pointer = ({ latlng }: LeafletMouseEvent) => to(pointAt(latlng))
+    const middle = () => to(this.middle)
+    this.map.on({ mousemove: pointer, click: pointer, move: middle })
+    to(this.pointer ?? this.middle)
+    return () => void this.map.off({ mousemove: pointer, click: pointer, move: middle })
+  }
+
+  /** Whether two places can't be told apart by a finger. */
+  touch(a: Point, b: Point): boolean {
+    return this.map.latLngToContainerPoint(a).distanceTo(this.map.latLngToContainerPoint(b)) < 22
+  }
+
+  /** Looks at a place, or at all of the places; with a zoom at their middle from there. */
+  lookAt(places: readonly Point[] | Box, zoom?: number): void {
+    this.look = () => {
+      if (!places.length) return
+      if (zoom !== undefined || places.length === 1) {
+        const near = Math.min(zoom ?? ALONE, this.ground.nearest)
+        return void this.map.setView(middleOf(places), near, { animate: false })
+      }
+      const [south, north] = boxOf(places)
+      this.map.fitBounds(latLngBounds(south, north), { padding: [48, 48], maxZoom: ALONE, animate: false })
+    }
+    this.look()
+  }
+
+  close(): void {
+    this.sizes.disconnect()
+    this.map.remove()
+  }
+}
+
+export const pointAt = ({ lat, lng }: Point): Point => ({ lat, lng })
+
+function clusters(): LayerGroup {
+  return new MarkerClusterGroup({
+    maxClusterRadius: (zoom: number) => (zoom < ALONE ? 64 : 1),
+    iconCreateFunction: (cluster) =>
+      clusterPin(cluster.getChildCount(), isStack(cluster.getBounds())) as never,
+    clusterLabel: (cluster) => `${cluster.getChildCount()} places close together`,
+    showCoverageOnHover: false,
+    chunkedLoading: true,
+    spiderLegPolylineOptions: { className: 'map-leg', weight: 1.5 },
+  }) as unknown as LayerGroup
+}
+
+function isStack(bounds: LatLngBounds): boolean {
+  return bounds.getSouthWest().equals(bounds.getNorthEast())
+}
+
+function pathOf(shape: MapShape): Path {
+  const { colour = 'slate', fill, stroke, density, title } = shape
+  const look: PathOptions = {
+    className: (fill ?? stroke) ? '' : `map-shape ${shape.kind} ${colour}`,
+    ...(fill && { fillColor: fill }),
+    ...(stroke && { color: stroke }),
+    fillOpacity: density ?? 0.3,
+    weight: shape.kind === 'line' ? 4 : 1.5,
+    interactive: shape.item !== undefined,
+    bubblingMouseEvents: false,
+  }
+  const path = layerOf(shape, look)
+  if (title) path.bindTooltip(document.createTextNode(title) as unknown as HTMLElement, { sticky: true })
+  return path
+}
+
+function layerOf(shape: MapShape, look: PathOptions): Path {
+  switch (shape.kind) {
+    case 'circle':
+      return circle(shape.center, { ...look, radius: shape.radius })
+    case 'rectangle':
+      return rectangle(latLngBounds(...shape.points), look)
+    case 'line':
+      return polyline(shape.points, { ...look, fill: false })
+    case 'polygon':
+      return polygon(shape.points as Point[], look)
+  }
+}
+
+/** Where the window of a shape stands. */
+function anchorOf(shape: MapShape): Point {
+  return shape.kind === 'circle' ? shape.center : shape.points.flat()[0]!
+}

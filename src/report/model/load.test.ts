@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest'
+import { configuration, type MenuConfiguration } from '@/core/configuration'
+import { keys } from '@/core/keys'
+import { loadFormConfiguration } from './load'
+import { sampleConfiguration } from './sampleForm'
+
+it('makes the form of what the device has', async () => {
+  keys.set('access_level', '3')
+  await configuration.replace({
+    incidentConfig: sampleConfiguration.incident,
+    reportCategories: sampleConfiguration.classification,
+    dynamicQuestion: [...sampleConfiguration.questions.values()].map((question) => question.record),
+    keyholders: [{ venue_id: '4, 5' }, { venue_id: 7 }],
+    appMenuConfig: {
+      modules_installed: [{ mod_id: '260' }],
+      config_mandatory_fields_inci_prod_Qty: '1',
+    } as unknown as MenuConfiguration,
+  })
+  expect(await loadFormConfiguration()).toEqual({
+    ...sampleConfiguration,
+    accessLevel: 3,
+    hasCivilRecovery: true,
+    productFields: ['incident_quantity'],
+    venuesWithKeyholders: ['4', '5', '7'],
+  })
+})

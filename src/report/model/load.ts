@@ -1,0 +1,76 @@
+import { address, constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
+import { configuration } from '@/core/configuration'
+import { keys } from '@/core/keys'
+import { network } from '@/core/network'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { dataBaseObj } from '@/core/tables'
+import { CachedList } from '@/shared/lists/cachedList'
+import { keyholders } from '@/shared/lists/keyholders'
+import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
+import { productSettings } from '../rules/counts'
+import type {
+  CategoryOutcomeTypeList,
+  CivilRecoveryConfiguration,
+  FormConfiguration,
+  FormLabels,
+  IncidentConfiguration,
+} from './configuration'
+
+const CIVIL_RECOVERY_MODULE = 260
+
+const incidentConfiguration = new CachedList<IncidentConfiguration>('incidentConfig', () =>
+  download(constanObject.GENERATE_INCIDENT_REPORT, WebRequestType.INCIDENT_CONFIG),
+)
+
+const classification = new CachedList<CategoryOutcomeTypeList>('reportCategories', () =>
+  download(constanObject.Listcategory, WebRequestType.ReportCategory),
+)
+
+/** What the form is made of: from the device, and from the server where the device has none. */
+export async function loadFormConfiguration(): Promise<FormConfiguration> {
+  const [incident, categories, questions, holders] = await Promise.all([
+    incidentConfiguration.get(),
+    classification.get(),
+    loadQuestions(),
+    keyholders(),
+  ])
+  const menu = configuration.get('appMenuConfig')
+  const installed = Object.values(menu?.modules_installed ?? {}) as { mod_id?: number | string }[]
+  const venuesOf = (ids: unknown) => (typeof ids === 'string' ? ids.split(',') : [ids].flat())
+  return {
+    incident,
+    classification: categories,
+    questions: readQuestions(questions),
+    labels: (configuration.get('ListIncidentReportFieldLabels')?.data ?? {}) as FormLabels,
+    productFields: productSettings.filter(([name]) => same(menu?.[name], 1)).map(([, member]) => member),
+    hasCivilRecovery: installed.some(({ mod_id }) => same(mod_id, CIVIL_RECOVERY_MODULE)),
+    venuesWithKeyholders: holders.flatMap(({ venue_id }) =>
+      venuesOf(venue_id).map((id) => String(id).trim()),
+    ),
+    accessLevel: parseInt(keys.get('access_level'), 10),
+  }
+}
+
+/** The organisation's rules for civil recovery; until they arrive the form goes by the general ones. */
+export async function loadCivilRecovery(): Promise<CivilRecoveryConfiguration> {
+  const url = address(constanObject.CONFIGURATION, 'civil-recovery')
+  return (await webRequestObject.postRequest<{ data: CivilRecoveryConfiguration }>('GET', url)).data
+}
+
+async function loadQuestions(): Promise<QuestionRecord[]> {
+  const stored = await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion')
+  // An organisation may have no questions at all, and must report without a network too.
+  if (stored.length || !network.online) return stored
+  const questions = await download<QuestionRecord[]>(
+    constanObject.dynamicQuestionUrl,
+    WebRequestType.DYNAMIC_QUESTION,
+  )
+  await configuration.replace({ dynamicQuestion: questions })
+  return questions
+}
+
+function download<Answer>(url: string, requestType: number): Promise<Answer> {
+  return webRequestObject.postRequest<Answer>('GET', url, null, requestType, { progress: true })
+}

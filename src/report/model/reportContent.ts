@@ -1,0 +1,137 @@
+import { markRaw } from 'vue'
+import { isOn, same } from '@/core/compare'
+import { Screen } from '@/core/screen'
+import { questionsOfForm } from '@/shared/questions/applies'
+import { problemOf, shownQuestions } from '@/shared/questions/check'
+import type { Id } from '@/shared/questions/question'
+import { completeness, type Completeness } from '../rules/counts'
+import { hiddenFieldsets, lacksKeyholders, linkOf } from '../rules/hidden'
+import { layOut, type Layout, type ReportPageEntry } from '../rules/layout'
+import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
+import { countedPages } from '../rules/tabs'
+import { cached } from './cached'
+import type { FieldsetId, FormConfiguration } from './configuration'
+import { incidentReportRecord, type IncidentReportRecord } from './record'
+import { Report } from './report'
+
+/** A report with all that follows from it: which pages the form has, what is still missing, what is sent. */
+export abstract class ReportContent extends Screen {
+  readonly report: Report
+  readonly layout: Layout
+  configuration: FormConfiguration
+  /** People may move on without valid answers; everything is checked when they submit. */
+  readonly lenient: boolean
+  /** Small goods leave the part about civil recovery as it was. */
+  protected civilRecoveryWasHidden = false
+
+  private readonly applying = cached(() => {
+    const { categoryID: category, outcomeID: outcome, typeId: type, venue, userSelectedOrg } = this.report
+    const place = {
+      venue: venue.id,
+      organisations: venue.organisation_id,
+      chosenOrganisation: userSelectedOrg,
+    }
+    return markRaw(questionsOfForm(this.configuration.questions.values(), { category, outcome, type }, place))
+  })
+
+  private readonly derived = cached(() => {
+    const { report, configuration, lenient } = this
+    const asked = this.applying().filter((question) => conditionHolds(question, report))
+    const pages = pagesWith(new Set(asked.map(({ id }) => id)), this.layout.pages)
+    const hidden = hiddenFieldsets(report, configuration, pages, this.civilRecoveryWasHidden)
+    const link = linkOf(configuration.incident.outcome_type_link, report)
+    return markRaw({ pages, hidden, link, onTheWay: pagesOnTheWay(pages, report, hidden, link, lenient) })
+  })
+
+  private readonly counted = cached(() => {
+    const { classification, questions, productFields } = this.configuration
+    const pages = countedPages(this.pages, this.hidden, classification.outcome.length)
+    return markRaw(completeness(this.report, pages, questions, productFields))
+  })
+
+  /** A report started in a category leaves out the fields that the category hides. */
+  constructor(configuration: FormConfiguration, category?: Id) {
+    super()
+    this.configuration = markRaw(configuration)
+    this.lenient = isOn(configuration.incident.skip_validation)
+    this.report = new Report(configuration.questions)
+    const preset = configuration.classification.category.find((one) =>
+      same(one.pk_incident_category, category),
+    )
+    this.layout = markRaw(layOut(configuration.incident, preset?.hideFields))
+  }
+
+  /** All pages whose questions apply, also those that this report hides. */
+  get pages(): ReportPageEntry[] {
+    return this.derived().pages
+  }
+
+  get hidden(): ReadonlySet<FieldsetId> {
+    return this.derived().hidden
+  }
+
+  /** The pages that a person meets going from the first to the last, the thank-you page. */
+  get onTheWay(): ReportPageEntry[] {
+    return this.derived().onTheWay
+  }
+
+  /** What the organisation arranged for the chosen outcome and type. */
+  get link() {
+    return this.derived().link
+  }
+
+  get counts(): Completeness {
+    return this.counted()
+  }
+
+  /** Whether products follow the organisation's stock, and the value that a new line starts with. */
+  get stock() {
+    return {
+      load: this.link?.load_stock_value ?? this.report.stockLoad ?? 0,
+      defaultValue: this.link?.load_stock_default_value ?? '',
+    }
+  }
+
+  /** What arrives after the form has opened, such as the rules of civil recovery. */
+  configure(late: Partial<FormConfiguration>): void {
+    this.configuration = markRaw({ ...this.configuration, ...late })
+  }
+
+  /** The questions whose answers have the wrong form, by title. Copies are left to their own page. */
+  protected get invalidQuestions(): string[] {
+    const shown = this.shownQuestions.flatMap((id) => {
+      const asked = this.report.answers.find(id)
+      return asked ? [...shownQuestions(asked)] : []
+    })
+    const invalid = new Set(
+      shown
+        .filter((asked) => asked.role !== 'member' && problemOf(asked)?.format)
+        .map(({ question }) => question.id),
+    )
+    return [...this.configuration.questions.values()]
+      .filter(({ id }) => invalid.has(id))
+      .map(({ title }) => title)
+  }
+
+  protected get record(): IncidentReportRecord {
+    const { report, configuration } = this
+    const shown = new Set(this.shownQuestions)
+    const places = this.pages.flatMap((page, index) =>
+      page.fields
+        .map((field, position) => [field, index * 100 + position] as const)
+        .filter(([field]) => page.fieldsType === 'dynamic' && shown.has(field)),
+    )
+    return incidentReportRecord(report, {
+      dynamicQues: report.answers.list(Object.fromEntries(places)),
+      allDynamicQuesCount: configuration.questions.size,
+      displayedDynamicQuesCount: this.applying().length,
+      withoutKeyholders: lacksKeyholders(report, configuration.venuesWithKeyholders),
+    })
+  }
+
+  private get shownQuestions(): number[] {
+    return this.pages
+      .filter((page) => page.fieldsType === 'dynamic' && !this.hidden.has(page.fieldSetId))
+      .flatMap((page) => page.fields)
+  }
+}

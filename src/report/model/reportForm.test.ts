@@ -1,0 +1,228 @@
+import { afterEach, describe, expect, it } from 'vitest'
+import { network } from '@/core/network'
+import { QuestionStep } from '../steps/questionStep'
+import type { IncidentConfiguration } from './configuration'
+import { INSUFFICIENT, type ReportForm } from './reportForm'
+import { openSample, sampleConfiguration } from './sampleForm'
+
+const fields = (form: ReportForm) => form.page?.fields
+const asked = (form: ReportForm, id: number) =>
+  form.steps.find((step): step is QuestionStep => step instanceof QuestionStep && step.field === id)!.asked!
+
+/** Chooses category, outcome and type, and goes on to the page behind them. */
+async function classify(form: ReportForm, outcome = 5, type = 9) {
+  form.report.categoryID = 1
+  await form.next()
+  form.report.chooseOutcome(outcome)
+  await form.next()
+  form.report.chooseType(type)
+  await form.next()
+}
+
+afterEach(() => {
+  network.online = true
+})
+
+describe('writing a report', () => {
+  it('asks what the incident is, then what its answers bring', async () => {
+    const { form, outbox } = await openSample()
+    expect(fields(form)).toEqual([10])
+    expect(form.hasBack).toBe(false)
+
+    await form.next()
+    expect([fields(form), form.banner]).toEqual([[10], [INSUFFICIENT]])
+
+    await classify(form)
+    expect(fields(form)).toEqual([101])
+    expect(form.tabs.map(({ mark, selected }) => [mark, selected])).toEqual([
+      ['complete', false],
+      ['current', true],
+      [undefined, false],
+    ])
+
+    asked(form, 101).choose(0)
+    await form.next()
+    expect(fields(form)).toEqual([101])
+    asked(form, 101).children[0]!.write('By the door')
+    await form.next()
+    expect(fields(form)).toEqual([102, 103])
+    asked(form, 102).write('no address')
+    await form.next()
+    expect(form.banner).toEqual([INSUFFICIENT])
+    asked(form, 102).write('jo@example.com')
+    await form.next()
+    expect(fields(form)).toEqual([104])
+
+    form.report.securityIncident = { isPoliceInform: 'no', whyNot: 'Too small' }
+    await form.next()
+    await form.next()
+    expect([fields(form), form.isLast]).toEqual([[20], true])
+
+    await form.submit()
+    expect([fields(form), form.receipt?.inc_id]).toEqual([[225], 500])
+    expect(form.asksBeforeLeaving).toBe(false)
+    expect(outbox.last).toMatchObject({ insertType: 'submit', incidentId: -1, categoryID: 1, userID: 77 })
+    expect(outbox.last.dynamicQues).toMatchObject([
+      { parentQuestioId: 101, fieldSortIndex: 400, answer: [{ answer: 'Yes' }, { answer: 'By the door' }] },
+      { parentQuestioId: 102, fieldSortIndex: 500, answer: [{ answer: 'jo@example.com' }] },
+    ])
+  })
+
+  it('goes back over the same pages, and hides what a changed answer no longer brings', async () => {
+    const { form } = await openSample()
+    await classify(form)
+    asked(form, 101).choose(0)
+    asked(form, 101).children[0]!.write('By the door')
+    await form.next()
+    await form.next()
+    expect(fields(form)).toEqual([104])
+    await form.back()
+    await form.back()
+    asked(form, 101).choose(1)
+    await form.next()
+    await form.next()
+    expect(fields(form)).toEqual([18])
+    await form.back()
+    expect(fields(form)).toEqual([102, 103])
+  })
+
+  it('starts with new questions when the type changes', async () => {
+    const { form } = await openSample()
+    await classify(form)
+    asked(form, 101).choose(1)
+    await form.back()
+    form.report.chooseOutcome(6)
+    expect(form.report.typeId).toBe(-1)
+    form.report.chooseType(10)
+    await form.next()
+    expect(fields(form)).toEqual([103])
+    expect(form.report.answers.find(101)).toBeUndefined()
+    // Neither police nor comment belong to this type, so its only question ends the report.
+    expect(form.isLast).toBe(true)
+  })
+
+  it('opens at the first question when its address says what happened', async () => {
+    const { form } = await openSample({ category: '1', outcome: '5', type: '9' })
+    expect(fields(form)).toEqual([101])
+    const { form: other } = await openSample({ category: 'abc' })
+    expect([fields(other), other.report.categoryID]).toEqual([[10], -1])
+  })
+
+  it('lets people choose among the parts that they have filled in', async () => {
+    const { form } = await openSample()
+    await form.openTab('2')
+    expect(fields(form)).toEqual([10])
+    await classify(form)
+    const [first] = form.entries
+    asked(form, 101).choose(1)
+    await form.next()
+    await form.jump(first!)
+    expect(fields(form)).toEqual([101])
+    await form.openTab('3')
+    expect(fields(form)).toEqual([18])
+    await form.jump(form.entries.find((entry) => entry.fieldSetId === 'words')!)
+    expect([fields(form), form.banner]).toEqual([[18], [INSUFFICIENT]])
+    await form.back()
+    expect(fields(form)).toEqual([102, 103])
+  })
+})
+
+describe('people who may move on without valid answers', () => {
+  it('start with a category, outcome and type, and are checked when they submit', async () => {
+    const incident = { ...sampleConfiguration.incident, skip_validation: 1 } as IncidentConfiguration
+    const { form, outbox, report } = await openSample({}, { ...sampleConfiguration, incident })
+    expect([report.categoryID, report.outcomeID, report.typeId]).toEqual([1, 5, 9])
+    for (let page = 0; page < 9 && !form.isLast; page++) await form.next()
+    await form.submit()
+    expect(form.banner[0]).toMatch(/^All mandatory questions .* Error in Police$/)
+
+    report.securityIncident = { isPoliceInform: 'yes' }
+    await form.jump(form.pages.find((page) => page.fields.includes(101))!)
+    asked(form, 101).choose(1)
+    await form.next()
+    asked(form, 102).write('no address')
+    await form.submit()
+    expect(form.banner).toEqual([
+      'All question validations need to be passed before submission. Error in Question 102',
+    ])
+    asked(form, 102).write('')
+    await form.submit()
+    expect(outbox.sent).toHaveLength(1)
+  })
+})
+
+describe('saving and sending', () => {
+  it('keeps one incident through saves and submission, and asks before changes are lost', async () => {
+    const { form, outbox, report } = await openSample()
+    await classify(form)
+    expect(form.asksBeforeLeaving).toBe(true)
+    await form.save()
+    expect([form.outcome, form.asksBeforeLeaving]).toEqual([{ of: 'save', result: 'saved' }, false])
+    report.comment = { additionalComment: 'One more thing' }
+    expect(form.asksBeforeLeaving).toBe(true)
+    await form.submit()
+    expect(form.banner).toEqual([INSUFFICIENT])
+    asked(form, 101).choose(1)
+    await form.submit()
+    expect(outbox.sent.map(({ incidentId, insertType }) => [incidentId, insertType])).toEqual([
+      [-1, 'save'],
+      [500, 'submit'],
+    ])
+  })
+
+  it('waits on the device without a network, and never turns a submitted report into a draft', async () => {
+    const { form, outbox } = await openSample()
+    network.online = false
+    await form.submit()
+    expect(form.outcome).toEqual({ of: 'submit', result: 'kept' })
+    expect(form.asksBeforeLeaving).toBe(false)
+    await form.save()
+    expect(outbox.last.insertType).toBe('submit')
+  })
+
+  it('says why a report was not taken, and keeps it', async () => {
+    const { form, outbox } = await openSample()
+    outbox.answer = 'refuses'
+    await form.submit()
+    expect(form.outcome).toEqual({ of: 'submit', result: 'refused', reason: 'No such venue.' })
+    outbox.answer = 'fails'
+    await form.submit()
+    expect(form.outcome).toMatchObject({ result: 'failed', reason: 'The server is resting.' })
+    expect([form.receipt, outbox.rows.length]).toEqual([undefined, 1])
+  })
+})
+
+describe('changing a stored incident', () => {
+  it('sends what it got and what was changed, and nothing that it never knew', async () => {
+    const stored = {
+      incidentId: 42,
+      date: '04-05-2023 13:45',
+      categoryID: 1,
+      outcomeID: 5,
+      typeId: 9,
+      locations: { locationType: 4, venueId: 3 },
+      multiple_location: [{ id: 3 }, { id: 8 }],
+      dynamicQues: [
+        {
+          parentQuestioId: 102,
+          answer: [
+            { question_id: 102, answer: 'jo@example.com', isOptionSelected: true, selectedValue: '-1' },
+          ],
+        },
+        { parentQuestioId: 999, answer: [] },
+      ],
+    }
+    const { form, outbox, report } = await openSample({ stored })
+    expect([report.date, form.asksBeforeLeaving]).toEqual(['04-05-2023 13 45', false])
+    report.comment = { additionalComment: 'Corrected' }
+    await form.save()
+    expect(Object.keys(outbox.last).sort()).toEqual(
+      [
+        ...['categoryID', 'comment', 'date', 'dynamicQues', 'incidentId', 'incidentTempId', 'insertType'],
+        ...['locationType', 'outcomeID', 'timeOfIncidentCreatae', 'typeId', 'userID', 'venues'],
+      ].sort(),
+    )
+    expect(outbox.last).toMatchObject({ incidentId: 42, venues: [3, 8], date: '2023-05-04T12:45:00.000Z' })
+    expect(outbox.last.dynamicQues).toHaveLength(2)
+  })
+})

@@ -1,0 +1,201 @@
+import type { Outbox, QueuedReport, Receipt, ReportRow } from '@/shared/outbox/types'
+import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
+import { QUESTION, ReportStep, type StepDefinition } from '../steps/contract'
+import { QuestionStep } from '../steps/questionStep'
+import type { FieldsetRecord, FormConfiguration } from './configuration'
+import { ReportForm, type Start } from './reportForm'
+
+/** A small organisation with every turn that its form can take, for tests. */
+
+const dynamic = (id: string, title: string, ...field_sequence: number[]): Record<string, FieldsetRecord> => ({
+  [id]: {
+    config: { type: 'dynamic', pk_incident_report_fieldset: id },
+    grp_title: title,
+    field_sequence,
+  },
+})
+
+const fixed = (
+  id: string,
+  fieldset_name: string,
+  ...field_sequence: number[]
+): Record<string, FieldsetRecord> => ({
+  [id]: {
+    config: { type: 'static', fieldset_name, pk_incident_report_fieldset: id },
+    field_sequence,
+    fields: Object.fromEntries(field_sequence.map((field) => [field, { question_hint: `Hint ${field}` }])),
+  },
+})
+
+const tab = (id: number, name: string, fieldset: Record<string, FieldsetRecord>) => ({
+  [id]: {
+    config: { pk_incident_report_tabs: id, name },
+    fieldset_sequence: Object.keys(fieldset),
+    fieldset,
+  },
+})
+
+const question = (question_id: number, more: Partial<QuestionRecord>): QuestionRecord => ({
+  question_id,
+  question_type: 1,
+  question_title: `Question ${question_id}`,
+  is_child: '0',
+  questionIncidentCategory: ',1,2,',
+  questionOutcomes: JSON.stringify({ keyseq: [[5, 6]], 5: [9], 6: [10] }),
+  ...more,
+})
+
+/**
+ * Theft with outcome 5 or 6; type 9 hides the fieldset "more", which a yes to question 101 brings back. Type 10 has
+ * none of the questions but 103.
+ */
+export const sampleConfiguration: FormConfiguration = {
+  incident: {
+    incident_tabs: {
+      incident_report_tabs_sequence: [1, 2, 3],
+      ...tab(1, 'Incident', {
+        ...fixed('who', 'Reported by', 31),
+        ...fixed('what', 'Classification', 10, 0, 11, 0, 12),
+      }),
+      ...tab(2, 'Questions', {
+        ...dynamic('first', 'First questions', 101, 0, 102, 103),
+        ...dynamic('more', 'More questions', 104),
+      }),
+      ...tab(3, 'Completion', {
+        ...fixed('police', 'Police', 18, 0, 72),
+        ...fixed('words', 'Comment', 20),
+        ...fixed('end', 'Thank you', 225),
+      }),
+    },
+    outcome_type_link: [
+      { outcome_id: 5, type_id: 9, fieldset_id: ['more'], fields_to_show: [20] },
+      { outcome_id: 6, type_id: 10, fieldset_id: ['more', 'police'] },
+    ],
+  },
+  classification: {
+    category: [
+      { pk_incident_category: 1, name: 'Theft', outcomeId: [5, 6] },
+      { pk_incident_category: 2, name: 'Safety', outcomeId: [6], hideFields: [20] },
+    ],
+    outcome: [
+      { id_otc: 5, typeId: [9] },
+      { id_otc: 6, typeId: [10, 9] },
+    ],
+    type: [
+      { id_it: 9, name_it: 'shop', catId: [1, 2] },
+      { id_it: 10, name_it: 'Door', catId: [1, 2] },
+    ],
+  },
+  questions: readQuestions([
+    question(101, {
+      question_type: 3,
+      question_man: 1,
+      questionoptions: '["Yes","No"]',
+      childquestionsbyoption: '{"0":["201"],"keyseq":[0]}',
+      use_fieldsetoption: '1',
+      fieldset_display_options: '[["more"],[]]',
+      questionOutcomes: JSON.stringify({ keyseq: [[5]], 5: [9] }),
+    }),
+    question(102, { validation_type: '4', questionOutcomes: JSON.stringify({ keyseq: [[5]], 5: [9] }) }),
+    question(103, {}),
+    question(104, { pre_validate: '' }),
+    question(201, { is_child: '1', question_man: 1 }),
+  ]),
+  labels: {},
+  productFields: [],
+  hasCivilRecovery: true,
+  accessLevel: 2,
+}
+
+class Reporter extends ReportStep {
+  override enter(arrival: string) {
+    this.form.report.userID ||= 77
+    return arrival === 'opening' ? ('nothing to ask' as const) : undefined
+  }
+}
+
+class Chosen extends ReportStep {
+  override enter() {
+    if (this.form.passing && this.field === 12) this.form.passing = false
+    else if (!this.form.passing) return
+    return 'nothing to ask' as const
+  }
+  override next() {
+    const { categoryID, outcomeID, typeId } = this.form.report
+    return Number({ 10: categoryID, 11: outcomeID, 12: typeId }[this.field]) > 0 || this.refuse()
+  }
+}
+
+class Plain extends ReportStep {}
+
+const views = { view: () => Promise.reject(new Error('Tests show no views.')) }
+
+const definitions: StepDefinition[] = [
+  { field: 31, step: Reporter, ...views },
+  { field: 10, step: Chosen, ...views },
+  { field: 11, step: Chosen, ...views },
+  { field: 12, step: Chosen, ...views },
+  { field: QUESTION, step: QuestionStep, ...views },
+  { field: 18, step: Plain, ...views },
+  { field: 72, step: Plain, ...views },
+  { field: 20, step: Plain, ...views },
+]
+
+/** An outbox without a device behind it. What it answers is up to the test. */
+export class SampleOutbox implements Outbox {
+  rows: ReportRow[] = []
+  files: (number | string)[] = []
+  /** What the server says to the next sending: nothing wrong, its refusal, or that it can't be reached. */
+  answer: 'takes' | 'refuses' | 'fails' = 'takes'
+  private readonly receipts = new Map<number, Receipt>()
+
+  get last(): QueuedReport & Record<string, unknown> {
+    return this.sent.at(-1)!
+  }
+  readonly sent: (QueuedReport & Record<string, unknown>)[] = []
+
+  async addFile() {}
+  async removeFile() {}
+  async sendFiles() {}
+  async discard() {}
+
+  async enqueue(report: QueuedReport, files: (number | string)[]) {
+    const { incidentTempId, insertType } = report
+    const temp_id = String(incidentTempId)
+    const row = { json_data: report, temp_id, insertType, userId: '77', written: 0, files: [] }
+    this.rows = [...this.rows.filter((other) => other.temp_id !== temp_id), row]
+    this.files = files
+  }
+
+  async flush() {
+    const none = { receipts: [], refusals: [], uploads: Promise.resolve() }
+    if (this.answer === 'fails') return { ...none, failure: 'The server is resting.' }
+    if (this.answer === 'refuses') {
+      for (const row of this.rows) row.refusal = 'No such venue.'
+      return none
+    }
+    for (const { json_data: report } of this.rows) {
+      this.sent.push(report as (typeof this.sent)[number])
+      const inc_id = Number(report.incidentId) > 0 ? Number(report.incidentId) : 500
+      this.receipts.set(report.incidentTempId, { inc_id, tmp_id: report.incidentTempId })
+    }
+    this.rows = []
+    return none
+  }
+
+  async waiting(tempId: number) {
+    return this.rows.find((row) => row.temp_id === String(tempId))
+  }
+
+  receipt(tempId: number) {
+    return this.receipts.get(tempId)
+  }
+}
+
+export async function openSample(start?: Start, configuration = sampleConfiguration) {
+  const outbox = new SampleOutbox()
+  const steps = new Map(definitions.map((definition) => [definition.field, definition]))
+  const form = new ReportForm(configuration, { steps, outbox }, start)
+  await form.open()
+  return { form, outbox, report: form.report }
+}

@@ -1,0 +1,28 @@
+import type { RouteMeta, RouteRecordRaw } from 'vue-router'
+import { modules } from '@/core/modules'
+import { can, permission } from '@/core/rights'
+import type { Needs } from '@/shared/navigation/router'
+
+const component = () => import('./ReportPage.vue')
+
+const add: Needs = ['incidentReport', 'add']
+
+/** A category may have rights of its own. One that nobody knows presets nothing, so it forbids nothing. */
+const needsOfCategory: RouteMeta['needs'] = ({ params }) => {
+  const category = [modules.incidentReport, String(params.catId)] as const
+  return can(...add) && permission(category) !== undefined ? [category, 'add'] : add
+}
+
+export const routes: RouteRecordRaw[] = [
+  { path: '/createIncident', component, meta: { title: 'New report', needs: add } },
+  ...['/createIncident/:catId', '/createIncident/:catId/:outcomeId/:typeId'].map((path) => ({
+    path,
+    component,
+    meta: { title: 'New report', needs: needsOfCategory },
+  })),
+  {
+    path: '/incident/:incident_id/edit',
+    component,
+    meta: { title: 'Edit', needs: ['incidentReport', 'open'] },
+  },
+]

@@ -1,0 +1,55 @@
+import { isOn, same } from '@/core/compare'
+import type { CategoryOutcomeTypeList, FormConfiguration, OutcomeRecord, TypeRecord } from '../model/configuration'
+import type { Report } from '../model/report'
+
+const holds = (ids: unknown[] | undefined, id: unknown) => ids?.some((other) => same(other, id)) ?? false
+
+export const categoryOf = ({ categoryID }: Report, list: CategoryOutcomeTypeList) =>
+  list.category.find((category) => same(category.pk_incident_category, categoryID))
+
+export const outcomeOf = ({ outcomeID }: Report, list: CategoryOutcomeTypeList) =>
+  list.outcome.find((outcome) => same(outcome.id_otc, outcomeID))
+
+export const typeOf = ({ typeId }: Report, list: CategoryOutcomeTypeList) =>
+  list.type.find((type) => same(type.id_it, typeId))
+
+/** What a report of its category can end with, in the category's order. */
+export function outcomesFor(report: Report, list: CategoryOutcomeTypeList): OutcomeRecord[] {
+  return (categoryOf(report, list)?.outcomeId ?? []).flatMap(
+    (id) => list.outcome.find((outcome) => same(outcome.id_otc, id)) ?? [],
+  )
+}
+
+/** The types that fit what the report says so far: its category, outcome and place, and who writes it. */
+export function typesFor(
+  report: Report,
+  { classification: list, incident, accessLevel }: FormConfiguration,
+): TypeRecord[] {
+  const limits = (type: TypeRecord): [on: unknown, allowed: string[] | undefined, value: unknown][] => [
+    [type.swas_area_check, type.assigned_swas, report.swasAreaID],
+    [type.assigned_sectors_check, type.assigned_sectors, report.sectorId],
+    [type.assigned_levels_check, type.assigned_levels, accessLevel],
+  ]
+  const venue = [report.location.venueData].flat()[0]
+  const barredHere = (type: TypeRecord) =>
+    incident.outcome_type_link?.some(
+      (link) =>
+        isOn(link.restrict_location) &&
+        same(link.outcome_id, report.outcomeID) &&
+        same(link.type_id, type.id_it) &&
+        holds(link.restrict_location_data, venue),
+    )
+  return (outcomeOf(report, list)?.typeId ?? [])
+    .flatMap((id) => list.type.filter((type) => same(type.id_it, id)))
+    .filter((type) => holds(type.catId, report.categoryID))
+    .filter((type) => limits(type).every(([on, allowed, value]) => !isOn(on) || holds(allowed, value)))
+    .filter((type) => !barredHere(type))
+}
+
+/** Whether outcome and type, where chosen, still belong to a category that was changed after them. */
+export function fitsTogether(report: Report, list: CategoryOutcomeTypeList): boolean {
+  const [category, outcome] = [categoryOf(report, list), outcomeOf(report, list)]
+  if (!category || !outcome) return true
+  const type = typeOf(report, list)
+  return holds(category.outcomeId, outcome.id_otc) && (!type || holds(outcome.typeId, type.id_it))
+}

@@ -1,0 +1,116 @@
+import { same } from '@/core/compare'
+import type { AskedQuestion } from '@/shared/questions/asked'
+import type { Question, Questions } from '@/shared/questions/question'
+import type { FieldId, FieldsetId } from '../model/configuration'
+import type { ProductLine } from '../model/parts'
+import type { Report } from '../model/report'
+import type { ReportPageEntry } from './layout'
+
+/** Of the answers that must be given, how many are. */
+export interface Count {
+  actual: number
+  total: number
+}
+
+const of = (total: number, ...answers: unknown[]): Count => ({
+  actual: answers.filter(Boolean).length,
+  total,
+})
+const chosen = (id: unknown) => Number(id) > 0
+const filled = (value: unknown) => value !== undefined && value !== null && value !== '' && value !== 0
+
+/** Fields that must be answered; all others may stay empty. */
+const staticValidations: Record<FieldId, ((report: Report, productFields: string[]) => Count) | undefined> = {
+  31: (report) => of(1, chosen(report.userID)),
+  32: (report) => of(1, report.linkedStaff),
+  // Without a start of its own a report begins now.
+  55: () => of(1, true),
+  10: (report) => of(1, chosen(report.categoryID)),
+  11: (report) => of(1, chosen(report.outcomeID)),
+  12: (report) => of(1, chosen(report.typeId)),
+  48: (report) => of(1, hasPlace(report)),
+  54: ({ involvedVehicles: part }) => {
+    if (part?.areVehicleInvolved !== 'yes') return of(1, part)
+    return of(2, true, (part.licence_plate_vtk ?? '').length > 2)
+  },
+  210: ({ offender: part, offenders, namesBy }) => {
+    if (part?.isOffenderInvolved !== 'yes') return of(2, part, part?.whyNot)
+    const settled = offenders.every((offender) => offender.civil_recovery_it)
+    return of(3, true, namesBy.offenders || offenders.length, offenders.length && settled)
+  },
+  98: ({ victim, namesBy }) => involved(victim?.isvictimInvolved, namesBy.victims),
+  99: ({ witness, namesBy }) => involved(witness?.isWitnessInvolves, namesBy.witnesses),
+  18: ({ securityIncident: part }) => {
+    const said = part?.isPoliceInform
+    return of(2, said, said === 'yes' || (said === 'no' && part?.whyNot))
+  },
+  60: (report) => of(1, report.civilRecovery.hasCivilRec),
+  57: ({ products }, required) =>
+    products.length
+      ? of(
+          1,
+          products.every((line) => required.every((name) => filled(line[name]))),
+        )
+      : of(0),
+}
+
+function involved(answer: 'yes' | 'no' | undefined, way: unknown): Count {
+  return answer === 'yes' ? of(2, true, way) : of(1, answer)
+}
+
+function hasPlace({ locationType, newLocation, location }: Report): boolean {
+  const given = (value: unknown) => value !== undefined && value !== null && value !== ''
+  if (same(locationType, 3)) return given(newLocation.lat) && given(newLocation.lng)
+  if (same(locationType, 5)) return given(location.notes)
+  return Array.isArray(location.venueData) ? location.venueData.length > 0 : given(location.venueData)
+}
+
+/** The setting of the menu configuration that makes a member of a product line mandatory. */
+export const productSettings: [setting: string, member: keyof ProductLine & string][] = [
+  ['config_mandatory_fields_inci_prod_Brand', 'incident_brand'],
+  ['config_mandatory_fields_inci_prod_Qty', 'incident_quantity'],
+  ['config_mandatory_fields_inci_prod_Barcode', 'incident_code'],
+  ['config_mandatory_fields_inci_prod_ProductName', 'incident_name'],
+  ['config_mandatory_fields_inci_prod_UnitValue', 'incident_unitValue'],
+]
+
+/** A mandatory question with the mandatory ones that its answer and its copies brought. */
+export function countQuestion(question: Question, asked?: AskedQuestion): Count {
+  if (!question.mandatory) return of(0)
+  const below = asked?.answered ? asked.children : []
+  return [...below, ...(asked?.copies.flat() ?? [])]
+    .map((other) => countQuestion(other.question, other))
+    .reduce(plus, of(1, asked?.answered))
+}
+
+const plus = (a: Count, b: Count): Count => ({ actual: a.actual + b.actual, total: a.total + b.total })
+
+export interface Completeness extends Count {
+  fieldsets: Record<FieldsetId, Count & { title: string }>
+  /** Where the last answer is missing; empty when the report is complete. */
+  gap: string
+}
+
+/** Counts the answers of all pages that belong to the report. */
+export function completeness(
+  report: Report,
+  pages: ReportPageEntry[],
+  questions: Questions,
+  productFields: string[],
+): Completeness {
+  const result: Completeness = { actual: 0, total: 0, fieldsets: {}, gap: '' }
+  for (const { fields, fieldsType, fieldSetId, field_group_title: title } of pages) {
+    if (!title) continue
+    const counts = fields.map((field) =>
+      fieldsType === 'static'
+        ? (staticValidations[field]?.(report, productFields) ?? of(0))
+        : (report.answers.effect(field)?.count ?? countQuestion(questions.get(field)!)),
+    )
+    const page = counts.reduce(plus, of(0))
+    const fieldset = (result.fieldsets[fieldSetId] ??= { ...of(0), title })
+    Object.assign(fieldset, plus(fieldset, page))
+    Object.assign(result, plus(result, page))
+    if (counts.some(({ actual, total }) => actual !== total)) result.gap = title
+  }
+  return result
+}

@@ -1,0 +1,46 @@
+import { same } from '@/core/compare'
+import type { FieldsetId, FormConfiguration, OutcomeTypeLink } from '../model/configuration'
+import type { Report } from '../model/report'
+import { CIVIL_RECOVERY, hidesCivilRecovery } from './civilRecovery'
+import type { ReportPageEntry } from './layout'
+
+export const KEYHOLDERS = 'st18'
+
+/** What the organisation arranged for the chosen outcome and type; of several rows the last holds. */
+export function linkOf(links: OutcomeTypeLink[] | undefined, report: Report): OutcomeTypeLink | undefined {
+  return links?.findLast(
+    (link) => same(link.type_id, report.typeId) && same(link.outcome_id, report.outcomeID),
+  )
+}
+
+export function lacksKeyholders(report: Report, venues: string[] | undefined): boolean {
+  return !!venues && !venues.includes(String(report.venue.id))
+}
+
+/** The fieldsets that are no part of this report. */
+export function hiddenFieldsets(
+  report: Report,
+  configuration: FormConfiguration,
+  pages: ReportPageEntry[],
+  civilRecoveryWasHidden: boolean,
+): Set<FieldsetId> {
+  const linked = linkOf(configuration.incident.outcome_type_link, report)?.fieldset_id?.map(String) ?? []
+  const withoutKeyholders = lacksKeyholders(report, configuration.venuesWithKeyholders)
+  const hidden = new Set([...linked, ...(withoutKeyholders ? [KEYHOLDERS] : [])])
+  bringBack(hidden, report, pages)
+  const decided = linked.includes(CIVIL_RECOVERY)
+  if (!decided && hidesCivilRecovery(report, configuration, civilRecoveryWasHidden))
+    hidden.add(CIVIL_RECOVERY)
+  return hidden
+}
+
+/** Takes out what answers bring back. Only answers that are shown count, and what they bring may hold more. */
+function bringBack(hidden: Set<FieldsetId>, report: Report, pages: ReportPageEntry[]): void {
+  for (let before = -1; before !== hidden.size;) {
+    before = hidden.size
+    const shown = pages.filter((page) => page.fieldsType === 'dynamic' && !hidden.has(page.fieldSetId))
+    for (const question of shown.flatMap((page) => page.fields)) {
+      for (const id of report.answers.effect(question)?.fieldsets ?? []) hidden.delete(id)
+    }
+  }
+}

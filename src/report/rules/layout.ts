@@ -1,0 +1,78 @@
+import { same } from '@/core/compare'
+import type { Id } from '@/shared/questions/question'
+import type {
+  FieldId,
+  FieldRecord,
+  FieldsetId,
+  IncidentConfiguration,
+  TabRecord,
+} from '../model/configuration'
+
+export const THANK_YOU = 225
+const PAGE_BREAK = 0
+
+/** One page of the form; in a dynamic fieldset its fields are questions. */
+export interface ReportPageEntry {
+  /** Names the page for as long as the form is open. */
+  key: string
+  fields: FieldId[]
+  field_group_title: string
+  fieldSetId: FieldsetId
+  fieldsType: 'static' | 'dynamic'
+  parent_tab_id: string
+}
+
+export interface ReportTabEntry {
+  id: string
+  name: string
+  fieldSet: FieldsetId[]
+}
+
+export interface Layout {
+  pages: ReportPageEntry[]
+  tabs: ReportTabEntry[]
+  /** What the organisation says about each static field. */
+  fields: Record<FieldId, FieldRecord | undefined>
+}
+
+/** Cuts the configured form into pages, without the fields that a category leaves out. */
+export function layOut({ incident_tabs }: IncidentConfiguration, leftOut: Id[] = []): Layout {
+  const layout: Layout = { pages: [], tabs: [], fields: {} }
+  for (const tabId of incident_tabs.incident_report_tabs_sequence) {
+    const tab = incident_tabs[tabId] as TabRecord
+    const fieldSet: FieldsetId[] = []
+    for (const id of tab.fieldset_sequence ?? []) {
+      const fieldset = tab.fieldset?.[id]
+      if (!fieldset?.field_sequence) continue
+      const { type, fieldset_name } = fieldset.config
+      const sequence = fieldset.field_sequence.filter((field) => !leftOut.some((other) => same(other, field)))
+      const pages = cutPages(sequence.map(Number))
+      if (pages.length) fieldSet.push(String(id))
+      if (type === 'static') Object.assign(layout.fields, fieldset.fields)
+      layout.pages.push(
+        ...pages.map((fields, position) => ({
+          key: `${id}/${position}`,
+          fields,
+          field_group_title: (type === 'static' ? fieldset_name : fieldset.grp_title) ?? '',
+          fieldSetId: String(id),
+          fieldsType: type,
+          parent_tab_id: String(tabId),
+        })),
+      )
+    }
+    layout.tabs.push({ id: String(tabId), name: tab.config.name ?? '', fieldSet })
+  }
+  return layout
+}
+
+function cutPages(sequence: FieldId[]): FieldId[][] {
+  const pages: FieldId[][] = [[]]
+  for (const field of sequence) {
+    if (field === PAGE_BREAK) pages.push([])
+    else pages.at(-1)!.push(field)
+  }
+  return pages.filter((fields) => fields.length)
+}
+
+export const isThankYou = (page: ReportPageEntry) =>
+  page.fieldsType === 'static' && page.fields[0] === THANK_YOU

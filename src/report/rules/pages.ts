@@ -1,0 +1,77 @@
+import type { Question } from '@/shared/questions/question'
+import type { FieldId, FieldsetId, OutcomeTypeLink } from '../model/configuration'
+import type { Report } from '../model/report'
+import { isThankYou, type ReportPageEntry } from './layout'
+
+/** What a question may depend on beside its place and incident: `pre_validate` names one of these. */
+const conditions: Record<string, ((report: Report) => boolean) | undefined> = {
+  'display-only-if-product-is-added': (report) => report.products.length > 0,
+}
+
+export function conditionHolds({ condition }: Question, report: Report): boolean {
+  return !condition || (conditions[condition]?.(report) ?? false)
+}
+
+/** The pages with the questions that apply; one that has nothing left to ask is gone. */
+export function pagesWith(questions: ReadonlySet<FieldId>, pages: ReportPageEntry[]): ReportPageEntry[] {
+  return pages
+    .map((page) =>
+      page.fieldsType === 'static'
+        ? page
+        : { ...page, fields: page.fields.filter((field) => questions.has(field)) },
+    )
+    .filter((page) => page.fields.length)
+}
+
+type Says = (report: Report, lenient: boolean) => boolean
+
+const denies =
+  (answer: (report: Report) => string | undefined): Says =>
+  (report, lenient) =>
+    answer(report) === 'no' || (lenient && !answer(report))
+
+/** Fields that have nothing to ask after an answer given earlier in the form. */
+const pointless: [after: FieldId, when: Says, fields: FieldId[]][] = [
+  [18, (report) => report.securityIncident?.isPoliceInform === 'no', [72]],
+  [72, (report, lenient) => !lenient && !report.offenders.length, [201]],
+  [60, denies((report) => report.civilRecovery.hasCivilRec), [59]],
+  [210, denies((report) => report.offender?.isOffenderInvolved), [310, 205]],
+  [54, denies((report) => report.involvedVehicles?.areVehicleInvolved), [320, 209]],
+  [1003, denies((report) => report.vehicleIncident), [1005, 1006]],
+  [98, denies((report) => report.victim?.isvictimInvolved), [330, 213]],
+  [99, denies((report) => report.witness?.isWitnessInvolves), [340, 220]],
+]
+
+/** Signature and comment have a page of their own only for outcomes and types that ask for it. */
+const onRequest: FieldId[] = [1001, 20]
+
+/** The pages that a person meets on the way, the thank-you page last. */
+export function pagesOnTheWay(
+  pages: ReportPageEntry[],
+  report: Report,
+  hidden: ReadonlySet<FieldsetId>,
+  link: OutcomeTypeLink | undefined,
+  lenient: boolean,
+): ReportPageEntry[] {
+  const asked = new Set(pages.flatMap((page) => (page.fieldsType === 'static' ? page.fields : [])))
+  const nothingToAsk = new Set(
+    pointless.flatMap(([after, when, fields]) => (asked.has(after) && when(report, lenient) ? fields : [])),
+  )
+  const requested = new Set((link?.fields_to_show ?? []).map(Number))
+  let passedOver = false
+  return pages.filter((page) => {
+    if (hidden.has(page.fieldSetId)) return false
+    const isStatic = page.fieldsType === 'static'
+    if (isStatic && page.fields.every((field) => nothingToAsk.has(field))) return false
+    const [field, ...others] = page.fields
+    const unrequested = isStatic && !others.length && onRequest.includes(field!) && !requested.has(field!)
+    // Of two such pages in a row only the first is passed over.
+    passedOver = unrequested && !passedOver
+    return !passedOver
+  })
+}
+
+/** The page that ends the report: it offers Submit in place of Next. */
+export function lastToFill(onTheWay: ReportPageEntry[]): ReportPageEntry | undefined {
+  return onTheWay.findLast((page) => !isThankYou(page))
+}

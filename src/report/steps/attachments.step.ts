@@ -1,0 +1,78 @@
+import { address, constanObject } from '@/core/addresses'
+import { platform } from '@/core/device/platform'
+import { label } from '@/core/labels'
+import { modules } from '@/core/modules'
+import { webRequestObject } from '@/core/requests'
+import { FileUploadModuleId } from '@/core/requestTypes'
+import { isHeldHere, kindOf, type MediaItem } from '@/shared/media/items'
+import { outbox } from '@/shared/outbox/outbox'
+import { confirm } from '@/ui/dialogs'
+import { tell } from '@/ui/notices'
+import type { Attachment } from '../model/parts'
+import { defineStep, ReportStep } from './contract'
+
+const fileTypes = { picture: 'image', video: 'video', document: 'file' } as const
+
+/** Files that belong to the report itself. */
+export class AttachmentsStep extends ReportStep {
+  readonly title = label('incident', 100, 'Do you have any files?')
+  private adding = false
+
+  get files(): Attachment[] {
+    return this.form.report.attachments ?? []
+  }
+
+  /** Nothing until somebody answers. */
+  get answer(): 'yes' | 'no' | undefined {
+    if (this.files.length || this.adding) return 'yes'
+    return this.form.report.attachments && 'no'
+  }
+
+  async say(answer: 'yes' | 'no'): Promise<void> {
+    const { files } = this
+    if (answer === 'no' && files.length) {
+      const text = files.length === 1 ? 'The file will be removed.' : `${files.length} files will be removed.`
+      if (!(await confirm({ text, yes: 'Remove', no: 'Cancel', danger: true }))) return
+    }
+    this.adding = answer === 'yes'
+    if (answer === 'yes') return
+    this.form.report.attachments = []
+    for (const file of files) await this.remove(file)
+  }
+
+  change(files: Attachment[]): void {
+    this.form.report.attachments = files
+  }
+
+  async add(file: MediaItem): Promise<void> {
+    if (!isHeldHere(file)) return
+    try {
+      await outbox.addFile({
+        id: file.id,
+        reportId: this.form.report.tempId,
+        moduleId: FileUploadModuleId.FILE_UPLOAD,
+        content: file.src,
+        fileType: platform.name === 'browser' ? 'image' : fileTypes[kindOf(file)],
+      })
+    } catch {
+      this.change(this.files.filter(({ id }) => id !== file.id))
+      tell(`This device has no room for ${file.title}, so it was not added.`, 'failure')
+    }
+  }
+
+  remove(file: MediaItem): Promise<void> {
+    return outbox.removeFile(file.id)
+  }
+
+  /** Fetches a file that only the server has. */
+  load({ id }: MediaItem): Promise<Blob> {
+    const url = address(constanObject.GET_FILE, { module: modules.incidentReport, item: id })
+    return webRequestObject.getDownloadedLink('GET', url)
+  }
+}
+
+export default defineStep({
+  field: 100,
+  step: AttachmentsStep,
+  view: () => import('./AttachmentsStep.vue'),
+})

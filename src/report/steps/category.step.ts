@@ -1,0 +1,55 @@
+import { same } from '@/core/compare'
+import { label } from '@/core/labels'
+import { menus } from '@/core/menus'
+import type { Id } from '@/shared/questions/question'
+import { categoryOf } from '../rules/classification'
+import { mayReportIn } from '../rules/defaults'
+import { ClassificationStep, type Card } from './classificationStep'
+import { defineStep } from './contract'
+
+export class CategoryStep extends ClassificationStep {
+  readonly title = label('incident', 10, 'Category')
+  readonly missing = 'Please choose a category.'
+  readonly nothing = {
+    title: 'There is no category that you may report in.',
+    text: 'Whoever looks after your account decides about this.',
+  }
+
+  get chosen(): Id | undefined {
+    return categoryOf(this.form.report, this.form.configuration.classification)?.pk_incident_category
+  }
+
+  /** Those that this person may report in, and the one that a stored report has. */
+  get cards(): Card[] {
+    const { accessLevel, classification } = this.form.configuration
+    return classification.category
+      .filter(
+        (category) => mayReportIn(category, accessLevel) || category.pk_incident_category === this.chosen,
+      )
+      .map(({ pk_incident_category: id, name }) => {
+        const menu = menus.incidentCategories.find((entry) => same(entry.id, id))
+        return { id, title: name, icon: menu?.app_icon_ref ?? 'flag', text: menu?.hint }
+      })
+  }
+
+  choose(id: Id): void {
+    this.form.report.categoryID = id
+    this.form.banner = []
+  }
+
+  override enter() {
+    const [only, ...others] = this.cards
+    if (only && !others.length) this.choose(only.id)
+    return this.form.passing ? ('nothing to ask' as const) : undefined
+  }
+
+  override next() {
+    return super.next() || this.form.lenient
+  }
+}
+
+export default defineStep({
+  field: 10,
+  step: CategoryStep,
+  view: () => import('./ClassificationStep.vue'),
+})

@@ -1,0 +1,36 @@
+import { same } from '@/core/compare'
+import { label } from '@/core/labels'
+import { defineStep, ReportStep } from './contract'
+
+/** Free words about the incident. The organisation decides whether a report needs them. */
+export class CommentStep extends ReportStep {
+  readonly title = label('incident', 20, 'Comment')
+  checked = false
+
+  get required(): boolean {
+    return same(this.form.configuration.labels[20]?.required_information, 1)
+  }
+
+  get text(): string {
+    return this.form.report.comment?.additionalComment ?? ''
+  }
+
+  write(additionalComment: string): void {
+    this.form.report.comment = { additionalComment }
+  }
+
+  get error(): string | undefined {
+    return this.checked && this.required && !this.text ? 'Please write a comment.' : undefined
+  }
+
+  override submit() {
+    this.checked = true
+    return !this.error || this.refuse()
+  }
+}
+
+export default defineStep({
+  field: 20,
+  step: CommentStep,
+  view: () => import('./CommentStep.vue'),
+})

@@ -1,0 +1,77 @@
+import type { Component } from 'vue'
+import { Screen } from '@/core/screen'
+import type { FieldId } from '../model/configuration'
+import type { ReportForm } from '../model/reportForm'
+
+/** How a page came to be shown: the form has just opened, a press of Next or Back, or a choice from the menus above. */
+export type Arrival = 'opening' | 'next' | 'back' | 'jump'
+
+/**
+ * What a step says when its page is shown. A page on which every step has nothing to ask is left at once, in the
+ * direction in which it was reached; "pass the page" leaves it whatever the others say.
+ */
+export type Entered = void | 'nothing to ask' | 'pass the page'
+
+/**
+ * Whether the form may move on. A step says false when its input is not valid (see `refuse`), or when it used the
+ * press itself, to show its next view. It may name fields whose pages this one move passes over. Nothing consents.
+ */
+export type Move = void | boolean | { over: FieldId[] }
+
+type Soon<T> = T | Promise<T>
+
+/** What the form asks its steps. Each operation may be missing and may take its time. */
+export interface ReportStepProtocol {
+  /** Runs each time the page is shown. What was entered earlier stands in the report. */
+  enter?(arrival: Arrival): Soon<Entered>
+  next?(): Soon<Move>
+  back?(): Soon<Move>
+  /** Puts into the report what is not there yet. */
+  save?(): Soon<void>
+  /** Asked when its page is the one on which the report is submitted; false refuses. */
+  submit?(): Soon<boolean | void>
+}
+
+/** A field of the form without its view: plain state that its view shows. The report itself is in `form.report`. */
+export abstract class ReportStep extends Screen implements ReportStepProtocol {
+  constructor(
+    readonly form: ReportForm,
+    /** The field, or for a question its id. */
+    readonly field: FieldId,
+  ) {
+    super()
+  }
+
+  enter?(arrival: Arrival): Soon<Entered>
+  next?(): Soon<Move>
+  back?(): Soon<Move>
+  save?(): Soon<void>
+  submit?(): Soon<boolean | void>
+
+  /** The organisation's hint to this field. */
+  get hint(): string {
+    return this.form.layout.fields[this.field]?.question_hint ?? ''
+  }
+
+  /** Keeps the page, with the reason above it. */
+  protected refuse(reason?: string): false {
+    this.form.warn(...(reason ? [reason] : []))
+    return false
+  }
+}
+
+export interface StepDefinition {
+  /** The field that the step asks; `QUESTION` stands for every question of a dynamic page. */
+  field: FieldId
+  step: new (form: ReportForm, field: FieldId) => ReportStep
+  /** Gets the step as its property `step`. */
+  view: () => Promise<{ default: Component }>
+}
+
+export const QUESTION = 3
+
+export function defineStep(definition: StepDefinition): StepDefinition {
+  return definition
+}
+
+export type Steps = ReadonlyMap<FieldId, StepDefinition>

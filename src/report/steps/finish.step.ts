@@ -1,0 +1,70 @@
+import dayjs from 'dayjs'
+import { readMoment } from '@/core/dates'
+import { label } from '@/core/labels'
+import type { DateParts } from '@/shared/questions/answers'
+import { KEPT_TIME } from '../model/record'
+import { earliestFinish, partsOfTime, timeOfParts, timesFrom, withChosen } from '../rules/times'
+import { defineStep } from './contract'
+import { TimeStep } from './timeStep'
+
+/** When the incident was over: a minute after its start, unless somebody says otherwise, and never earlier. */
+export class FinishStep extends TimeStep {
+  readonly title = label('incident', 1010, 'When was it over?')
+  /** What was chosen, and for which start. */
+  private chosen?: { time: string; start: string }
+
+  override enter() {
+    this.chosen = undefined
+  }
+
+  private get start(): string {
+    return this.form.report.date || dayjs().format(KEPT_TIME)
+  }
+
+  private get first() {
+    return earliestFinish(this.start)
+  }
+
+  /** A finish that a later start has overtaken moves on with it. */
+  private get time(): string {
+    if (this.chosen?.start === this.start) return this.chosen.time
+    const stored = this.form.report.finish_date
+    return readMoment(stored)?.isBefore(this.first) === false ? stored : this.first.format(KEPT_TIME)
+  }
+
+  get parts() {
+    return partsOfTime(this.time)
+  }
+
+  get times() {
+    return withChosen(timesFrom(this.first, this.parts), this.parts)
+  }
+
+  override get earliest() {
+    return this.first.format('YYYY/MM/DD')
+  }
+
+  get error() {
+    return readMoment(this.time)!.isBefore(this.first) ? 'This time lies before the start.' : undefined
+  }
+
+  change(parts: Partial<DateParts>): void {
+    this.chosen = { time: timeOfParts({ ...this.parts, ...parts }), start: this.start }
+    this.save()
+  }
+
+  override next() {
+    this.save()
+    return super.next()
+  }
+
+  override save() {
+    if (!this.error) this.form.report.finish_date = this.time
+  }
+}
+
+export default defineStep({
+  field: 1010,
+  step: FinishStep,
+  view: () => import('./TimeStep.vue'),
+})

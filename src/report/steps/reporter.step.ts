@@ -1,0 +1,22 @@
+import { keys } from '@/core/keys'
+import { defineStep, ReportStep, type Arrival } from './contract'
+
+/** Says who reports. Alone on the first page it has nothing to ask. */
+export class ReporterStep extends ReportStep {
+  override enter(arrival: Arrival) {
+    const { report, passing } = this.form
+    if (!Number(report.userID)) report.userID = keys.get('userId')
+    if (passing) return 'pass the page' as const
+    return arrival === 'opening' ? ('nothing to ask' as const) : undefined
+  }
+
+  get name(): string {
+    return this.form.report.reportedBy || keys.get('fullUsername')
+  }
+}
+
+export default defineStep({
+  field: 31,
+  step: ReporterStep,
+  view: () => import('./ReporterStep.vue'),
+})

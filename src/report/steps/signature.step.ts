@@ -1,0 +1,50 @@
+import dayjs from 'dayjs'
+import { keys } from '@/core/keys'
+import { label } from '@/core/labels'
+import { defineStep, ReportStep } from './contract'
+
+/** The writer's signature, without which a report can't be submitted from the page that asks for it. */
+export class SignatureStep extends ReportStep {
+  readonly title = label('incident', 1001, 'Signature')
+  readonly name = keys.get('fullUsername')
+  /** When the page was shown. */
+  date = ''
+  checked = false
+
+  override enter() {
+    this.date = dayjs().format('DD/MM/YYYY HH:mm')
+  }
+
+  get image(): string {
+    return this.form.report.signature.image ?? ''
+  }
+
+  sign(image: string): void {
+    this.form.report.signature = image ? { image, date: this.date } : {}
+  }
+
+  get error(): string | undefined {
+    return this.checked && !this.image ? 'Please sign.' : undefined
+  }
+
+  override next() {
+    return this.submit() || this.form.lenient
+  }
+
+  override back() {
+    if (this.image) this.sign(this.image)
+  }
+
+  override submit(): boolean {
+    this.checked = true
+    if (!this.image) return this.refuse()
+    this.sign(this.image)
+    return true
+  }
+}
+
+export default defineStep({
+  field: 1001,
+  step: SignatureStep,
+  view: () => import('./SignatureStep.vue'),
+})

@@ -1,0 +1,56 @@
+import { same } from '@/core/compare'
+import { Loaded } from '@/core/loaded'
+import { can } from '@/core/rights'
+import type { MapMarker } from '@/elements/map/content'
+import { venueService } from '@/shared/directory/venues'
+import { incidentDetails } from '@/shared/incidents/details'
+import { ratingsOf, type Rating } from '@/shared/incidents/rating'
+import { THANK_YOU } from '../rules/layout'
+import { defineStep, ReportStep } from './contract'
+
+/** The end of a report: its number, and what is left to do with it. */
+export class ThankYouStep extends ReportStep {
+  /** What the report is known by from now on. */
+  number = ''
+  ratings: Rating[] = []
+  markers: MapMarker[] = []
+  readonly details = new Loaded((signal) => this.load(signal))
+
+  override enter() {
+    void this.details.refresh()
+    void this.findPlaces()
+  }
+
+  private async load(signal: AbortSignal): Promise<void> {
+    const { inc_id, priority_id, severity_id } = this.form.receipt!
+    this.number = String(inc_id)
+    // Some people may write reports and see none.
+    if (!can('incidentReport', 'view')) return
+    const details = await incidentDetails(inc_id, signal)
+    this.number = details.incident_details.reference_no ?? this.number
+    this.ratings = ratingsOf(details, { priority: priority_id, severity: severity_id })
+  }
+
+  /** Several venues each have their place; a report without a venue has none. */
+  private async findPlaces(): Promise<void> {
+    const { locationType, location } = this.form.report
+    const { lat, long } = this.form.receipt!
+    if (same(locationType, 4)) {
+      const venues = await venueService.getVenuesById([location.venueData ?? []].flat()).catch(() => [])
+      this.markers = venues.map(({ gLat, gLng, venue_name }) => ({
+        lat: Number(gLat),
+        lng: Number(gLng),
+        title: venue_name,
+      }))
+    } else if (!same(locationType, 5) && lat != null && long != null) {
+      const title = String(this.form.report.venue.venue_name ?? 'Here it happened')
+      this.markers = [{ lat: Number(lat), lng: Number(long), title }]
+    }
+  }
+}
+
+export default defineStep({
+  field: THANK_YOU,
+  step: ThankYouStep,
+  view: () => import('./ThankYouStep.vue'),
+})

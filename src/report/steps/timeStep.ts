@@ -1,0 +1,24 @@
+import type { DateParts } from '@/shared/questions/answers'
+import type { Times } from '../rules/times'
+import { ReportStep } from './contract'
+
+/** A date with a time to the minute. */
+export abstract class TimeStep extends ReportStep {
+  abstract readonly title: string
+  abstract get parts(): DateParts
+  abstract get times(): Times
+  /** What is wrong with the time, if anything. */
+  abstract get error(): string | undefined
+  abstract change(parts: Partial<DateParts>): void
+  /** The first and last day to choose, as YYYY/MM/DD. */
+  get earliest(): string | undefined {
+    return undefined
+  }
+  get latest(): string | undefined {
+    return undefined
+  }
+
+  override next() {
+    return !this.error || this.form.lenient || this.refuse()
+  }
+}

@@ -1,0 +1,39 @@
+import { label } from '@/core/labels'
+import { defineStep, ReportStep } from './contract'
+
+const MISSING = 'Please Enter Report Title'
+
+/** A name for the report. */
+export class TitleStep extends ReportStep {
+  readonly title = label('incident', 1008, 'Title')
+  text = ''
+  checked = false
+
+  override enter() {
+    this.text = this.form.report.report_title || this.text
+  }
+
+  /** An emptied field leaves the report the title that it had. */
+  write(text: string): void {
+    this.text = text
+    if (!text.trim()) return
+    this.form.report.report_title = text
+    this.form.banner = []
+  }
+
+  get error(): string | undefined {
+    return this.checked && !this.text.trim() ? MISSING : undefined
+  }
+
+  override next() {
+    if (this.form.lenient) return true
+    this.checked = true
+    return !this.error || this.refuse(MISSING)
+  }
+}
+
+export default defineStep({
+  field: 1008,
+  step: TitleStep,
+  view: () => import('./TitleStep.vue'),
+})

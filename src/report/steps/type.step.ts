@@ -1,0 +1,104 @@
+import { isOn, same } from '@/core/compare'
+import { locationTrack, startLocationTracking, stopLocationTracking } from '@/core/device/location'
+import { keys } from '@/core/keys'
+import { label } from '@/core/labels'
+import type { Id } from '@/shared/questions/question'
+import type { TypeRecord } from '../model/configuration'
+import { outcomeOf, typeOf, typesFor } from '../rules/classification'
+import { withDefaults } from '../rules/defaults'
+import { ClassificationStep, type Card } from './classificationStep'
+import { defineStep } from './contract'
+
+/** What exactly happened, where the outcome leaves a choice. The questions of the form follow from it. */
+export class TypeStep extends ClassificationStep {
+  readonly title = label('incident', 12, 'Type')
+  readonly missing = 'Please choose a type.'
+  readonly nothing = {
+    title: 'No type fits here.',
+    text: 'Go back and choose another outcome or place.',
+  }
+
+  private get offered(): TypeRecord[] {
+    return typesFor(this.form.report, this.form.configuration)
+  }
+
+  get chosen(): Id | undefined {
+    return typeOf(this.form.report, this.form.configuration.classification)?.id_it
+  }
+
+  get cards(): Card[] {
+    return this.offered.map(cardOf)
+  }
+
+  /** What else it was, where the organisation wants to know that. */
+  get subTypes(): Card[] {
+    const wanted = isOn(this.form.configuration.incident.enable_incident_sub_type)
+    return wanted && this.chosen !== undefined ? this.cards.filter(({ id }) => id !== this.chosen) : []
+  }
+
+  async choose(id: Id): Promise<void> {
+    if (!same(id, this.chosen) && !(await this.mayDropAnswers())) return
+    // The parts about people read it from here.
+    keys.set('type_id_', id)
+    this.take(this.offered.find((type) => same(type.id_it, id))!)
+    this.form.banner = []
+  }
+
+  chooseSubType(id: Id): void {
+    const { report } = this.form
+    const others = report.subTypes.filter((other) => !same(other, id))
+    report.subTypes = others.length < report.subTypes.length ? others : [...others, id]
+  }
+
+  /** For some types the device's way is recorded while the report is written. */
+  private take({ id_it, user_location_tracking: recorded }: TypeRecord): void {
+    const { report } = this.form
+    report.chooseType(id_it)
+    if (recorded?.some((outcome) => same(outcome, report.outcomeID))) {
+      startLocationTracking()
+      report.location_details = locationTrack
+    } else {
+      stopLocationTracking()
+      report.location_details = undefined
+    }
+  }
+
+  override enter() {
+    const { form, offered } = this
+    const { report } = form
+    const { classification, accessLevel } = form.configuration
+    if (form.passing) {
+      form.passing = false
+      return 'nothing to ask' as const
+    }
+    if (this.locked) return undefined
+    if (!offered.some((type) => type.id_it === this.chosen)) report.chooseType(-1)
+    const [only, ...others] = offered
+    if (only && !others.length && this.chosen === undefined) this.take(only)
+    if (form.lenient && !report.editing) {
+      Object.assign(report, withDefaults(report, classification, accessLevel))
+    }
+    const alone = outcomeOf(report, classification)?.typeId.length === 1
+    return alone && this.chosen !== undefined ? ('nothing to ask' as const) : undefined
+  }
+
+  override next() {
+    return super.next() || this.form.lenient
+  }
+}
+
+function cardOf({ id_it, name_it, description_it, font_type_icon, app_icon_it }: TypeRecord): Card {
+  return {
+    id: id_it,
+    title: name_it,
+    text: description_it ?? undefined,
+    icon: font_type_icon,
+    picture: app_icon_it && APP_CONFIG.apiURL + app_icon_it,
+  }
+}
+
+export default defineStep({
+  field: 12,
+  step: TypeStep,
+  view: () => import('./TypeStep.vue'),
+})

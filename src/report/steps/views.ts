@@ -1,0 +1,14 @@
+import { defineAsyncComponent, type Component } from 'vue'
+import type { FieldId } from '../model/configuration'
+import type { ReportPageEntry } from '../rules/layout'
+import { QUESTION } from './contract'
+import { steps } from './index'
+
+const views = new Map<FieldId, Component>(
+  [...steps].map(([field, { view }]) => [field, defineAsyncComponent(view)]),
+)
+
+/** What shows a field of a page. */
+export function viewOf(page: ReportPageEntry, field: FieldId): Component | undefined {
+  return views.get(page.fieldsType === 'dynamic' ? QUESTION : field)
+}

@@ -1,0 +1,23 @@
+import { address, constanObject } from '@/core/addresses'
+import { webRequestObject } from '@/core/requests'
+import type { Id } from '@/shared/questions/question'
+import type { StoredReport } from './model/edit'
+
+/** Fetches a stored incident to change it; from then on others see that it is being changed. */
+export async function downloadReport(incident: Id): Promise<StoredReport> {
+  const url = address(constanObject.GET_EDIT_DETAIL, incident)
+  const { data } = await webRequestObject.postRequest<{ data?: StoredReport }>('GET', url, null, undefined, {
+    progress: true,
+  })
+  if (!data) throw new Error('This incident could not be opened.')
+  return data
+}
+
+/** How often the server wants to hear that an incident is still being changed. */
+export const HEARTBEAT = 60_000
+
+export async function keepEditing(incident: Id): Promise<void> {
+  const url = address(constanObject.incidentInEditing, incident)
+  // The next one may get through.
+  await webRequestObject.postRequest('GET', url).catch(() => {})
+}

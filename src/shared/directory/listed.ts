@@ -1,0 +1,47 @@
+import { address } from '@/core/addresses'
+import type { RowPage } from '@/core/loaded'
+import { network } from '@/core/network'
+import { FailedRequest, webRequestObject } from '@/core/requests'
+import { hvlParameter, type HVLConditionList } from '@/shared/conditions/conditions'
+import { fitting } from '@/shared/conditions/fitting'
+
+export interface ListRequest {
+  start?: number
+  limit?: number
+  conditions?: HVLConditionList
+  signal?: AbortSignal
+}
+
+interface Answer<Row> {
+  data?: Row[]
+  totalRowCount?: number
+}
+
+interface Directory<Row> {
+  url: string
+  orderby?: string[]
+  /** What the device has of the list, in the service's form. */
+  stored: () => Promise<Row[]>
+}
+
+/** A page of a directory: from the service, or without a network from what the device has. */
+export async function listed<Row extends object>(
+  { url, orderby, stored }: Directory<Row>,
+  { start = 0, limit = 50, conditions = [], signal }: ListRequest,
+): Promise<RowPage<Row>> {
+  let known = network.online ? [] : await stored()
+  if (!known.length) {
+    const order = orderby && JSON.stringify({ orderby })
+    const query = address(url, { start, limit, hvl: hvlParameter(conditions), orderby: order })
+    try {
+      const answer = await webRequestObject.postRequest<Answer<Row>>('GET', query, {}, 111, { signal })
+      return { rows: answer.data ?? [], total: answer.totalRowCount }
+    } catch (failure) {
+      if (!(failure instanceof FailedRequest) || failure.status !== 0) throw failure
+      known = await stored()
+      if (!known.length) throw failure
+    }
+  }
+  const found = known.filter(fitting(conditions))
+  return { rows: found.slice(start, start + limit), total: found.length }
+}

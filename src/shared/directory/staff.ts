@@ -1,0 +1,134 @@
+import { constanObject } from '@/core/addresses'
+import { configuration } from '@/core/configuration'
+import type { RowPage } from '@/core/loaded'
+import { webRequestObject } from '@/core/requests'
+import { among, mergeHvl, type HVLConditionList } from '@/shared/conditions/conditions'
+import { linkedStaffList } from '@/shared/lists/lists'
+import { once } from '@/shared/lists/once'
+import { listed, type ListRequest } from './listed'
+
+type Id = number | string
+
+/** Somebody as the service's staff list has them. */
+export interface StaffRow {
+  staff_id: Id
+  staff_name?: string
+  email?: string
+  active?: Id
+  level?: Id
+  keyholder?: Id
+  user_reference?: string
+  is_online?: Id
+  home_number?: string
+  personal_mobile?: string
+  work_mobile?: string
+  work_extension?: string
+  organisation_id?: Id
+  organisation_name?: string
+  region_id?: Id
+  region_name?: string
+}
+
+/** Somebody as screens and pickers know them. */
+export type StaffRecord = ReturnType<typeof reFormatStaffs>
+
+export function reFormatStaffs(row: StaffRow) {
+  const { staff_id, staff_name = '', email = '' } = row
+  const [firstname_usr = '', lastname_usr = ''] = staff_name.split(' ')
+  return {
+    id: staff_id,
+    key: staff_id,
+    value: staff_id,
+    id_usr: staff_id,
+    name: staff_name,
+    caption: staff_name,
+    firstname_usr,
+    lastname_usr,
+    email_usr: email,
+    email_label: `${staff_name} <${email}>`,
+    active_usr: row.active,
+    level_ulv: row.level,
+    user_reference: row.user_reference,
+    is_online: row.is_online,
+    keyholder: row.keyholder,
+    home_number: row.home_number,
+    personal_mobile: row.personal_mobile,
+    mobile_usr: row.work_mobile,
+    work_mobile: row.work_mobile,
+    work_ext_usr: row.work_extension,
+    work_extension: row.work_extension,
+    organisation_id: row.organisation_id,
+    organisation_name: row.organisation_name,
+    region_id: row.region_id,
+    region_name: row.region_name,
+    E_pin_usr: '',
+    postcode_usr: '',
+    telephone_usr: '',
+  }
+}
+
+const staff = { url: constanObject.GET_LIST_STAFF, stored: storedStaff }
+
+const named = (text: string): HVLConditionList =>
+  text ? [{ key: 'staff_name', value: text, op: 'contains' }] : []
+
+/** Staff for pickers and forms. */
+export const staffUtilService = {
+  /** A page of staff whose name contains the text, of those assigned to the user if there are any. */
+  async search(text: string, request: ListRequest = {}): Promise<RowPage<StaffRecord>> {
+    const assigned = staffUtilService.getAssignedStaffIds()
+    const mine = assigned.length ? [among('staff_id', assigned)] : []
+    const conditions = mergeHvl(mine, request.conditions, named(text)).hvl
+    return formatted(await listed(staff, { ...request, conditions }))
+  },
+
+  async getStaffsById(
+    ids: Id[] = [],
+    { limit = 1000, ...request }: ListRequest = {},
+  ): Promise<StaffRecord[]> {
+    if (!ids.length) return []
+    return formatted(await listed(staff, { ...request, limit, conditions: [among('staff_id', ids)] })).rows
+  },
+
+  getAssignedStaffIds(): Id[] {
+    const user = configuration.get('userInfo') as { staffs_assigned?: Id[] } | undefined
+    return user?.staffs_assigned ?? []
+  },
+}
+
+export interface AccessLevel {
+  id_ulv: Id
+  level_ulv: string
+}
+
+/** Staff as the service has them, for choosing whom to share with or to give a task to. */
+export const staffService = {
+  getStaffAccessLevels: once(async () => {
+    const url = constanObject.GET_STAFF_ACCESS_LEVEL
+    const options = { progress: true }
+    return (await webRequestObject.postRequest<{ data: AccessLevel[] }>('GET', url, null, 101, options)).data
+  }),
+
+  /** The first active staff whose name contains the text. */
+  async getStaffMembers(text: string, signal?: AbortSignal): Promise<StaffRow[]> {
+    const active = { key: 'active', op: '=', value: '1' }
+    return (await listed(staff, { conditions: mergeHvl(named(text), [active]).hvl, signal })).rows
+  },
+
+  async getStaffMembersSelected(ids: Id[], signal?: AbortSignal): Promise<StaffRow[]> {
+    if (!ids.length) return []
+    return (await listed(staff, { limit: ids.length, conditions: [among('staff_id', ids)], signal })).rows
+  },
+}
+
+function formatted({ rows, total }: RowPage<StaffRow>): RowPage<StaffRecord> {
+  return { rows: rows.map(reFormatStaffs), total }
+}
+
+async function storedStaff(): Promise<StaffRow[]> {
+  return ((await linkedStaffList.stored()) ?? []).map((known) => ({
+    staff_id: known.id_usr,
+    staff_name: `${known.firstname_usr} ${known.lastname_usr}`.trim(),
+    active: 1,
+  }))
+}

@@ -1,0 +1,89 @@
+import { constanObject } from '@/core/addresses'
+import { configuration } from '@/core/configuration'
+import { remoteFlag } from '@/core/features'
+import { keys } from '@/core/keys'
+import type { RowPage } from '@/core/loaded'
+import { position } from '@/core/position'
+import { among, mergeHvl, type HVLConditionList } from '@/shared/conditions/conditions'
+import { filterPreselection, venueList, type StoredVenue } from '@/shared/lists/lists'
+import { venuesOf } from '@/shared/location/locations'
+import { boxAround, lies, type Area } from './area'
+import { listed, type ListRequest } from './listed'
+import { reFormatVenues, rowOfVenue, type VenueRecord, type VenueRow } from './venueRecord'
+
+type Id = number | string
+
+const venues = { url: constanObject.GET_LIST_VENUES, orderby: ['name'], stored: storedVenues }
+
+export const venueService = {
+  /** A page of venues; a search text is looked for in name, site number and code. */
+  async search(text: string, request: ListRequest = {}): Promise<RowPage<VenueRecord>> {
+    const search: HVLConditionList = [
+      { key: 'name', value: text, op: 'contains', join: 'or' },
+      { key: 'venue_site_number', value: text, op: 'contains', join: 'or' },
+      { key: 'venue_code', value: text, op: 'contains' },
+    ]
+    const conditions = mergeHvl(request.conditions, text ? search : []).hvl
+    return formatted(await listed(venues, { ...request, conditions }))
+  },
+
+  async getVenuesById(
+    ids: Id[] = [],
+    { limit = 1000, ...request }: ListRequest = {},
+  ): Promise<VenueRecord[]> {
+    if (!ids.length) return []
+    return formatted(await listed(venues, { ...request, limit, conditions: [among('id', ids)] })).rows
+  },
+
+  /** The venues within an area. */
+  async getVenuesByLocation(
+    area: Area,
+    { limit = 1000, ...request }: ListRequest = {},
+  ): Promise<VenueRecord[]> {
+    const { rows } = await listed(venues, { ...request, limit, conditions: boxAround(area) })
+    const inside = rows.filter((row) => lies(area, { lat: Number(row.latitude), lng: Number(row.longitude) }))
+    return formatted({ rows: inside }).rows
+  },
+
+  getAssignedVenueIds(): Id[] {
+    return configuration.get('userInfo')?.venues_assigned ?? []
+  },
+}
+
+/** Conditions for the venues where the device is, to the third decimal of its position. */
+export function venuesHere(): HVLConditionList {
+  const cut = (degrees: number | '') => Math.trunc(Number(degrees) * 1000) / 1000
+  return [
+    { key: 'latitude', value: cut(position.latitude), op: 'contains', join: 'and' },
+    { key: 'longitude', value: cut(position.longitude), op: 'contains', join: 'and' },
+  ]
+}
+
+/** The condition for the venues that the signed-in user is assigned to. */
+export function myVenues(): HVLConditionList {
+  return [{ key: 'user_id', value: [parseInt(keys.get('userId'), 10)], op: 'In' }]
+}
+
+function formatted({ rows, total }: RowPage<VenueRow>): RowPage<VenueRecord> {
+  const nameOnly = remoteFlag('display-only-venue-name-in-dropdown')
+  return { rows: rows.map((row) => reFormatVenues(row, nameOnly)), total }
+}
+
+type StoredRow = VenueRow & { user_id?: string }
+
+/** The rows made of each stored list, which may be long and is searched while somebody types. */
+const rowsOf = new WeakMap<object, StoredRow[]>()
+
+async function storedVenues(): Promise<StoredRow[]> {
+  const list = (await venueList.stored()) ?? venuesOf((await filterPreselection.stored()) ?? {})
+  let rows = rowsOf.get(list)
+  if (!rows) {
+    const mine = new Set(venueService.getAssignedVenueIds().map(String))
+    rows = (list as StoredVenue[]).map((venue) => ({
+      ...rowOfVenue(venue),
+      ...(mine.has(String(venue.id)) && { user_id: keys.get('userId') }),
+    }))
+    rowsOf.set(list, rows)
+  }
+  return rows
+}

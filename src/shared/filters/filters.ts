@@ -1,0 +1,172 @@
+import { reactive } from 'vue'
+import { Loaded } from '@/core/loaded'
+import { filterPreselection } from '@/shared/lists/lists'
+import { locationValues, preselected, shownLevels, type LocationFilter } from '@/shared/location/cascade'
+import type { Level, LocationRecord } from '@/shared/location/locations'
+import type { Choice } from '@/shared/rows/choices'
+import { fieldValues, withChoices, type FieldChoices, type FilterField } from './fields'
+import {
+  levels,
+  placeName,
+  placesAt,
+  plurals,
+  restored,
+  withPlaces,
+  type Place,
+  type SavedPlaces,
+} from './places'
+
+/** A group of a filter panel: places by level, fields, or both. */
+export interface FilterSection {
+  title?: string
+  /** The levels of places that the list can be filtered by; the organisation may hide some of them. */
+  levels?: readonly Level[]
+  fields?: readonly FilterField[]
+}
+
+/** What is chosen at one moment. It is never changed; each choice makes a new one. */
+export interface Chosen {
+  readonly places: LocationFilter
+  readonly fields: FieldChoices
+}
+
+/** Something chosen, in few words; without an entry it stands for all that was chosen there. */
+export interface FilterChip {
+  label: string
+  of: string
+  entry?: object
+}
+
+/** What a screen kept of earlier choices. */
+export interface SavedFilters {
+  places?: SavedPlaces
+  fields?: FieldChoices
+}
+
+/** More than this of one kind share a chip. */
+const FEW = 3
+
+/**
+ * What a list is filtered by. The panel works on a draft, which counts once it is applied; the screen then hears of it
+ * and loads its list with the `values`.
+ */
+export class ListFilters {
+  /** Everything that can be chosen; places come from the device. */
+  readonly record = new Loaded<LocationRecord>(async () =>
+    Object.freeze({ ...(await filterPreselection.get()) }),
+  )
+  applied: Chosen = Object.freeze({ places: preselected(), fields: {} })
+  draft = this.applied
+
+  constructor(
+    private readonly contents: readonly FilterSection[] | ((draft: Chosen) => readonly FilterSection[]),
+    private readonly changed: () => unknown = () => {},
+  ) {
+    return reactive(this) as this
+  }
+
+  /** To be awaited before the list is loaded, so that it begins with the user's places or with what was saved. */
+  async start(saved?: SavedFilters): Promise<void> {
+    await this.record.refresh()
+    this.applied = saved
+      ? Object.freeze({ places: restored(this.places, saved.places), fields: saved.fields ?? {} })
+      : this.first
+    this.draft = this.applied
+  }
+
+  /** Gets the places again that could not be had. */
+  async retry(): Promise<void> {
+    await this.record.refresh()
+    this.draft = Object.freeze({ ...this.draft, places: preselected(this.places) })
+  }
+
+  get sections(): readonly FilterSection[] {
+    return typeof this.contents === 'function' ? this.contents(this.draft) : this.contents
+  }
+
+  /** What a list request sends: for places ids by level, or 0; and the fields that have a value. */
+  get values(): Record<string, unknown> {
+    const places = this.sections.some((section) => section.levels) && locationValues(this.applied.places)
+    return { ...places, ...fieldValues(this.applied.fields, this.fields) }
+  }
+
+  /** What is applied, to be shown above the list. Of places only the nearest: these say where they lie. */
+  get chips(): FilterChip[] {
+    const { places, fields } = this.applied
+    const nearest = levels.findLast((level) => placesAt(places, level).length)
+    const shown = levels.filter((level) => ['sector', 'organisation', nearest].includes(level))
+    return [
+      ...shown.flatMap((level) => {
+        const chosen = placesAt(places, level)
+        return chosen.length > FEW
+          ? { label: `${chosen.length} ${plurals[level].toLowerCase()}`, of: level }
+          : chosen.map((entry) => ({ label: placeName(level)(entry), of: level, entry }))
+      }),
+      ...this.fields.flatMap(({ name, label }) => {
+        const chosen = fields[name] ?? []
+        return chosen.length > FEW
+          ? { label: `${label}: ${chosen.length}`, of: name }
+          : chosen.map((entry) => ({ label: `${label}: ${entry.label}`, of: name, entry }))
+      }),
+    ]
+  }
+
+  levelsOf(section: FilterSection): Level[] {
+    const offered = section.levels ?? []
+    return shownLevels(this.places, offered).filter((level) => offered.includes(level))
+  }
+
+  choosePlaces(level: Level, places: Place[]): void {
+    this.draft = Object.freeze({
+      ...this.draft,
+      places: withPlaces(this.places, this.draft.places, level, places),
+    })
+  }
+
+  choose(field: FilterField, choices: readonly Choice[]): void {
+    this.draft = Object.freeze({ ...this.draft, fields: withChoices(this.draft.fields, field, choices) })
+  }
+
+  /** Back to what the screen began with. */
+  reset(): void {
+    this.draft = this.first
+  }
+
+  apply(): void {
+    this.applied = this.draft
+    this.changed()
+  }
+
+  /** Forgets what was chosen but not applied. */
+  cancel(): void {
+    this.draft = this.applied
+  }
+
+  remove({ of, entry }: FilterChip): void {
+    const left = <Entry>(chosen: readonly Entry[]) => (entry ? chosen.filter((one) => one !== entry) : [])
+    const level = levels.find((one) => one === of)
+    this.cancel()
+    if (level) this.choosePlaces(level, left(placesAt(this.draft.places, level)))
+    else
+      this.choose(
+        this.fields.find(({ name }) => name === of)!,
+        left(this.draft.fields[of]!),
+      )
+    this.apply()
+  }
+
+  clear(): void {
+    this.draft = Object.freeze({ places: restored(this.places), fields: {} })
+    this.apply()
+  }
+
+  private get places(): LocationRecord {
+    return this.record.value ?? {}
+  }
+  private get first(): Chosen {
+    return Object.freeze({ places: preselected(this.places), fields: {} })
+  }
+  private get fields(): readonly FilterField[] {
+    return this.sections.flatMap((section) => section.fields ?? [])
+  }
+}

@@ -1,0 +1,42 @@
+import { readFileSync } from 'node:fs'
+import { parse } from 'papaparse'
+import { expect } from 'vitest'
+import { journey } from '../../../tests/support/journey'
+
+journey(
+  'Somebody filters incidents by status and date, exports them and opens one',
+  async ({ page, service, signIn }) => {
+    const wanted = `FROM incidents WHERE org_id = 655 AND status = 2 AND date BETWEEN date('now', '-20 days') AND date('now', '1 day')`
+    const [newest] = service.store.all<{ reference: string }>(
+      `SELECT reference ${wanted} ORDER BY date DESC, id`,
+    )
+    const { count } = service.store.one<{ count: number }>(`SELECT count(*) AS count ${wanted}`)!
+    const day = (before: number) => new Date(Date.now() - before * 86_400_000).toISOString().slice(0, 10)
+
+    await signIn()
+    await page.goto('dev.html#/RecordGrids')
+    await page.getByRole('button', { name: 'Filters' }).click()
+    const panel = page.getByRole('complementary', { name: 'Filters' })
+    await panel.getByText('Date', { exact: true }).click()
+    await panel.getByLabel('From').fill(day(20))
+    await panel.getByLabel('To', { exact: true }).fill(day(0))
+    await panel.getByText('Status', { exact: true }).click()
+    await panel.getByRole('combobox').click()
+    await page.getByRole('dialog').getByText('In review').click()
+    await page.keyboard.press('Escape')
+    await panel.getByRole('button', { name: 'Apply' }).click()
+    await page.getByRole('button', { name: 'Remove Status: In review' }).waitFor()
+
+    const download = page.waitForEvent('download')
+    await page.getByRole('button', { name: 'Export to CSV' }).click()
+    const file = await download
+    expect(file.suggestedFilename()).toBe('incidents.csv')
+    const { data } = parse<Record<string, string>>(readFileSync(await file.path(), 'utf8'), { header: true })
+    expect(data).toHaveLength(count)
+    expect(new Set(data.map(({ Status }) => Status))).toEqual(new Set(['In review']))
+
+    await page.getByRole('gridcell', { name: newest!.reference }).getByRole('button').click()
+    await page.getByText(`link_view: ${newest!.reference}`).waitFor()
+  },
+  'desktop',
+)

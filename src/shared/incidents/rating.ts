@@ -1,0 +1,75 @@
+import { reactive } from 'vue'
+import { address, constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
+import { label } from '@/core/labels'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType, type RequestType } from '@/core/requestTypes'
+import { tellFailure } from '@/ui/notices'
+import type { IncidentDetailRecord } from './details'
+
+type Id = number | string
+
+/** One thing that may be changed about a submitted incident at any time. */
+export interface Rating {
+  name: string
+  options: { id: Id; name: string }[]
+  value?: Id
+  /** How a new value travels. */
+  url: string
+  parameters: (value: Id) => Record<string, Id>
+  requestType: RequestType
+}
+
+/** Status, priority and severity of an incident, those of them that this person may change. */
+export function ratingsOf(
+  details: IncidentDetailRecord,
+  now: { priority?: Id | null; severity?: Id | null },
+): Rating[] {
+  const { inc_id, status } = details.incident_details
+  const all: (Rating & { offered?: boolean })[] = [
+    {
+      offered: details.status_edit,
+      name: label('incident', 29, 'Status'),
+      options: (details.status_list ?? []).map(({ id_it: id, name, name_it }) => ({
+        id,
+        name: name ?? name_it ?? '',
+      })),
+      value: status,
+      url: address(constanObject.updateConfirmedIncidentStatus, inc_id),
+      parameters: (value) => ({ status: value }),
+      requestType: WebRequestType.UPDATE_INCIDENT_STATUS,
+    },
+    {
+      offered: details.priority_edit,
+      name: label('incident', 28, 'Priority'),
+      options: details.priority_list ?? [],
+      value: now.priority ?? undefined,
+      url: constanObject.updateConfirmedIncidentPriority,
+      parameters: (value) => ({ inc_id, priority_id: value }),
+      requestType: WebRequestType.UPDATE_INCIDENT_PRIORITY,
+    },
+    {
+      offered: details.severity_edit,
+      name: label('incident', 27, 'Severity'),
+      options: details.severity_list ?? [],
+      value: now.severity ?? undefined,
+      url: constanObject.updateConfirmedIncidentSeverity,
+      parameters: (value) => ({ inc_id, severity_id: value }),
+      requestType: WebRequestType.UPDATE_INCIDENT_SEVERITY,
+    },
+  ]
+  return reactive(all.filter(({ offered }) => offered))
+}
+
+/** Changes a value at the server; one that it refuses goes back to what it was. */
+export async function rate(rating: Rating, value: Id): Promise<void> {
+  const before = rating.value
+  if (same(value, before)) return
+  rating.value = value
+  try {
+    await webRequestObject.postRequest('POST', rating.url, rating.parameters(value), rating.requestType)
+  } catch (failure) {
+    rating.value = before
+    tellFailure(failure)
+  }
+}

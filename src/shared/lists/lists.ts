@@ -1,0 +1,70 @@
+import { address, constanObject } from '@/core/addresses'
+import type { LabelTexts } from '@/core/configuration'
+import { position } from '@/core/position'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import type { LocationRecord } from '@/shared/location/locations'
+import { CachedList } from './cachedList'
+import { getAdvanceSearchConfig } from './offenderOptions'
+
+/** A venue as the lists for the device hold it. */
+export interface StoredVenue {
+  id: number | string
+  venue_name: string
+  venue_code?: string
+  venue_site_number?: string
+  [field: string]: unknown
+}
+
+/** A staff member as the lists for the device hold them. */
+export interface StoredStaff {
+  id_usr: number | string
+  firstname_usr: string
+  lastname_usr: string
+  [field: string]: unknown
+}
+
+/** Every venue that the user may report about. */
+export const venueList = new CachedList<StoredVenue[]>('listVenues', async (options) => {
+  const url = constanObject.VENUE_LIST
+  return (await get<{ data: StoredVenue[] }>(url, WebRequestType.VENUE_LIST, options)).data
+})
+
+/** The staff who can be linked to a report or written to. */
+export const linkedStaffList = new CachedList<StoredStaff[]>('linkedStaffList', async (options) => {
+  const url = constanObject.LinkedStaffMember
+  return (await get<{ data: StoredStaff[] }>(url, WebRequestType.LinkedStaffMember, options, {})).data
+})
+
+/** The choices of offender forms and filters; once stored, `configuration.get('advanceFilter')` has them at once. */
+export const offenderOptions = new CachedList('advanceFilter', async () => {
+  const url = constanObject.SEARCH_CINFIG_URL
+  const answer = await get<{ data: Record<string, unknown> }>(url, WebRequestType.OFFENDER_SEARCH, {
+    progress: true,
+  })
+  return getAdvanceSearchConfig(answer.data)
+})
+
+/** Countries, regions, zones, venues and the other choices of location filters, with the user's preselection. */
+export const filterPreselection = new CachedList<LocationRecord>('countryStateVenuZoneCity', (options) =>
+  get(address(constanObject.FILTER_DATA, { ...position }), WebRequestType.FilterData, options),
+)
+
+/** The organisation's texts. Once stored, `label` has them; pages make sure of it before they show anything. */
+export const fieldLabels = new CachedList<LabelTexts>('AllFieldLabels', (options) =>
+  get(constanObject.GetAllFieldLabels, WebRequestType.LinkedStaffMember, options, {}),
+)
+
+export const incidentFieldLabels = new CachedList<{ data: LabelTexts[string] }>(
+  'ListIncidentReportFieldLabels',
+  (options) => get(constanObject.ListIncidentReportFieldLabels, WebRequestType.FilterData, options),
+)
+
+function get<Answer>(
+  url: string,
+  requestType: number,
+  options?: { progress?: boolean | string },
+  parameters?: object,
+): Promise<Answer> {
+  return webRequestObject.postRequest<Answer>('GET', url, parameters, requestType, options)
+}

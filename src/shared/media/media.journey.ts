@@ -1,0 +1,25 @@
+import { expect } from 'vitest'
+import { journey } from '../../../tests/support/journey'
+
+journey('Somebody adds photos, looks at one and takes it away', async ({ page }) => {
+  await page.goto('dev.html#/MediaField')
+  const field = page.getByRole('group', { name: 'Photos of the goods' })
+  const drawing =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"><rect width="40" height="30"/></svg>'
+  const file = (name: string) => ({ name, mimeType: 'image/svg+xml', buffer: Buffer.from(drawing) })
+
+  const choice = page.waitForEvent('filechooser')
+  await field.getByRole('button', { name: 'Add photo' }).click()
+  await (await choice).setFiles([file('gate.jpg'), file('till.png'), file('tool.exe')])
+  await field.getByText('.exe file type is not supported.').waitFor()
+
+  await field.getByRole('button', { name: 'Open till.png' }).click()
+  const picture = page.getByRole('img', { name: 'till.png' })
+  await picture.waitFor()
+  expect(await picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40)
+  await page.getByRole('button', { name: 'Close' }).click()
+
+  await field.getByRole('button', { name: 'Remove gate.jpg' }).click()
+  await field.getByRole('button', { name: 'Open gate.jpg' }).waitFor({ state: 'detached' })
+  expect(await field.getByRole('button', { name: /^Open/ }).count()).toBe(3)
+})

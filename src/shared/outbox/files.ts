@@ -1,0 +1,57 @@
+import { keys } from '@/core/keys'
+import { FileUploadModuleId } from '@/core/requestTypes'
+import type { Queue } from './queue'
+import type { FileRow, NewFile } from './types'
+
+const WEEK = 7 * 24 * 60 * 60 * 1000
+
+export const fileTables = ['createReportFiles', 'createQuickReportFiles'] as const
+
+export function rowOf({ id, reportId, moduleId, fileType = 'image', question }: NewFile): FileRow {
+  return {
+    moduleId,
+    tempId: String(id),
+    incidentTempId: String(reportId),
+    filePath: `report file ${reportId} ${id}`,
+    fileType,
+    status: '0',
+    timeStamp: String(id),
+    userId: keys.get('userId'),
+    orignalIncidentId: '-1',
+    questionId: question ? `${question.id}|${question.category}` : '-1',
+  }
+}
+
+/** Whether the server has the report that the file belongs to. */
+export const hasReport = (file: FileRow) => file.orignalIncidentId !== '-1'
+
+/** The kinds of files whose list comes with each writing of a report. */
+const listed: string[] = [FileUploadModuleId.FILE_UPLOAD, FileUploadModuleId.DYNAMIC_QUESTION]
+
+/** Whether a report that is written with these files no longer holds one that it had. */
+export function wasTakenOut({ removed, moduleId, timeStamp }: FileRow, files: (number | string)[]): boolean {
+  return !!removed || (listed.includes(moduleId) && !files.some((id) => String(id) === timeStamp))
+}
+
+/** Takes files out of the queue, with their contents. */
+export function dropFiles(queue: Queue, goes: (file: FileRow) => boolean): void {
+  for (const table of fileTables) {
+    const gone = queue[table].filter(goes)
+    if (!gone.length) continue
+    for (const file of gone) queue.drop(file.filePath)
+    queue[table] = queue[table].filter((file) => !gone.includes(file))
+  }
+}
+
+/** The files of the reports that wait, as they were last written. */
+export const heldFiles = (queue: Queue) => new Set(queue.createIncidentRequest.flatMap((row) => row.files))
+
+/** A page that is closed in the middle of a report leaves its files behind, and nobody can come back to them. */
+export function dropForgotten(queue: Queue): void {
+  const held = heldFiles(queue)
+  dropFiles(
+    queue,
+    (file) =>
+      !hasReport(file) && !held.has(file.timeStamp) && Number(file.incidentTempId) < Date.now() - WEEK,
+  )
+}

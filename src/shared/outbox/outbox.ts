@@ -1,0 +1,173 @@
+import { reactive, watch } from 'vue'
+import { same } from '@/core/compare'
+import { getUniqueId } from '@/core/ids'
+import { keys } from '@/core/keys'
+import { log } from '@/core/log'
+import { hostReachable, network } from '@/core/network'
+import { spinner } from '@/core/spinner'
+import { dropFiles, dropForgotten, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
+import { change, readQueue } from './queue'
+import { sendFiles } from './sendFiles'
+import { sendReports } from './sendReports'
+import { sender } from './sender'
+import { Turns } from './turns'
+import type { NewFile, Outbox, QueuedReport, Receipt, SendReason, Sent } from './types'
+import { nothingWaits, waitingOf } from './waiting'
+
+const AGAIN = 60_000
+
+/** The outbox of this device. All its pages share the rows; everything else is only remembered by this page. */
+export class DeviceOutbox implements Outbox {
+  readonly state = reactive(nothingWaits())
+  private receipts = new Map<string, Receipt>()
+  /** Of the next sending. */
+  private reason: SendReason = 'resend'
+  private atWork = 0
+  /** A report goes only after its files have been written. */
+  private adding: Promise<unknown> = Promise.resolve()
+  private readonly reportTurns = new Turns('send reports', () => this.send())
+  private readonly fileTurns = new Turns('send files', () => this.upload())
+
+  addFile(file: NewFile): Promise<void> {
+    const table = file.quickAdd ? 'createQuickReportFiles' : 'createReportFiles'
+    const row = rowOf(file)
+    const written = change((queue) => {
+      queue.keep(row.filePath, file.content)
+      queue[table] = [...queue[table].filter((other) => other.filePath !== row.filePath), row]
+    })
+    this.adding = Promise.allSettled([this.adding, written]).then(() => {})
+    return written
+  }
+
+  removeFile(id: number | string): Promise<void> {
+    return change((queue) => {
+      const held = heldFiles(queue)
+      dropFiles(queue, (file) => same(file.timeStamp, id) && !hasReport(file) && !held.has(file.timeStamp))
+      // What an earlier writing holds goes with the next one.
+      queue.createReportFiles = queue.createReportFiles.map((file) =>
+        same(file.timeStamp, id) ? { ...file, removed: true } : file,
+      )
+    })
+  }
+
+  async enqueue(report: QueuedReport, files: (number | string)[]): Promise<void> {
+    await this.adding
+    const temp_id = String(report.incidentTempId)
+    await change((queue) => {
+      dropFiles(queue, (file) => file.incidentTempId === temp_id && wasTakenOut(file, files))
+      const earlier = queue.createIncidentRequest.find((row) => row.temp_id === temp_id)
+      const known = queue.reportReceipts.find((receipt) => same(receipt.tmp_id, temp_id))
+      const row = {
+        json_data: known ? { ...report, incidentId: known.inc_id } : report,
+        temp_id,
+        insertType: earlier?.insertType ?? report.insertType,
+        userId: keys.get('userId'),
+        written: getUniqueId(),
+        files: queue.createReportFiles
+          .filter((file) => file.incidentTempId === temp_id)
+          .map((file) => file.timeStamp),
+      }
+      queue.createIncidentRequest = earlier
+        ? queue.createIncidentRequest.map((other) => (other === earlier ? row : other))
+        : [...queue.createIncidentRequest, row]
+    })
+    await this.refresh()
+  }
+
+  async flush(reason: SendReason): Promise<Sent> {
+    if (reason !== 'resend') this.reason = reason
+    const sent = this.reportTurns.run()
+    return reason === 'resend' ? sent : spinner.during(() => sent)
+  }
+
+  async sendFiles(receipt: Receipt): Promise<void> {
+    await change((queue) => {
+      for (const table of fileTables) {
+        queue[table] = queue[table].map((file) =>
+          same(file.incidentTempId, receipt.tmp_id)
+            ? { ...file, orignalIncidentId: String(receipt.inc_id) }
+            : file,
+        )
+      }
+    })
+    await this.fileTurns.run()
+  }
+
+  async waiting(tempId: number) {
+    return (await readQueue()).createIncidentRequest.find((row) => same(row.temp_id, tempId))
+  }
+
+  receipt(tempId: number): Receipt | undefined {
+    return this.receipts.get(String(tempId))
+  }
+
+  discard(tempId: number): Promise<void> {
+    return change((queue) => {
+      const held = heldFiles(queue)
+      dropFiles(
+        queue,
+        (file) => same(file.incidentTempId, tempId) && !hasReport(file) && !held.has(file.timeStamp),
+      )
+    })
+  }
+
+  /**
+   * Sends whatever waits for as long as this page is open: now, when the server can be reached again, and every minute
+   * what a passing fault held up. Each page calls it once.
+   */
+  async start(): Promise<void> {
+    await change(dropForgotten)
+    await this.refresh()
+    const send = (online: boolean) => {
+      if (online) void this.flush('resend')
+    }
+    watch(() => network.online, send, { immediate: true })
+    setInterval(() => {
+      if (this.isHeldUp) void hostReachable().then(send)
+    }, AGAIN)
+    // Another page may have sent or written something.
+    addEventListener('visibilitychange', () => void this.refresh())
+  }
+
+  /** Something waits that the server has not refused. */
+  private get isHeldUp(): boolean {
+    const { reports, refusals, files, refusedFiles } = this.state
+    return reports > refusals.length || files > refusedFiles.length
+  }
+
+  private async send(): Promise<Sent> {
+    const { reason } = this
+    this.reason = 'resend'
+    const sent = await this.work(() => sendReports(reason))
+    this.state.failure = sent.failure ?? ''
+    const uploads = this.fileTurns.run().then(() => {
+      if (reason === 'resend') this.state.delivered += sent.receipts.length
+    })
+    return { ...sent, uploads }
+  }
+
+  private async upload(): Promise<void> {
+    await this.work(sendFiles).catch((failure) => log.error(`The files could not be sent: ${failure}`))
+  }
+
+  private async work<T>(send: () => Promise<T>): Promise<T> {
+    this.state.sending = ++this.atWork > 0
+    try {
+      return await send()
+    } finally {
+      await this.refresh()
+      this.state.sending = --this.atWork > 0
+    }
+  }
+
+  /** Reads what waits, also what other pages wrote. */
+  private async refresh(): Promise<void> {
+    const queue = await readQueue()
+    this.receipts = new Map(
+      queue.reportReceipts.map((receipt) => [String(receipt.tmp_id), receipt] as const).reverse(),
+    )
+    Object.assign(this.state, waitingOf(queue, sender()))
+  }
+}
+
+export const outbox = new DeviceOutbox()

@@ -1,0 +1,67 @@
+import { createStore, promisifyRequest } from 'idb-keyval'
+import type { queueTables } from '@/core/tables'
+import type { FileRow, Receipt, ReportRow } from './types'
+
+export interface Tables {
+  createIncidentRequest: ReportRow[]
+  createReportFiles: FileRow[]
+  createQuickReportFiles: FileRow[]
+  /** What the server answered lately, for the pages that have these reports open. */
+  reportReceipts: Receipt[]
+}
+
+type Table = (typeof queueTables)[number] | 'reportReceipts'
+const names: Table[] = [
+  'createIncidentRequest',
+  'createReportFiles',
+  'createQuickReportFiles',
+  'reportReceipts',
+]
+
+/** The tables of a transaction. Replacing a list changes its table; the rows themselves are left as they are. */
+export interface Queue extends Tables {
+  /** Keeps or drops the content of a file together with the change of its row. */
+  keep(path: string, content: Blob): void
+  drop(path: string): void
+}
+
+/** The tables' own store: what belongs together is changed in one transaction, which `dataBaseObj` has for one table. */
+const device = createStore('keyval-store', 'keyval')
+
+/** Changes what waits: all of it or, when the page closes or the device is full, nothing. */
+export function change<T>(work: (queue: Queue) => T): Promise<T> {
+  return device('readwrite', async (store) => {
+    const before = await readTables(store)
+    const queue: Queue = {
+      ...before,
+      keep: (path, content) => void store.put(content, path),
+      drop: (path) => void store.delete(path),
+    }
+    try {
+      const result = work(queue)
+      for (const name of names) if (queue[name] !== before[name]) store.put({ items: queue[name] }, name)
+      const written = promisifyRequest(store.transaction)
+      return written.then(() => result)
+    } catch (failure) {
+      store.transaction.abort()
+      throw failure
+    }
+  })
+}
+
+export function readQueue(): Promise<Tables> {
+  return device('readonly', readTables)
+}
+
+export function contentOf(file: FileRow): Promise<Blob> {
+  return device('readonly', (store) => promisifyRequest(store.get(file.filePath)))
+}
+
+async function readTables(store: IDBObjectStore): Promise<Tables> {
+  const tables = await Promise.all(
+    names.map((name) => promisifyRequest(store.get(name) as IDBRequest<{ items: unknown[] } | undefined>)),
+  )
+  return Object.fromEntries(
+    names.map((name, index) => [name, tables[index]?.items ?? []]),
+  ) as unknown as Tables
+}

@@ -1,0 +1,103 @@
+import { constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { change, readQueue, type Queue } from './queue'
+import { isAnswered, mayGo, reasonOf, sender } from './sender'
+import type { Receipt, ReportRow, SendReason, Sent } from './types'
+
+const requestTypes: Record<SendReason, number> = {
+  submit: WebRequestType.INCIDENT_REPORT_SUBMIT,
+  save: WebRequestType.INCIDENT_REPORT_SAVE,
+  resend: WebRequestType.INCIDENT_REPORT_LOGIN,
+}
+
+/** Receipts are kept for the reports that are still open in some page. */
+const KEPT_RECEIPTS = 500
+
+/** After so many faults of the server in a row the rest waits for another time. */
+const PATIENCE = 3
+
+/**
+ * Sends all reports of the person who is signed in, in one request. When the server refuses that, each goes by itself,
+ * so that only those that it doesn't take stay behind.
+ */
+export async function sendReports(reason: SendReason): Promise<Omit<Sent, 'uploads'>> {
+  const user = sender()
+  const sent: Omit<Sent, 'uploads'> = { receipts: [], refusals: [] }
+
+  const send = async (rows: ReportRow[]) => {
+    if (!mayGo(user)) return
+    const receipts = await post(rows, requestTypes[reason])
+    await change((queue) => accept(queue, rows, receipts))
+    sent.receipts.push(...receipts)
+  }
+  const sendTogether = async (rows: ReportRow[]) => {
+    try {
+      await send(rows)
+      return true
+    } catch (failure) {
+      if (isAnswered(failure)) return false
+      throw failure
+    }
+  }
+  const sendEach = async (rows: ReportRow[]) => {
+    let faults = 0
+    for (const row of rows) {
+      try {
+        await send([row])
+        faults = 0
+      } catch (failure) {
+        if (!isAnswered(failure)) throw failure
+        sent.refusals.push({ tempId: Number(row.temp_id), message: failure.message })
+        await change((queue) => refuse(queue, row, failure.message))
+        if (failure.status >= 500 && ++faults === PATIENCE) throw failure
+      }
+    }
+  }
+
+  try {
+    const waiting = (await readQueue()).createIncidentRequest.filter((row) => same(row.userId, user))
+    const fresh = waiting.filter((row) => !row.refusal)
+    const refused = waiting.filter((row) => row.refusal)
+    const taken = fresh.length > 1 && (await sendTogether(fresh))
+    await sendEach(taken ? refused : [...fresh, ...refused])
+  } catch (failure) {
+    sent.failure = await reasonOf(failure)
+  }
+  return sent
+}
+
+async function post(rows: ReportRow[], requestType: number): Promise<Receipt[]> {
+  const answer = await webRequestObject.postRequestJSON<{ data?: Receipt[] }>(
+    'POST',
+    constanObject.INSERT_INCIDENT_REPORT,
+    { data: rows.map((row) => row.json_data) },
+    requestType,
+  )
+  return answer?.data ?? []
+}
+
+/** Takes out what the server has. Its id goes to the report's files, and to a report that was written anew meanwhile. */
+function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[]): void {
+  const ids = new Map(receipts.map((receipt) => [String(receipt.tmp_id), receipt.inc_id]))
+  const accepted = new Map(sent.filter((row) => ids.has(row.temp_id)).map((row) => [row.temp_id, row]))
+  queue.createReportFiles = queue.createReportFiles.map((file) =>
+    accepted.get(file.incidentTempId)?.files.includes(file.timeStamp)
+      ? { ...file, orignalIncidentId: String(ids.get(file.incidentTempId)) }
+      : file,
+  )
+  queue.createIncidentRequest = queue.createIncidentRequest.flatMap((row) => {
+    const earlier = accepted.get(row.temp_id)
+    if (!earlier) return [row]
+    if (earlier.written === row.written) return []
+    return [{ ...row, json_data: { ...row.json_data, incidentId: ids.get(row.temp_id)! } }]
+  })
+  queue.reportReceipts = [...receipts, ...queue.reportReceipts].slice(0, KEPT_RECEIPTS)
+}
+
+function refuse(queue: Queue, { written }: ReportRow, refusal: string): void {
+  queue.createIncidentRequest = queue.createIncidentRequest.map((row) =>
+    row.written === written ? { ...row, refusal } : row,
+  )
+}

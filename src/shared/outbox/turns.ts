@@ -1,0 +1,34 @@
+const lasts = new Map<string, Promise<unknown>>()
+
+/** Runs work of the same name one after another: in all pages of the browser, or in this one where it has no locks. */
+function exclusively<T>(name: string, work: () => Promise<T>): Promise<T> {
+  const locks = globalThis.navigator?.locks as LockManager | undefined
+  if (locks) return locks.request(name, work) as Promise<T>
+  const run = (lasts.get(name) ?? Promise.resolve()).then(work)
+  lasts.set(
+    name,
+    run.catch(() => {}),
+  )
+  return run
+}
+
+/**
+ * Work that many may ask for and that runs once at a time. Whoever asks while it runs shares the next run with the
+ * others who do, which then sees all that they wrote before.
+ */
+export class Turns<T> {
+  private next?: Promise<T>
+
+  constructor(
+    private readonly name: string,
+    private readonly work: () => Promise<T>,
+  ) {}
+
+  run(): Promise<T> {
+    this.next ??= exclusively(this.name, () => {
+      this.next = undefined
+      return this.work()
+    })
+    return this.next
+  }
+}

@@ -1,0 +1,112 @@
+/** What somebody did with a report: kept it as a draft, or filed it. */
+export type InsertType = 'save' | 'submit'
+
+/** What every report that is sent carries, whatever else it holds. */
+export interface QueuedReport {
+  /** The report's own id on this device. The server files repeated sends of one id as one incident. */
+  incidentTempId: number
+  /** The server's id once it is known here, else -1. */
+  incidentId: number | string
+  insertType: InsertType
+}
+
+/** A row of the table "createIncidentRequest": one for each report, however often it is written. */
+export interface ReportRow {
+  json_data: QueuedReport
+  temp_id: string
+  /** As first written; what counts is the one inside the report. */
+  insertType: InsertType
+  /** Whose report it is. It goes out in this user's session only. */
+  userId: string
+  /** Names this writing of the report, so that a receipt for an earlier one doesn't remove it. */
+  written: number
+  /** The files that this writing of the report holds. */
+  files: string[]
+  /** Why the server refused it, in the server's words; it stays here until it is corrected. */
+  refusal?: string
+}
+
+/** A row of the tables "createReportFiles" and "createQuickReportFiles"; the server's fields are texts. */
+export interface FileRow {
+  /** One of `FileUploadModuleId`. */
+  moduleId: string
+  tempId: string
+  incidentTempId: string
+  /** Under which name the device keeps the content. */
+  filePath: string
+  fileType: string
+  status: string
+  /** The file's id again: the server and the report know the file by it. */
+  timeStamp: string
+  userId: string
+  /** The server's id of the report, "-1" until it is known. */
+  orignalIncidentId: string
+  /** "-1", or for the file of a question its id, a "|" and the report's category. */
+  questionId: string
+  /** Taken out of the report, of which an earlier writing that holds it still waits. */
+  removed?: true
+  /** Why the server didn't take it the last time; it is tried again. */
+  refusal?: string
+}
+
+export interface NewFile {
+  id: number | string
+  reportId: number
+  moduleId: string
+  content: Blob
+  /** "image" unless said otherwise, for documents too. */
+  fileType?: 'image' | 'video' | 'file'
+  question?: { id: number; category: number | string }
+  /** Of a quick add, whose files have a table of their own. */
+  quickAdd?: boolean
+}
+
+/** The server's answer for one report that it took. */
+export interface Receipt {
+  inc_id: number
+  tmp_id: number | string
+  lat?: number | string | null
+  long?: number | string | null
+  priority_id?: number | string | null
+  severity_id?: number | string | null
+}
+
+export interface Refusal {
+  tempId: number
+  message: string
+}
+
+/** Why the queue is sent: the names of the request, and what is shown afterwards, depend on it. */
+export type SendReason = InsertType | 'resend'
+
+export interface Sent {
+  receipts: Receipt[]
+  /** Reports that the server refused one by one; they stay in the queue. */
+  refusals: Refusal[]
+  /** Why nothing at all could be sent, fit to be shown. Everything stays in the queue. */
+  failure?: string
+  /** Ends when the files of these reports have been tried; a file that fails stays for the next time. */
+  uploads: Promise<void>
+}
+
+/** Everything that waits to reach the server. It outlives the page, the session and a new build. */
+export interface Outbox {
+  /** Keeps a picked file with its content, until its report has been accepted and the file sent. */
+  addFile(file: NewFile): Promise<void>
+  removeFile(id: number | string): Promise<void>
+  /**
+   * Writes a report, in place of an earlier writing of it. `files` are its attachments and the files of its
+   * questions: others of these two kinds were taken out of the report and leave the queue.
+   */
+  enqueue(report: QueuedReport, files: (number | string)[]): Promise<void>
+  /** Sends all that waits, one sending at a time; a row that was written meanwhile stays. Never rejects. */
+  flush(reason: SendReason): Promise<Sent>
+  /** Sends the files of a report that the server took without this queue, as quick add's. */
+  sendFiles(receipt: Receipt): Promise<void>
+  /** The row of a report that has not reached the server yet, as last written. */
+  waiting(tempId: number): Promise<ReportRow | undefined>
+  /** What the server last answered for a report, whichever sending carried it. */
+  receipt(tempId: number): Receipt | undefined
+  /** Drops the files of a report that is given up, unless the report itself waits here. */
+  discard(tempId: number): Promise<void>
+}

@@ -1,0 +1,52 @@
+import { same } from '@/core/compare'
+import { fileTables, hasReport } from './files'
+import type { Tables } from './queue'
+import type { Refusal } from './types'
+
+/** What waits on this device of the person who is signed in, to be shown wherever they are. */
+export interface Waiting {
+  /** Reports that the server doesn't have as they were last written, refused ones among them. */
+  reports: number
+  /** Files of reports that the server has. */
+  files: number
+  refusals: Refusal[]
+  /** Files that the server doesn't take, each with its report and the reason. */
+  refusedFiles: Refusal[]
+  /** Why the last sending did not get through; empty when it did. */
+  failure: string
+  sending: boolean
+  /** How many stored reports went out by themselves, until somebody has been told and sets it to 0. */
+  delivered: number
+}
+
+export const nothingWaits = (): Waiting => ({
+  reports: 0,
+  files: 0,
+  refusals: [],
+  refusedFiles: [],
+  failure: '',
+  sending: false,
+  delivered: 0,
+})
+
+export function waitingOf(queue: Tables, user: string): Partial<Waiting> {
+  const reports = queue.createIncidentRequest.filter((row) => same(row.userId, user))
+  const files = fileTables
+    .flatMap((table) => queue[table])
+    .filter((file) => hasReport(file) && same(file.userId, user))
+  return {
+    reports: reports.length,
+    files: files.length,
+    refusals: refusalsOf(reports, (row) => row.temp_id),
+    refusedFiles: refusalsOf(files, (file) => file.incidentTempId),
+  }
+}
+
+function refusalsOf<Row extends { refusal?: string }>(
+  rows: Row[],
+  reportOf: (row: Row) => string,
+): Refusal[] {
+  return rows.flatMap((row) =>
+    row.refusal === undefined ? [] : [{ tempId: Number(reportOf(row)), message: row.refusal }],
+  )
+}

@@ -1,0 +1,27 @@
+import { reactive } from 'vue'
+import type { Id } from '@/elements/select/choice'
+
+/** The records that the ids of a form stand for. */
+export class KnownRecords<Row extends { id: Id }> {
+  private readonly rows = new Map<string, Row>()
+
+  constructor(private readonly fetch: (ids: Id[]) => Promise<Row[]>) {
+    return reactive(this) as this
+  }
+
+  get(id: Id): Row | undefined {
+    return this.rows.get(String(id)) as Row | undefined
+  }
+
+  add(rows: readonly Row[]): void {
+    for (const row of rows) {
+      if (Object.keys(row).length > 1) this.rows.set(String(row.id), row)
+    }
+  }
+
+  /** Fetches the records that aren't known yet. */
+  async learn(ids: readonly Id[]): Promise<void> {
+    const unknown = ids.filter((id) => !this.get(id))
+    if (unknown.length) this.add(await this.fetch(unknown))
+  }
+}

@@ -1,0 +1,190 @@
+import { same } from '@/core/compare'
+import type {
+  AnswerValue,
+  DynamicAnswerEntry,
+  DynamicAnswerGroup,
+  StoredCopyAnswer,
+  TimetableDay,
+} from './answers'
+import { AskedQuestion } from './asked'
+import { readDate } from './dates'
+import type { Question, Questions } from './question'
+
+/** In copies each level below the copied question itself adds this to its number. */
+const LEVEL = 10_000
+
+/** The answers to a question and all below it as they are sent; nothing while there are none. */
+export function groupOf(asked: AskedQuestion, fieldSortIndex?: number): DynamicAnswerGroup | undefined {
+  const below = [...childEntries(asked), ...copyEntries(asked)]
+  if (!isGiven(asked) && !below.length) return undefined
+  const { question } = asked
+  const own = { ...entryOf(asked), index: 0 }
+  return {
+    parentQuestioId: question.id,
+    sort_order: question.record.sort_order,
+    fieldSortIndex,
+    allow_question_array: question.record.allow_question_array,
+    answer: [own, ...below],
+  }
+}
+
+function childEntries(asked: AskedQuestion, top = true): DynamicAnswerEntry[] {
+  return asked.children.flatMap((child) => [
+    ...(isGiven(child) ? [belowEntry(child, top ? undefined : asked.question.id)] : []),
+    ...childEntries(child, false),
+  ])
+}
+
+function copyEntries(asked: AskedQuestion): DynamicAnswerEntry[] {
+  const numbered = (member: AskedQuestion, index: number, above?: number): DynamicAnswerEntry[] => [
+    ...(isGiven(member) ? [{ ...belowEntry(member, above), is_array_question: true, index }] : []),
+    ...member.children.flatMap((child) => numbered(child, index + LEVEL, member.question.id)),
+  ]
+  return asked.copies
+    .flat()
+    .flatMap((member, position) => numbered(member, position + 1))
+    .sort((a, b) => a.index! - b.index!)
+}
+
+/** Whether there is anything to send, be it an answer that was emptied. */
+function isGiven(asked: AskedQuestion): boolean {
+  return asked.question.type === 13 ? asked.answered : asked.answer !== undefined || asked.files.length > 0
+}
+
+function belowEntry(asked: AskedQuestion, above: number | undefined): DynamicAnswerEntry {
+  const { record } = asked.question
+  return {
+    ...entryOf(asked),
+    fieldset_display_options: fieldsetsOf(asked) ?? record.fieldset_display_options,
+    ...(above !== undefined && { actualParentQuestionId: above }),
+  }
+}
+
+function entryOf(asked: AskedQuestion): DynamicAnswerEntry {
+  const { question, date, option, files } = asked
+  const takesFiles = [7, 8, 14].includes(question.type)
+  const fieldsets = fieldsetsOf(asked)
+  const score = scoreOf(asked)
+  return {
+    question_id: question.id,
+    answer: takesFiles ? [] : (asked.answer ?? ''),
+    isOptionSelected: asked.answered,
+    selectedValue: question.options.length ? (asked.chosen.at(-1) ?? -1) : '-1',
+    ...(score !== undefined && { score }),
+    ...(date && { dateAnswer: date }),
+    ...(option !== undefined && { parentIndex: option }),
+    ...(asked.kind !== undefined && { inputType: asked.kind }),
+    use_fieldsetoption: question.record.use_fieldsetoption,
+    ...(fieldsets && { fieldset_display_options: fieldsets }),
+    ...(takesFiles && { fileid: files.map((file) => file.id) }),
+    ...(asked.ragNotes && { ragNotes: asked.ragNotes }),
+  }
+}
+
+/** The hidden fieldsets that the chosen options bring back; nothing for a question that never does. */
+export function fieldsetsOf(asked: AskedQuestion): string[] | undefined {
+  if (!same(asked.question.record.use_fieldsetoption, 1)) return undefined
+  return [...new Set(asked.chosen.flatMap((position) => asked.question.options[position]!.fieldsets))]
+}
+
+/** What the answer scores: null where an option has no score of its own. */
+export function scoreOf({ question, answer, chosen }: AskedQuestion): unknown {
+  const scoring = question.record.scoring
+  if (scoring == null) return 0
+  if (![2, 3, 4, 5, 16].includes(question.type)) {
+    return answer === '' || (Array.isArray(answer) && !answer.length) ? undefined : scoring
+  }
+  const options = chosen.map((position) => question.options[position]!)
+  if (options.some((option) => option.excluded)) return 0
+  if (!options.length) return null
+  return options.reduce<number | null>(
+    (sum, { score }) => (sum === null || score === null ? null : sum + score),
+    0,
+  )
+}
+
+/** The question of a page as a stored report answers it. Nothing when the question no longer exists. */
+export function restored(group: DynamicAnswerGroup, questions: Questions): AskedQuestion | undefined {
+  const question = questions.get(Number(group.parentQuestioId))
+  if (!question) return undefined
+  const asked = new AskedQuestion(question, questions)
+  const [own, ...below] = group.answer ?? []
+  if (own) give(asked, own)
+  giveBelow(asked, (child) =>
+    below.find((entry) => same(entry.question_id, child.id) && !entry.is_array_question && !entry.index),
+  )
+  giveCopies(asked, copyAnswers(group))
+  return asked
+}
+
+type CopyAnswer = Partial<DynamicAnswerEntry> & { question_id: number; index: number; answer: AnswerValue }
+
+/** Answers in copies come beside the others from a stored report, and among them from one that was never sent. */
+function copyAnswers(group: DynamicAnswerGroup): CopyAnswer[] {
+  const stored = ({ question_id, answer, question_array_index }: StoredCopyAnswer): CopyAnswer => ({
+    question_id: Number(question_id),
+    answer,
+    index: Number(question_array_index) || 0,
+  })
+  const sent = group.answer?.filter((entry) => entry.is_array_question) as CopyAnswer[] | undefined
+  return group.answer_array?.map(stored) ?? sent ?? []
+}
+
+function giveCopies(asked: AskedQuestion, answers: CopyAnswer[]): void {
+  const size = asked.question.copies?.questions.length
+  if (!size) return
+  const last = Math.max(0, ...answers.map(({ index }) => index % LEVEL))
+  asked.copies = Array.from({ length: Math.ceil(last / size) }, () => asked.newCopy())
+  asked.copies.forEach((copy, position) => {
+    for (const member of copy) {
+      const own = answers.find(
+        ({ question_id, index }) =>
+          same(question_id, member.question.id) && Math.ceil(index / size) === position + 1,
+      )
+      if (!own) continue
+      give(member, own)
+      giveBelow(member, (child, depth) =>
+        answers.find(
+          ({ question_id, index }) => same(question_id, child.id) && index === own.index + depth * LEVEL,
+        ),
+      )
+    }
+  })
+}
+
+type Find = (question: Question, depth: number) => Partial<DynamicAnswerEntry> | undefined
+
+function giveBelow(asked: AskedQuestion, find: Find, depth = 1): void {
+  for (const child of asked.children) {
+    const entry = find(child.question, depth)
+    if (!entry) continue
+    give(child, entry)
+    giveBelow(child, find, depth + 1)
+  }
+}
+
+function give(asked: AskedQuestion, entry: Partial<DynamicAnswerEntry>): void {
+  const { question } = asked
+  const { answer, files = [] } = entry
+  const grid = entry.grid ?? (answer as { grid?: never } | undefined)?.grid
+  if (question.type === 18) {
+    if (grid) asked.answer = { grid }
+  } else if (question.type === 13) {
+    ;((answer || []) as TimetableDay[]).forEach((day, position) => day && asked.setDay(position, day))
+  } else if ([7, 8, 14].includes(question.type)) {
+    asked.files = files.map(({ tempId, icon, url }, position) => ({
+      id: tempId,
+      title: (answer as string[] | undefined)?.[position] ?? '',
+      dSrc: icon,
+      src: url,
+    }))
+  } else {
+    asked.answer = answer ?? undefined
+  }
+  if ([11, 12].includes(question.type) && typeof answer === 'string' && answer) {
+    asked.date = { ...readDate(answer), ...entry.dateAnswer }
+    if (entry.inputType) asked.kind = Number(entry.inputType)
+  }
+  asked.ragNotes = entry.ragNotes ?? ''
+  asked.bringChildren()
+}

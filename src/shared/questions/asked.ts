@@ -1,0 +1,160 @@
+import type { MediaItem } from '@/shared/media/items'
+import type { AnswerValue, DateParts, TimetableDay } from './answers'
+import { tidy, type Role } from './check'
+import { dateText, partsOf } from './dates'
+import type { Grid, Question, Questions } from './question'
+
+/** Answers by the kind that the server knows them by, where it isn't the question's type. */
+const kinds: Record<number, number | undefined> = { 5: 4, 12: 11, 14: 7, 15: 6, 16: 3, 18: undefined }
+
+const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']
+
+let created = 0
+
+/**
+ * A question that somebody is asked, with the answer so far, the questions that this answer brought, and the copies
+ * that were added of its group. What an answer no longer brings is gone, with its answers.
+ */
+export class AskedQuestion {
+  /** Nothing until somebody answers; an answer that was taken back is empty. */
+  answer?: AnswerValue
+  date?: DateParts
+  /** The note that a red, amber or green answer needs. */
+  ragNotes = ''
+  files: MediaItem[] = []
+  children: AskedQuestion[] = []
+  copies: AskedQuestion[][] = []
+  /** Names it among others in a view. */
+  readonly key = ++created
+  /** Whether what is wrong with the answer is shown. */
+  checked = false
+  /** See `inputType` of an answer. */
+  kind?: number
+
+  constructor(
+    readonly question: Question,
+    private readonly questions: Questions,
+    readonly role: Role = 'parent',
+    /** Position of the option that brought it. */
+    readonly option?: number,
+  ) {
+    this.kind = question.type in kinds ? kinds[question.type] : question.type
+    if (question.type === 13) this.answer = days.map(emptyDay)
+  }
+
+  get answered(): boolean {
+    const { answer } = this
+    if ([7, 8, 14].includes(this.question.type)) return this.files.length > 0
+    if (this.question.type === 13) return (answer as TimetableDay[]).some(isFilled)
+    if (this.question.type === 18) return isComplete((answer as { grid: Grid } | undefined)?.grid)
+    return typeof answer === 'string' || Array.isArray(answer) ? answer.length > 0 : false
+  }
+
+  /** Positions of the chosen options, the one chosen last at the end. */
+  get chosen(): number[] {
+    const texts = Array.isArray(this.answer) ? (this.answer as string[]) : [this.answer]
+    return texts
+      .map((text) => this.question.options.findIndex((option) => option.text === text))
+      .filter((position) => position >= 0)
+  }
+
+  /** What the organisation says about the option chosen last. */
+  get optionHint(): string {
+    return this.question.options[this.chosen.at(-1) ?? -1]?.hint ?? ''
+  }
+
+  /** A date or time is answered with the present one as soon as it is shown. */
+  show(now = new Date()): void {
+    if ([11, 12].includes(this.question.type) && !this.answer) this.setDate(partsOf(now))
+    for (const below of [...this.children, ...this.copies.flat()]) below.show(now)
+  }
+
+  write(text: string): void {
+    this.answer = this.question.type === 1 ? tidy(this.question.format, text) : text
+  }
+
+  /** Takes an option; of several that may hold together, one that is taken already is put back. */
+  choose(position: number): void {
+    const { text } = this.question.options[position]!
+    if (this.question.type === 2) {
+      const taken = (this.answer as string[] | undefined) ?? []
+      this.answer = taken.includes(text) ? taken.filter((other) => other !== text) : [...taken, text]
+      if (!this.answer.length) this.answer = undefined
+    } else if (this.answer === text) {
+      return
+    } else {
+      this.answer = text
+    }
+    this.bringChildren()
+    for (const child of this.children) child.show()
+  }
+
+  /** Takes the choice of a drop-down back. */
+  clear(): void {
+    this.answer = ''
+    this.children = []
+  }
+
+  setDate(parts: Partial<DateParts>): void {
+    this.date = { dt: '', hrSelect: '', minSelect: '', ...this.date, ...parts }
+    const kind = this.question.type === 12 && parts.dt === undefined ? 12 : 11
+    this.kind = kind
+    this.answer = dateText(this.role, kind, this.date)
+  }
+
+  setDay(day: number, change: Partial<TimetableDay>): void {
+    Object.assign((this.answer as TimetableDay[])[day]!, change)
+  }
+
+  setGrid(grid: Grid): void {
+    this.answer = { grid }
+  }
+
+  /** Whether its group of questions may be added once more. */
+  get takesCopy(): boolean {
+    const { copies } = this.question
+    return !!copies?.questions.length && this.copies.length < copies.limit
+  }
+
+  addCopy(): void {
+    if (!this.takesCopy) return
+    this.copies.push(this.newCopy())
+    for (const member of this.copies.at(-1)!) member.show()
+  }
+
+  removeCopy(position: number): void {
+    this.copies.splice(position, 1)
+  }
+
+  newCopy(): AskedQuestion[] {
+    return this.question.copies!.questions.map(
+      (id) => new AskedQuestion(this.questions.get(id)!, this.questions, 'member'),
+    )
+  }
+
+  /** Brings the questions of all chosen options. Those that were there keep their answers. */
+  bringChildren(): void {
+    const brought = new Map<number, number>()
+    for (const option of [...this.chosen].sort((a, b) => a - b)) {
+      for (const id of this.question.options[option]!.children) if (!brought.has(id)) brought.set(id, option)
+    }
+    this.children = [...brought].map(
+      ([id, option]) =>
+        this.children.find((child) => child.question.id === id && child.option === option) ??
+        new AskedQuestion(this.questions.get(id)!, this.questions, 'child', option),
+    )
+  }
+}
+
+function emptyDay(day: string): TimetableDay {
+  return { day, startH: '', startM: '', endH: '', endM: '', how: '' }
+}
+
+function isFilled({ startH, startM, endH, endM, how }: TimetableDay): boolean {
+  return [startH, startM, endH, endM, how].some(Boolean)
+}
+
+/** A choice that nobody made yet holds "0". */
+function isComplete(grid: Grid | undefined): boolean {
+  return !!grid && grid.questions.every(({ template_column_value: value }) => value !== '' && value !== '0')
+}

@@ -1,0 +1,63 @@
+import type { DateParts } from './answers'
+import type { Role } from './check'
+
+const two = (value: number) => String(value).padStart(2, '0')
+
+export function partsOf(moment: Date): DateParts {
+  return {
+    dt: `${two(moment.getDate())}-${two(moment.getMonth() + 1)}-${moment.getFullYear()}`,
+    hrSelect: two(moment.getHours()),
+    minSelect: two(moment.getMinutes()),
+  }
+}
+
+/** What was picked last decides the text: 11 the date, or a time question; 12 hour or minute of a date question. */
+export type DateKind = 11 | 12
+
+const full = ({ dt, hrSelect, minSelect }: DateParts) => `${dt} ${hrSelect}:${minSelect}`
+const time = ({ hrSelect, minSelect }: DateParts) => `${hrSelect}:${minSelect}`
+
+/** The server reads these texts as they are, different as they look. */
+const texts: Record<Role, Record<DateKind, (parts: DateParts) => string>> = {
+  parent: { 11: full, 12: time },
+  child: { 11: time, 12: (parts) => `${parts.dt}:${time(parts)}` },
+  member: { 11: full, 12: full },
+}
+
+export function dateText(role: Role, kind: DateKind, parts: DateParts): string {
+  return texts[role][kind](parts)
+}
+
+/** The parts of any of these texts; those that it lacks are empty. */
+export function readDate(text: string): DateParts {
+  const packed = /^\s*\{/.test(text) ? (JSON.parse(text) as Partial<DateParts>) : undefined
+  const [, hrSelect = '', minSelect = ''] = /(\d{1,2}):(\d{2})\s*$/.exec(text) ?? []
+  const dt = /\d{2}-\d{2}-\d{4}/.exec(text)?.[0] ?? ''
+  return { dt, hrSelect: hrSelect && hrSelect.padStart(2, '0'), minSelect, ...packed }
+}
+
+const upTo = (last: number) => Array.from({ length: last + 1 }, (_, value) => two(value))
+const hours = upTo(23)
+const minutes = upTo(59)
+
+/** The hours and minutes on offer: a time alone may be any, with a date it must not lie in the future. */
+export function timesOnOffer(parts: DateParts, withDate: boolean, now = new Date()) {
+  const [day, month, year] = parts.dt.split('-').map(Number)
+  const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
+  if (!withDate || new Date(year!, month! - 1, day) < today) return { hours, minutes }
+  return {
+    hours: upTo(now.getHours()),
+    minutes: Number(parts.hrSelect) < now.getHours() ? minutes : upTo(now.getMinutes()),
+  }
+}
+
+/** Which controls a date question has, by its format; others have none. */
+export const dateControls: Record<string, { date: boolean; time: boolean } | undefined> = {
+  5: { date: true, time: false },
+  7: { date: true, time: false },
+  12: { date: false, time: true },
+  13: { date: true, time: true },
+}
+
+/** Formats of a text question that are picked rather than typed. */
+export const pickedFormats = ['5', '7', '8', '10', '11', '13']

@@ -1,0 +1,303 @@
+import { describe, expect, it, test } from 'vitest'
+import { groupOf, restored, scoreOf } from './answerList'
+import type { DynamicAnswerGroup } from './answers'
+import { questionsOfForm, questionsOfGroup, type Place } from './applies'
+import { AskedQuestion } from './asked'
+import { problemOf, tidy, type Role } from './check'
+import { dateText, readDate, timesOnOffer } from './dates'
+import { readQuestions, type QuestionRecord } from './question'
+import { quickAddGroup } from './quickAdd'
+
+const record = (question_id: number, more: Partial<QuestionRecord> = {}): QuestionRecord => ({
+  question_id,
+  question_type: 1,
+  question_title: `Question ${question_id}`,
+  is_child: '0',
+  ...more,
+})
+
+const options = (texts: string[], children: Record<number, string[]> = {}) => ({
+  questionoptions: JSON.stringify(texts),
+  childquestionsbyoption: JSON.stringify({ keyseq: Object.keys(children), ...children }),
+})
+
+const ask = (records: QuestionRecord[], role: Role = 'parent') => {
+  const questions = readQuestions(records)
+  return new AskedQuestion([...questions.values()][0]!, questions, role)
+}
+
+const text = (validation_type: string, answer: string, role: Role = 'parent', more = {}) => {
+  const asked = ask([record(1, { validation_type, ...more })], role)
+  asked.write(answer)
+  asked.answer = answer
+  return problemOf(asked)?.text
+}
+
+describe('what is wrong with a text', () => {
+  test.each<[format: string, answer: string, message: string | undefined, role?: Role, more?: object]>([
+    ['2', '0123456789', undefined],
+    ['2', '01234567890', undefined],
+    ['2', '1234567890', 'Enter Valid Phone Number.'],
+    ['2', '012345678901', 'Enter Valid Phone Number.'],
+    ['2', '', undefined],
+    ['2', '', 'Enter Valid Phone Number.', 'parent', { question_man: 1 }],
+    ['2', '07700 900-123', undefined, 'member'],
+    ['2', '0770090012', '', 'member'],
+    ['2', '12', '', 'child'],
+    ['2', '12', 'Ring us', 'child', { errmessage_opt: 'Ring us' }],
+    ['3', 'sw1a 1aa', undefined],
+    ['3', 'GIR 0AA', undefined],
+    ['3', 'M1 1AE', undefined],
+    ['3', 'at SW1A 1AA', 'Enter Valid UK Postcode.'],
+    ['4', 'jo.d@example.co.uk', undefined],
+    ['4', 'jo..d@example.com', 'Enter Valid Email.'],
+    ['6', '1234', undefined, 'parent', { maxchar: 4 }],
+    ['6', '12345', 'Enter Numbers Only.', 'parent', { maxchar: 4 }],
+    ['6', '12345', undefined, 'member', { maxchar: 4 }],
+    ['6', '12a', 'Enter Numbers Only.', 'child'],
+    ['9', '', 'Enter Valid Postcodes.'],
+    ['9', '', undefined, 'member'],
+    ['12', '09:30', undefined],
+    ['12', '24:00', 'Enter Valid Time.'],
+    ['', 'anything', undefined],
+    ['', '', 'Please Select.', 'member', { question_man: 1 }],
+  ])('%s "%s" → %s (%s %o)', (format, answer, message, role, more) => {
+    expect(text(format, answer, role, more)).toBe(message)
+  })
+
+  it('is nothing while nobody typed, and is kept out while typing where possible', () => {
+    expect(problemOf(ask([record(1, { validation_type: '12' })]))).toBeUndefined()
+    expect([tidy('2', '07 a1'), tidy('3', 'sw1-a'), tidy('4', 'A b@c'), tidy('6', '1a')]).toEqual([
+      '071',
+      'SW1A',
+      'ab@c',
+      '1a',
+    ])
+  })
+})
+
+describe('dates', () => {
+  const parts = { dt: '05-03-2024', hrSelect: '14', minSelect: '07' }
+
+  test.each<[Role, 11 | 12, string]>([
+    ['parent', 11, '05-03-2024 14:07'],
+    ['parent', 12, '14:07'],
+    ['child', 11, '14:07'],
+    ['child', 12, '05-03-2024:14:07'],
+    ['member', 12, '05-03-2024 14:07'],
+  ])('a %s question writes kind %i as %s, and reads it again', (role, kind, text) => {
+    expect(dateText(role, kind, parts)).toBe(text)
+    expect(readDate(text)).toEqual(text.includes('-') ? parts : { ...parts, dt: '' })
+  })
+
+  it('offers no time that is still to come', () => {
+    const now = new Date(2024, 2, 5, 9, 30)
+    const last = (hrSelect: string, dt = '05-03-2024') => {
+      const { hours, minutes } = timesOnOffer({ dt, hrSelect, minSelect: '' }, true, now)
+      return [hours.at(-1), minutes.at(-1)]
+    }
+    expect([last('09'), last('08'), last('09', '04-03-2024')]).toEqual([
+      ['09', '30'],
+      ['09', '59'],
+      ['23', '59'],
+    ])
+  })
+})
+
+describe('which questions are asked', () => {
+  const limited = record(1, {
+    questionIncidentCategory: ',5,',
+    questionOutcomes: '{"7":[1023],"keyseq":[[7]]}',
+    checkorg_restrict: 1,
+    location_organisations: ',9,',
+    checkvenue_restrict: 1,
+    location_venues: ',30,',
+  })
+
+  test.each<[category: number, outcome: number, type: number, place: Place, asked: boolean]>([
+    [5, 7, 1023, {}, true],
+    [15, 7, 1023, {}, false],
+    [5, 7, 1024, {}, false],
+    [-1, 7, 1023, {}, false],
+    [5, 7, 1023, { organisations: '5' }, false],
+    [5, 7, 1023, { organisations: '9' }, true],
+    [5, 7, 1023, { organisations: '5,7' }, true],
+    [5, 7, 1023, { organisations: '5,7', chosenOrganisation: 7 }, false],
+    [5, 7, 1023, { venue: '-1' }, true],
+    [5, 7, 1023, { venue: 31 }, false],
+    [5, 7, 1023, { venue: 30 }, true],
+  ])('category %i, outcome %i, type %i, at %o: %s', (category, outcome, type, place, asked) => {
+    const questions = readQuestions([limited]).values()
+    expect(questionsOfForm(questions, { category, outcome, type }, place)).toHaveLength(asked ? 1 : 0)
+  })
+
+  it('takes all children of a quick add’s group, and its own questions where they fit', () => {
+    const questions = readQuestions([
+      { ...limited, question_grp_id: 3 },
+      record(2, { question_grp_id: 3, is_child: '1' }),
+      record(3, { question_grp_id: 3 }),
+      record(4, { question_grp_id: 4, is_child: '1' }),
+    ]).values()
+    const found = questionsOfGroup(questions, 3, { category: 5, outcome: 7, type: 1023 })
+    expect(found.map((question) => question.id)).toEqual([1, 2])
+  })
+})
+
+describe('a question with options', () => {
+  const records = [
+    record(1, { question_type: 2, ...options(['It_s wet', 'Dark', 'Cold'], { 0: ['3', '2'], 2: ['4'] }) }),
+    record(2, { is_child: '1' }),
+    record(3, { is_child: '1', question_type: 3, ...options(['Yes', 'No'], { 0: ['5'] }) }),
+    record(4, { is_child: '1' }),
+    record(5, { is_child: '1' }),
+  ]
+
+  it('brings the questions of every chosen option, and takes exactly those back', () => {
+    const asked = ask(records)
+    asked.choose(2)
+    asked.choose(0)
+    expect(asked.answer).toEqual(['Cold', "It's wet"])
+    expect(asked.children.map((child) => child.question.id)).toEqual([2, 3, 4])
+    asked.children[2]!.write('minus five')
+    asked.children[1]!.choose(0)
+    asked.children[1]!.children[0]!.write('very')
+
+    const entries = groupOf(asked, 301)!.answer
+    expect(
+      entries.map((entry) => [entry.question_id, entry.parentIndex, entry.actualParentQuestionId]),
+    ).toEqual([
+      [1, undefined, undefined],
+      [3, 0, undefined],
+      [5, 0, 3],
+      [4, 2, undefined],
+    ])
+
+    asked.choose(0)
+    expect(groupOf(asked)!.answer.map((entry) => entry.question_id)).toEqual([1, 4])
+    asked.choose(2)
+    expect(groupOf(asked)).toBeUndefined()
+  })
+
+  it('comes back from a stored report with all its answers', () => {
+    const asked = ask(records)
+    asked.choose(0)
+    asked.choose(2)
+    asked.children[1]!.choose(0)
+    asked.children[1]!.children[0]!.write('very')
+    const group = groupOf(asked, 301)!
+    expect(groupOf(restored(group, readQuestions(records))!, 301)).toEqual(group)
+  })
+
+  it('answers a quick add with itself and its children', () => {
+    const asked = ask(records)
+    asked.choose(2)
+    asked.children[0]!.write('minus five')
+    expect(quickAddGroup(asked)).toMatchObject({
+      fieldSortIndex: 800,
+      answer: [
+        { question_id: 1, answer: ['Cold'], inputType: 2, score: 0, fileid: [] },
+        { question_id: 4, answer: 'minus five', inputType: 1, parentIndex: 0 },
+      ],
+    })
+  })
+
+  test.each([
+    [['Pass'], 3],
+    [['N/A'], 0],
+    [['Pass', 'N/A'], 0],
+    [['Pass', 'Well'], 5],
+    [['Other'], null],
+  ])('scores %o with %s', (texts, score) => {
+    const scoring = '{"Pass":{"value":"3","exclude":"0"},"N/A":{"value":0,"exclude":"1"},"Well":{"value":2}}'
+    const names = ['Pass', 'N/A', 'Well', 'Other']
+    const asked = ask([record(1, { question_type: 2, ...options(names), scoring })])
+    for (const name of texts) asked.choose(names.indexOf(name))
+    expect(scoreOf(asked)).toBe(score)
+  })
+})
+
+describe('a group that may be added again', () => {
+  const records = [
+    record(1, { allow_question_array: '1', add_limit: 3, question_array: '[3,2]' }),
+    record(2, { question_type: 3, ...options(['Yes', 'No'], { 0: ['4'] }) }),
+    record(3),
+    record(4, { is_child: '1' }),
+  ]
+
+  const filled = () => {
+    const asked = ask(records)
+    for (const [position, name] of ['first', 'second', 'third'].entries()) {
+      asked.addCopy()
+      const [choice, words] = asked.copies[position]!
+      choice!.choose(0)
+      choice!.children[0]!.write(`below ${name}`)
+      words!.write(name)
+    }
+    return asked
+  }
+  const numbers = (group: DynamicAnswerGroup | undefined) =>
+    group!.answer.slice(1).map(({ index, answer }) => [index, answer])
+
+  it('stops at its limit, and numbers the copies anew when one goes', () => {
+    const asked = filled()
+    expect(asked.takesCopy).toBe(false)
+    asked.removeCopy(1)
+    expect(asked.takesCopy).toBe(true)
+    expect(numbers(groupOf(asked))).toEqual([
+      [1, 'Yes'],
+      [2, 'first'],
+      [3, 'Yes'],
+      [4, 'third'],
+      [10001, 'below first'],
+      [10003, 'below third'],
+    ])
+  })
+
+  it('comes back from a stored report, which keeps the copies apart', () => {
+    const { answer, ...group } = groupOf(filled())!
+    const stored: DynamicAnswerGroup = {
+      ...group,
+      answer: answer.slice(0, 1),
+      answer_array: answer.slice(1).map((entry) => ({ ...entry, question_array_index: String(entry.index) })),
+    }
+    const asked = restored(stored, readQuestions(records))!
+    expect(asked.copies).toHaveLength(3)
+    expect(numbers(groupOf(asked))).toEqual(numbers({ ...group, answer }))
+  })
+})
+
+describe('answers of other kinds', () => {
+  const given = (type: number, answer: (asked: AskedQuestion) => void, more = {}) => {
+    const asked = ask([record(1, { question_type: type, question_man: 1, ...more })])
+    asked.show(new Date(2024, 2, 5, 14, 7))
+    answer(asked)
+    const [entry] = groupOf(asked)?.answer ?? []
+    return [entry?.answer, entry?.isOptionSelected, entry?.inputType, problemOf(asked)?.note]
+  }
+  const cell = (value: string) => ({ template_column_option: 3, template_column_value: value })
+
+  test.each<[what: string, result: unknown, expected: unknown[]]>([
+    ['a time is answered with now', given(11, () => {}), ['05-03-2024 14:07', true, 11, undefined]],
+    ['an hour', given(12, (asked) => asked.setDate({ hrSelect: '09' })), ['09:07', true, 12, undefined]],
+    [
+      'a colour wants a note',
+      given(16, (asked) => asked.choose(1)),
+      ['Amber', true, 3, 'Please Enter Note.'],
+    ],
+    ['a cleared drop-down', given(5, (asked) => asked.clear()), ['', false, 4, undefined]],
+    ['no file', given(7, () => {}), [undefined, undefined, undefined, undefined]],
+    ['a file', given(7, (asked) => (asked.files = [{ id: 8, title: 'a.jpg' }])), [[], true, 7, undefined]],
+    ['an empty timetable', given(13, () => {}), [undefined, undefined, undefined, undefined]],
+    [
+      'an open grid',
+      given(18, (asked) => asked.setGrid({ columns: [], questions: [cell('2'), cell('0')] })),
+      [{ grid: { columns: [], questions: [cell('2'), cell('0')] } }, false, undefined, undefined],
+    ],
+  ])('%s', (_what, result, expected) => expect(result).toEqual(expected))
+
+  it('fills a week of which one hour was chosen', () => {
+    const [answer] = given(13, (asked) => asked.setDay(1, { startH: '09' }))
+    expect(answer).toHaveLength(7)
+    expect((answer as unknown[])[1]).toMatchObject({ day: 'Tuesday', startH: '09', endH: '' })
+  })
+})

@@ -1,0 +1,168 @@
+import { checkFeature } from '@/core/config'
+import { configuration } from '@/core/configuration'
+import { label } from '@/core/labels'
+import { can } from '@/core/rights'
+import { dataBaseObj } from '@/core/tables'
+import type { QuestionRecord } from '@/shared/questions/question'
+import { organisationChoices, regionChoices, venueChoices, yesNo, type Choices } from './choices'
+
+/** A column of the staff or venue list. */
+export interface ListColumn {
+  path: string
+  title: string
+  /** How it is filtered; a column without can't be. */
+  filter?: 'text' | 'set'
+  choices?: Choices
+  /** Hidden until somebody shows it. */
+  hidden?: boolean
+  /** The column that opens its row, or shows a flag as a word. */
+  shows?: 'title' | 'yesNo'
+}
+
+/** The columns of the staff list under the organisation's own names. */
+export function staffColumns(): ListColumn[] {
+  const staff = (id: number, text: string) => label('staff', id, text)
+  const text = { filter: 'text' } as const
+  const hidden = { hidden: true } as const
+  const flag = { filter: 'set', choices: yesNo, shows: 'yesNo' } as const
+  return [
+    { path: 'staff_name', title: staff(2121, 'NAME'), ...text, shows: 'title' },
+    { path: 'email', title: staff(50, 'EMAIL'), ...text },
+    { path: 'user_reference', title: staff(2224, 'USER REFERENCE'), ...text },
+    { path: 'active', title: staff(2133, 'ACTIVE'), ...flag },
+    { path: 'keyholder', title: 'KEYHOLDER', ...flag },
+    { path: 'venue_name', title: staff(2522, 'VENUE'), filter: 'set', choices: venueChoices, ...hidden },
+    { path: 'region_name', title: staff(2211, 'REGION'), filter: 'set', choices: regionChoices, ...hidden },
+    {
+      path: 'organisation_name',
+      title: staff(38, 'ORGANISATION'),
+      filter: 'set',
+      choices: organisationChoices,
+      ...hidden,
+    },
+    { path: 'work_mobile', title: 'WORK MOBILE', ...text, ...hidden },
+    { path: 'personal_mobile', title: staff(2251, 'PERSONAL MOBILE'), ...text, ...hidden },
+    { path: 'home_number', title: 'HOME NUMBER', ...text, ...hidden },
+    { path: 'work_extension', title: staff(2303, 'WORK EXTENSION'), ...text, ...hidden },
+  ]
+}
+
+/** The staff list shows names but filters by ids. */
+export const staffFilteredBy = {
+  organisation_name: 'organisation_id',
+  venue_name: 'linked_venues',
+  region_name: 'region_id',
+}
+
+/** The columns of the venue list under the organisation's own names. */
+export function venueColumns(): ListColumn[] {
+  const text = { filter: 'text' } as const
+  const hidden = { hidden: true } as const
+  return [
+    { path: 'name', title: venueLabel(1, 'Name'), ...text, shows: 'title' },
+    { path: 'venue_code', title: venueLabel(2162, 'Site Code'), ...text },
+    { path: 'venue_site_number', title: venueLabel(2163, 'Site Number'), ...text },
+    { path: 'name_rgs', title: venueLabel(12, 'Region') },
+    { path: 'org_name', title: venueLabel(40, 'Organisation') },
+    { path: 'telephone', title: venueLabel(6, 'Telephone'), ...text, ...hidden },
+    { path: 'address1', title: venueLabel(2168, 'Address 1'), ...text, ...hidden },
+    { path: 'address2', title: venueLabel(2169, 'Address 2'), ...text, ...hidden },
+    { path: 'address3', title: venueLabel(2170, 'Address 3'), ...text, ...hidden },
+    { path: 'city', title: venueLabel(10, 'Town/City'), ...text, ...hidden },
+    { path: 'postcode', title: venueLabel(2171, 'Postcode'), ...text, ...hidden },
+  ]
+}
+
+/** Texts of the venue screens carry a second name for the field, which is the one shown. */
+export function venueLabel(id: number, text = ''): string {
+  const entry = configuration.get('AllFieldLabels')?.venue?.[id] as Record<string, string> | undefined
+  return entry?.display_name || label('venue', id, text)
+}
+
+/** A column of the incident list, as the server configures it or made from a question. */
+export interface IncidentColumnDefinition {
+  title: string
+  field: {
+    type: 'static' | 'dynamic'
+    path: string
+    /** Names the column in a stored order. */
+    id?: string | number
+    question_id?: string | number
+    /** The field of the answer that is shown. */
+    answerPath?: string
+    /** The categories of incidents that have the column; a static column belongs to all. */
+    category?: string[]
+  }
+  dataType: string
+  width?: number
+  sortable?: boolean
+  filterable?: boolean
+  hidden?: boolean
+  options?: { id: string | number; label: string }[]
+  detail?: QuestionRecord
+}
+
+/**
+ * The columns of the incident list: those that the server configured, and where the deployment wants it one for each
+ * question whose answer fits into a cell. The number of notes is for those who may see notes.
+ */
+export async function incidentColumns(
+  configured: IncidentColumnDefinition[] = [],
+): Promise<IncidentColumnDefinition[]> {
+  const notes = checkFeature('comment-column-in-grid') && can('comms')
+  const questions = checkFeature('custom-question-as-columns-in-list')
+    ? await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion')
+    : []
+  const known = new Set(configured.map(({ field }) => String(field.question_id)))
+  return [
+    ...configured.filter(({ field }) => notes || field.path !== 'comments'),
+    ...questions
+      .filter(
+        ({ question_id, question_type }) => question_type in dataTypes && !known.has(String(question_id)),
+      )
+      .map(questionColumn),
+  ]
+}
+
+/** Question types whose answers fit into a cell. */
+const dataTypes: Record<string, string> = {
+  1: 'string',
+  2: 'set',
+  3: 'set',
+  4: 'set',
+  5: 'set',
+  6: 'string',
+  10: 'string',
+  11: 'string',
+  12: 'date',
+  16: 'string',
+}
+
+function questionColumn(question: QuestionRecord): IncidentColumnDefinition {
+  const { question_id, question_type, question_title, questionIncidentCategory } = question
+  return {
+    title: `${question_id} - ${question_title}`,
+    field: {
+      type: 'dynamic',
+      path: `custom_questions_${question_id}`,
+      question_id,
+      answerPath: 'answer',
+      category: questionIncidentCategory?.split(',').filter(Boolean) ?? [],
+    },
+    dataType: dataTypes[question_type],
+    options: optionTexts(question).map((text) => ({ id: text, label: text })),
+    sortable: false,
+    filterable: true,
+    hidden: true,
+    detail: question,
+  }
+}
+
+function optionTexts({ questionoptions }: QuestionRecord): string[] {
+  try {
+    const texts: unknown = JSON.parse(questionoptions ?? '')
+    return Array.isArray(texts) ? texts.map(String) : []
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,101 @@
+import type { RowPage } from '@/core/loaded'
+import type { HVLCondition, HVLConditionList } from '@/shared/conditions/conditions'
+import { convertToHVL, type FilterModel } from '@/shared/conditions/filters'
+import { fitting } from '@/shared/conditions/fitting'
+import {
+  fetchRestBlock,
+  mapSearchHits,
+  postSearchQuery,
+  type IncidentGridRow,
+  type SearchQuery,
+} from './requests'
+
+export interface Sort {
+  colId: string
+  sort: 'asc' | 'desc'
+}
+
+/**
+ * Where a list's rows come from, whatever shows them. The page has a `total` once the end of the list is known.
+ */
+export type RowSource<Row> = (
+  start: number,
+  limit: number,
+  filter?: FilterModel,
+  sort?: Sort,
+  signal?: AbortSignal,
+) => Promise<RowPage<Row>>
+
+export interface RestList {
+  url: string
+  /** Keeps the list to one category, whatever else is filtered. */
+  category?: string | number
+  /** The service's name for a column where it filters by another field than it shows. */
+  filteredBy?: Record<string, string>
+  /** The service says how long the list is. Without that its end is found by asking for one row more. */
+  counted?: boolean
+}
+
+/** A list of the server, narrowed by the screen's own filter and conditions beside those of the grid. */
+export function restDataSource<Row>(
+  { url, category, filteredBy = {}, counted }: RestList,
+  external: FilterModel = {},
+  extra: HVLCondition | HVLConditionList = [],
+): RowSource<Row> {
+  const fixed = category ? { ...external, category: { values: [`val:${category}`] } } : external
+  return async (start, limit, filter = {}, sort, signal) => {
+    const own = Object.fromEntries(
+      Object.entries(filter).map(([key, value]) => [filteredBy[key] ?? key, value]),
+    )
+    const { data, totalRowCount } = await fetchRestBlock<Row>(url, {
+      start,
+      limit: counted ? limit : limit + 1,
+      conditions: convertToHVL(own, fixed, extra),
+      sort,
+      signal,
+    })
+    if (counted) return { rows: data, total: totalRowCount }
+    return { rows: data.slice(0, limit), total: data.length > limit ? undefined : start + data.length }
+  }
+}
+
+/** The incidents that a query of the search engine finds; the engine neither filters nor sorts them further. */
+export function elasticDataSource(
+  { elasticSearchUrl, category }: { elasticSearchUrl: string; category?: string | number },
+  query: SearchQuery,
+): RowSource<IncidentGridRow> {
+  const search = category ? withCategory(query, String(category)) : query
+  return async (start, limit, _filter, _sort, signal) => {
+    const page = Math.floor(start / limit) + 1
+    const answer = await postSearchQuery(elasticSearchUrl, search, { page, count: limit }, signal)
+    const { data, totalRowCount } = mapSearchHits(answer)
+    return { rows: data, total: totalRowCount }
+  }
+}
+
+/** A saved search says nothing of the category whose list it is applied to. */
+function withCategory(search: SearchQuery, category: string): SearchQuery {
+  const copy = JSON.parse(JSON.stringify(search)) as SearchQuery
+  const required = copy.query?.constant_score?.filter?.bool?.must?.bool?.must
+  const known = required?.some(({ term }) => term && 'incidentCategoryId' in term)
+  if (!known) required?.unshift({ term: { incidentCategoryId: category } })
+  return copy
+}
+
+/** Rows that are all there already. */
+export function memorySource<Row extends object>(
+  all: () => readonly Row[] | Promise<readonly Row[]>,
+): RowSource<Row> {
+  return async (start, limit, filter, sort) => {
+    const found = (await all()).filter(fitting(convertToHVL(filter)))
+    if (sort) found.sort((a, b) => compared(a, b, sort.colId) * (sort.sort === 'desc' ? -1 : 1))
+    return { rows: found.slice(start, start + limit), total: found.length }
+  }
+}
+
+const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+
+function compared(a: object, b: object, field: string): number {
+  const text = (row: object) => String((row as Record<string, unknown>)[field] ?? '')
+  return collator.compare(text(a), text(b))
+}
