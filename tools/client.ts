@@ -13,6 +13,8 @@ async function build(folder: string, ...more: string[]): Promise<void> {
   const options = ['--mode', 'catalogue', '--outDir', folder, '--emptyOutDir', '--logLevel', 'error', ...more]
   const vite = spawn(process.execPath, ['node_modules/vite/bin/vite.js', 'build', ...options], {
     stdio: 'pipe',
+    // Test runners set it to something else, and then the pages would be another build than people get.
+    env: { ...process.env, NODE_ENV: 'production' },
   })
   let output = ''
   for (const stream of [vite.stdout, vite.stderr]) stream.on('data', (text) => (output += text))

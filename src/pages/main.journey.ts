@@ -51,3 +51,11 @@ journey(
   },
   'desktop',
 )
+
+journey('the application opens without a network', async ({ page, signIn, device }) => {
+  await signIn()
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => true))
+  await device.offline()
+  await device.restart()
+  await page.getByText('Dana').waitFor()
+})

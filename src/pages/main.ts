@@ -13,7 +13,8 @@ import { application } from '@/ui/app'
 import { firstAddress, isSignedIn, keepLink } from './entrance'
 import { idleLock } from './idleLock'
 import MainPage from './MainPage.vue'
-import { loadAhead, router } from './router'
+import { keepPages } from './offline/keepPages'
+import { router } from './router'
 
 // A page that the browser kept would show what was there before a lock or another sign-in.
 addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
@@ -35,7 +36,7 @@ async function open(): Promise<void> {
   document.body.classList.add(`accesslevel-${keys.get('access_level')}`)
   await router.replace(firstAddress(location.hash)).catch(() => {})
   application(MainPage).use(router).mount('#app')
-  setTimeout(loadAhead, 5000)
+  setTimeout(keepPages, 3000)
   await startPush((message) => void onNotificationGCM(message))
 }
 

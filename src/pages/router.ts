@@ -33,12 +33,4 @@ router.afterEach((to, from, failure) => {
 
 router.onError(tellFailure)
 
-/** Fetches the screens that must open without a network. */
-export function loadAhead(): void {
-  for (const { meta, components } of router.getRoutes()) {
-    const load = components?.default as (() => Promise<unknown>) | undefined
-    if (meta.offline) load?.().catch(() => {})
-  }
-}
-
 export { router }

@@ -20,8 +20,6 @@ declare module 'vue-router' {
     needs?: Needs | ((to: RouteLocationNormalized | RouteLocationResolved) => Needs | undefined)
     /** What the screen is called where it isn't the module's list. */
     title?: string
-    /** It must open without a network, even if it never opened before. */
-    offline?: boolean
   }
 }
 
