@@ -57,8 +57,6 @@ export interface Question {
   /** Questions that may be answered again and again, and how often. */
   again?: { questions: Question[]; limit: number }
   table?: { columns: string[]; rows: Cell[][] }
-  /** Number of a group that a quick report asks. */
-  group?: number
 }
 
 /** A part of the form with the questions of its pages, asked for some types and, unless said otherwise, all their outcomes. */
@@ -68,6 +66,8 @@ export interface Part {
   types: (keyof typeof typeIds)[]
   outcomes?: (keyof typeof outcomeIds)[]
   pages: Question[][]
+  /** Its questions are enough for a quick add, which asks them by this number. */
+  group?: number
 }
 
 /** The outcomes that offer each type, and the categories that offer each outcome. */
@@ -85,6 +85,7 @@ export function questionRecords(part: Part, { outcomes }: Classified) {
     .filter((outcome) => outcome.types.length)
   const categories = [...new Set(concerned.flatMap((outcome) => outcome.categories))]
   const where = {
+    question_grp_id: part.group ?? 0,
     questionIncidentCategory: `,${categories.join()},`,
     questionOutcomes: JSON.stringify({
       keyseq: [concerned.map(({ id }) => id)],
@@ -118,7 +119,7 @@ function recordOf(question: Question) {
   const { again } = question
   return {
     question_id: question.id,
-    question_grp_id: question.group ?? 0,
+    question_grp_id: 0,
     is_child: '0',
     question_type: kinds[question.as],
     question_title: packed(question.ask),

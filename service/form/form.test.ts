@@ -6,15 +6,12 @@ import type { FormConfiguration } from '@/report/model/configuration'
 import type { StoredReport } from '@/report/model/edit'
 import { loadFormConfiguration } from '@/report/model/load'
 import { ReportForm, type Start } from '@/report/model/reportForm'
-import { QUESTION } from '@/report/steps/contract'
+import { steps } from '@/report/steps'
 import { QuestionStep } from '@/report/steps/questionStep'
 import { outbox } from '@/shared/outbox/outbox'
 import type { AskedQuestion } from '@/shared/questions/asked'
 import { shownQuestions } from '@/shared/questions/check'
 import { service, signIn } from '../../tests/support/service'
-
-const view = () => Promise.reject(new Error('Tests show no views.'))
-const steps = new Map([[QUESTION, { field: QUESTION, step: QuestionStep, view }]])
 
 let configuration: FormConfiguration
 
@@ -61,7 +58,8 @@ async function answer(asked: AskedQuestion, report: ReportForm['report']): Promi
   for (const below of [...asked.children, ...asked.copies.flat()]) await answer(below, report)
 }
 
-const asked = (form: ReportForm) => form.steps.flatMap((step) => (step as QuestionStep).asked ?? [])
+const asked = (form: ReportForm) =>
+  form.steps.flatMap((step) => (step instanceof QuestionStep && step.asked) || [])
 
 /** Writes a report of a kind from the first page to the last; tells which types of questions it met. */
 async function write(form: ReportForm, outcome: number, type: number): Promise<number[]> {
@@ -71,6 +69,10 @@ async function write(form: ReportForm, outcome: number, type: number): Promise<n
   report.chooseOutcome(outcome)
   report.chooseType(type)
   report.report_title = 'A report'
+  report.locationType = '0'
+  report.venue = { id: 1 }
+  report.location = { locationType: '0', venueData: 1 }
+  report.signature = { image: 'data:image/png;base64,AAAA', date: '31/01/2027 09:05' }
   report.comment = { additionalComment: 'Nothing else' }
   const met: number[] = []
   for (;;) {

@@ -9,7 +9,7 @@ const fixed = {
   happened: {
     st1: { title: 'Reported by', fields: [31] },
     st2: { title: 'What happened', fields: [10, PAGE_BREAK, 11, PAGE_BREAK, 12], required: [10, 11, 12] },
-    st3: { title: 'When', fields: [1008, 55, 1010] },
+    st3: { title: 'Where and when', fields: [48, PAGE_BREAK, 1008, 55, 1010] },
   },
   finish: {
     st4: { title: 'Files and comment', fields: [100, 20] },

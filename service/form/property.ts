@@ -1,13 +1,11 @@
 import type { Part } from './define'
 
-/** Groups of questions that a quick report asks. */
-export const questionGroups = { fireDoor: 1 }
-
 export const property: Part[] = [
   {
     id: 12,
     title: 'The vehicle',
     types: ['vehicle'],
+    group: 2,
     pages: [
       [
         { id: 5601, ask: 'Registration number', as: 'line', required: true },
@@ -45,6 +43,7 @@ export const property: Part[] = [
     id: 14,
     title: 'The fire door',
     types: ['fireDoorCheck'],
+    group: 1,
     pages: [
       [
         {
@@ -52,19 +51,13 @@ export const property: Part[] = [
           ask: 'Does the door close by itself?',
           as: 'one',
           required: true,
-          group: questionGroups.fireDoor,
           options: [
             'Pass',
             {
               text: 'Fail',
               asks: [
-                {
-                  id: 5002,
-                  ask: 'What is wrong with it?',
-                  as: 'text',
-                  required: true,
-                  group: questionGroups.fireDoor,
-                },
+                { id: 5002, ask: 'What is wrong with it?', as: 'text', required: true },
+                { id: 5004, ask: 'Photo of the door', as: 'photo' },
               ],
             },
           ],

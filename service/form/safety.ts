@@ -1,7 +1,7 @@
 import type { Part } from './define'
 import { FIRST_AID } from './security'
 
-const worked = { choices: ['Yes', 'No', 'Not checked'] }
+const result = { choices: ['Worked', 'Failed', 'Not checked'] }
 
 export const safety: Part[] = [
   {
@@ -148,12 +148,12 @@ export const safety: Part[] = [
           ask: 'Did everything work?',
           as: 'table',
           table: {
-            columns: ['What', 'Should', 'Did it?'],
+            columns: ['What', 'Should', 'Result'],
             rows: [
-              ['Sirens', 'Sound on every floor', worked],
-              ['Fire doors', 'Close by themselves', worked],
-              ['Lifts', 'Stop at the ground floor', worked],
-              ['Alarm panel', 'Show the zone', { write: true }],
+              ['Sirens', 'Sound on every floor', result],
+              ['Fire doors', 'Close by themselves', result],
+              ['Lifts', 'Stop at the ground floor', result],
+              ['Alarm panel', 'Name the zone', { write: true }],
             ],
           },
         },

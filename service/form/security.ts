@@ -76,7 +76,6 @@ export const security: Part[] = [
                             {
                               text: 'Yes',
                               hint: 'Please keep the bag for the police.',
-                              asks: [{ id: 5104, ask: 'Where is the bag now?', as: 'line' }],
                               score: 3,
                             },
                             'No',
@@ -157,11 +156,10 @@ export const security: Part[] = [
       [
         {
           id: 5211,
-          ask: 'How many people were there?',
+          ask: 'How many were there? Add those whom you can describe.',
           as: 'line',
           format: 'digits',
           digits: 2,
-          hint: 'Add each person whom you could describe.',
           again: { questions: description, limit: 6 },
         },
       ],
@@ -177,7 +175,7 @@ export const security: Part[] = [
   },
   {
     id: 5,
-    title: 'Damage and evidence',
+    title: 'People and cameras',
     types: ['theft', 'fraud', 'antiSocialBehaviour', 'criminalDamage', 'suspiciousItem'],
     pages: [
       [

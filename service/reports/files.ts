@@ -74,7 +74,8 @@ export const filesOf = (store: Store, incident: number) =>
 export const dropContent = (folder: string, { content }: IncidentFile) =>
   rmSync(join(folder, content), { force: true })
 
-export const isPicture = (file: IncidentFile) => file.media_type.startsWith('image/')
+export const isPicture = (file?: IncidentFile): file is IncidentFile =>
+  !!file?.media_type.startsWith('image/')
 
 /** Where a page can show the file: pictures and videos ask without a session, so the address itself proves the right. */
 export const addressOf = ({ incident_id, id, content }: IncidentFile, base: string) =>

@@ -16,7 +16,7 @@ const nameOf = (store: Store, user: number) =>
 export function editRecord(store: Store, incident: StoredIncident, base: string) {
   const report: SentReport = JSON.parse(incident.sent ?? '{}')
   const files = filesOf(store, incident.id)
-  const attachments = report.fileid
+  const attachments: ListedFile[] = report.fileid
     ? listedFiles(files, report.fileid)
     : files.filter(({ module }) => module === 1).map((file) => ({ id: file.temporary_id, file }))
   const venues: number[] = JSON.parse(incident.venue_ids ?? '[]')
@@ -35,18 +35,18 @@ export function editRecord(store: Store, incident: StoredIncident, base: string)
     reported_by: nameOf(store, incident.reporter_id),
     comment: report.comment ?? (description ? { additionalComment: description } : null),
     locations: {
-      locationType: report.locationType ?? '0',
+      locationType: report.locationType ?? (venues.length ? '4' : '0'),
       venueId: incident.venue_id ?? '-1',
       swasArea: incident.area_id ?? 0,
     },
     multiple_location: venues.map((id) => ({ id })),
     linked_organisation: report.userSelectedOrg ? [{ org_id: report.userSelectedOrg }] : [],
-    attachment: attachments.map(({ id, file }) => ({
-      id: file.id,
-      tempId: id,
-      title: file.name,
+    attachment: attachments.map((listed) => ({
+      id: listed.file?.id ?? listed.id,
+      tempId: listed.id,
+      title: titleOf(listed),
       uploded: true,
-      ...(isPicture(file) && { dSrc: addressOf(file, base) }),
+      ...(isPicture(listed.file) && { dSrc: addressOf(listed.file, base) }),
     })),
     dynamicQues: (report.dynamicQues ?? storedAnswers(store, incident.id)).map((group) =>
       editedGroup(group, files, base),
@@ -54,12 +54,17 @@ export function editRecord(store: Store, incident: StoredIncident, base: string)
   }
 }
 
-/** The files that a report lists, each with the id by which it does: devices compare ids as they sent them. */
-const listedFiles = (files: IncidentFile[], ids: (number | string)[] = []) =>
-  ids.flatMap((id) => {
-    const file = files.find(({ temporary_id }) => temporary_id === String(id))
-    return file ? [{ id, file }] : []
-  })
+/** A file that a report lists, by the id that it has there: devices compare ids as they sent them. */
+interface ListedFile {
+  id: number | string
+  /** Missing while the device that has it still sends it. */
+  file?: IncidentFile
+}
+
+const listedFiles = (files: IncidentFile[], ids: (number | string)[] = []): ListedFile[] =>
+  ids.map((id) => ({ id, file: files.find(({ temporary_id }) => temporary_id === String(id)) }))
+
+const titleOf = ({ file }: ListedFile) => file?.name ?? 'On its way'
 
 /** What goes back as it came, each under the name that the form reads. */
 function sentParts(report: SentReport) {
@@ -84,10 +89,10 @@ function editedGroup(group: DynamicAnswerGroup, files: IncidentFile[], base: str
     if (!own.length) return entry
     return {
       ...entry,
-      answer: own.map(({ file }) => file.name),
+      answer: own.map(titleOf),
       files: own.map(({ id, file }) => ({
         tempId: id,
-        url: addressOf(file, base),
+        ...(file && { url: addressOf(file, base) }),
         ...(isPicture(file) && { icon: addressOf(file, base) }),
       })),
     }

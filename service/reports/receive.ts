@@ -1,3 +1,4 @@
+import { same } from '../../src/core/compare'
 import { sentTime } from '../../src/core/dates'
 import type { DynamicAnswerList } from '../../src/shared/questions/answers'
 import { classification } from '../configuration/classification'
@@ -27,7 +28,7 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
   const report: SentReport = { ...(known?.sent && JSON.parse(known.sent)), ...record }
   const category_id = chosen(report.categoryID) ?? known?.category_id ?? null
   const draft = record.insertType === 'save' && (!known || known.status === DRAFT)
-  checkRights(store, user, known, category_id)
+  checkRights(store, user, record, known, category_id)
   if (!draft) checkClassification(store, user, report, known)
 
   const category = categoryOf(store, user, category_id)
@@ -80,10 +81,12 @@ function knownIncident(store: Store, user: SignedIn, record: SentReport): Stored
 function checkRights(
   store: Store,
   user: SignedIn,
+  record: SentReport,
   known: StoredIncident | undefined,
   category: number | null,
 ): void {
-  const repeated = known?.reporter_id === user.id && known.temporary_id !== null
+  // Its writer may send a report again until the device has heard that it arrived.
+  const repeated = known?.reporter_id === user.id && same(known.temporary_id, record.incidentTempId)
   if (known && !repeated) mustEdit(store, user, known)
   const action = known && !repeated && !isOwnDraft(user, known) ? 'edit' : 'add'
   if (!mayWrite(store, user, action, category)) {

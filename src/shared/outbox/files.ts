@@ -3,8 +3,6 @@ import { FileUploadModuleId } from '@/core/requestTypes'
 import type { Queue } from './queue'
 import type { FileRow, NewFile } from './types'
 
-const WEEK = 7 * 24 * 60 * 60 * 1000
-
 export const fileTables = ['createReportFiles', 'createQuickReportFiles'] as const
 
 export function rowOf({ id, reportId, moduleId, fileType = 'image', question }: NewFile): FileRow {
@@ -45,13 +43,3 @@ export function dropFiles(queue: Queue, goes: (file: FileRow) => boolean): void 
 
 /** The files of the reports that wait, as they were last written. */
 export const heldFiles = (queue: Queue) => new Set(queue.createIncidentRequest.flatMap((row) => row.files))
-
-/** A page that is closed in the middle of a report leaves its files behind, and nobody can come back to them. */
-export function dropForgotten(queue: Queue): void {
-  const held = heldFiles(queue)
-  dropFiles(
-    queue,
-    (file) =>
-      !hasReport(file) && !held.has(file.timeStamp) && Number(file.incidentTempId) < Date.now() - WEEK,
-  )
-}

@@ -206,3 +206,14 @@ test('files go with the writing of the report that holds them', async () => {
   )
   expect(filesOf(incident!.id)).toHaveLength(2)
 })
+
+test('what was reported without a network goes out by itself when it is back', async () => {
+  await outbox.start()
+  cutOff()
+  const one = report()
+  await write(one, photo(one.incidentTempId))
+  expect(outbox.state).toMatchObject({ reports: 1, delivered: 0 })
+  await reconnect()
+  await vi.waitFor(() => expect(outbox.state).toMatchObject({ reports: 0, files: 0, delivered: 1 }))
+  expect(filesOf(arrived(one.incidentTempId)[0]?.id)).toHaveLength(1)
+})

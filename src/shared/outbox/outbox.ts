@@ -5,7 +5,7 @@ import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
 import { spinner } from '@/core/spinner'
-import { dropFiles, dropForgotten, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
+import { dropFiles, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
 import { change, readQueue } from './queue'
 import { sendFiles } from './sendFiles'
 import { sendReports } from './sendReports'
@@ -116,7 +116,6 @@ export class DeviceOutbox implements Outbox {
    * what a passing fault held up. Each page calls it once.
    */
   async start(): Promise<void> {
-    await change(dropForgotten)
     await this.refresh()
     const send = (online: boolean) => {
       if (online) void this.flush('resend')

@@ -3,7 +3,7 @@ import { same } from '@/core/compare'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { change, readQueue, type Queue } from './queue'
-import { isAnswered, mayGo, reasonOf, sender } from './sender'
+import { isAnswered, mayGo, reasonOf, refusalOf, sender } from './sender'
 import type { Receipt, ReportRow, SendReason, Sent } from './types'
 
 const requestTypes: Record<SendReason, number> = {
@@ -49,8 +49,9 @@ export async function sendReports(reason: SendReason): Promise<Omit<Sent, 'uploa
         faults = 0
       } catch (failure) {
         if (!isAnswered(failure)) throw failure
-        sent.refusals.push({ tempId: Number(row.temp_id), message: failure.message })
-        await change((queue) => refuse(queue, row, failure.message))
+        const message = refusalOf(failure)
+        sent.refusals.push({ tempId: Number(row.temp_id), message })
+        await change((queue) => refuse(queue, row, message))
         if (failure.status >= 500 && ++faults === PATIENCE) throw failure
       }
     }

@@ -18,10 +18,12 @@ export function isAnswered(failure: unknown): failure is FailedRequest {
   )
 }
 
+export const refusalOf = ({ message, status }: FailedRequest) => message || `The server answered ${status}.`
+
 /** Why something could not be sent, fit to be shown. */
 export async function reasonOf(failure: unknown): Promise<string> {
   if (!(failure instanceof FailedRequest)) return String(failure)
-  if (failure.status) return failure.message
+  if (failure.status) return refusalOf(failure)
   // So that the application notices when the server is back.
   await hostReachable()
   return offlineText()

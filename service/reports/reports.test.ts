@@ -1,0 +1,161 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { temporaryFolder } from '../../tools/temporary'
+import { accounts } from '../data/accounts'
+import { createServer, type Service } from '../server'
+import { openStore, type Store } from '../store'
+
+const DANA = 'dana.whitlow@example.org'
+const RAVI = 'ravi.imlay@example.org'
+const LENA = 'lena.marsh@example.org'
+const TOM = 'tom.brandt@example.org'
+const MARA = 'mara.osei@example.org'
+const ELIN = 'elin.varga@example.org'
+
+let app: Service
+let store: Store
+const tokens: Record<string, string> = {}
+
+beforeAll(async () => {
+  store = await openStore(':memory:')
+  app = await createServer(store, temporaryFolder())
+  for (const { email, password } of accounts) {
+    const payload = { email, password, imei: 'web', answer1: 'biscuit', answer2: 'poole' }
+    tokens[email] = (await app.inject({ method: 'POST', url: '/api/v1/login', payload })).json().token
+  }
+})
+
+/** What somebody gets from an address under v1/: the answer, or the status and text of a refusal. */
+async function ask(email: string, method: 'GET' | 'POST' | 'DELETE', path: string, payload?: object) {
+  const headers = { authorization: `Bearer ${tokens[email]}` }
+  const answer = await app.inject({ method, url: `/api/v1/${path}`, payload, headers })
+  const { error, ...document } = answer.json()
+  return answer.statusCode === 200 ? document : [answer.statusCode, error]
+}
+
+let last = 1_800_000_000_000
+const theft = { categoryID: 1, outcomeID: 12, typeId: 101, insertType: 'submit', incidentId: -1 }
+const report = (email: string, others: object = {}) =>
+  ask(email, 'POST', 'insertincident', { data: [{ ...theft, incidentTempId: ++last, ...others }] })
+const reported = async (email: string, others: object = {}): Promise<number> =>
+  (await report(email, others)).data[0].inc_id
+const incident = (id: number) => store.one('SELECT * FROM incidents WHERE id = ?', [id])!
+const venue = (name: string) => store.one<{ id: number }>('SELECT id FROM venues WHERE name = ?', [name])!.id
+
+describe('who may report what', () => {
+  const refusals: [who: string, others: () => object, status: number, text: string][] = [
+    [LENA, () => ({}), 403, 'You are not allowed to write reports of this category.'],
+    [MARA, () => ({ categoryID: 3, outcomeID: 31, typeId: 301 }), 403, 'You are not allowed to write'],
+    [ELIN, () => ({}), 403, 'You are not allowed to write reports of this category.'],
+    [TOM, () => ({ venueID: venue('Harbour Gate Centre') }), 403, 'You are not assigned to this venue.'],
+    [DANA, () => ({ venueID: 999_999 }), 422, 'This venue no longer exists.'],
+    [DANA, () => ({ outcomeID: 21 }), 422, 'The report needs a category with one of its outcomes'],
+    [DANA, () => ({ incidentId: 999_999 }), 404, 'This incident no longer exists.'],
+  ]
+  test.each(refusals)('%s is refused %#', async (who, others, status, text) => {
+    expect(await report(who, others())).toEqual([status, expect.stringContaining(text)])
+  })
+
+  test('the report belongs to whoever sends it, whatever it says', async () => {
+    const id = await reported(TOM, { userID: 1, venueID: venue('Quayside Car Park') })
+    expect(incident(id)).toMatchObject({ reporter_id: 4, org_id: 655, status: 1 })
+    expect(await report(RAVI, { incidentId: id, report_title: 'Read by the manager' })).toHaveProperty('data')
+    expect(incident(id)).toMatchObject({ reporter_id: 4, title: 'Read by the manager' })
+  })
+
+  test('people who only add reports finish their own and change no others', async () => {
+    const own = { insertType: 'save', incidentTempId: ++last }
+    const draft = await reported(TOM, own)
+    expect(incident(draft).status).toBe(4)
+    expect(await reported(TOM, { ...own, insertType: 'submit' })).toBe(draft)
+    // An earlier writing that comes late doesn't take the submission back.
+    expect(await reported(TOM, own)).toBe(draft)
+    expect(incident(draft).status).toBe(1)
+    for (const incidentId of [draft, await reported(DANA)]) {
+      expect(await report(TOM, { incidentId })).toEqual([403, expect.any(String)])
+    }
+    expect(await ask(TOM, 'GET', `getIncidentDetails/${draft}`)).toEqual([403, expect.any(String)])
+  })
+})
+
+test('a draft without a category waits for its writer, who alone may delete it', async () => {
+  const nothing = { insertType: 'save', categoryID: -1, outcomeID: -1, typeId: -1 }
+  const id = await reported(MARA, nothing)
+  expect(await ask(MARA, 'GET', `editIncidentDetails/${id}`)).toMatchObject({
+    data: { incidentId: id, isDraft: 1, categoryID: -1, reported_by: 'Mara Osei' },
+  })
+  expect(await ask(DANA, 'DELETE', `DeleteIncident/${id}`)).toEqual([403, expect.any(String)])
+  expect(await ask(MARA, 'DELETE', `DeleteIncident/${id}`)).toEqual({ data: true })
+  expect(await ask(DANA, 'DELETE', `DeleteIncident/${await reported(DANA)}`)).toEqual([
+    403,
+    'Only your own drafts can be deleted.',
+  ])
+})
+
+test('one person at a time changes an incident', async () => {
+  const id = await reported(DANA, { comment: { additionalComment: 'Seen by two' } })
+  expect(await ask(RAVI, 'GET', `editIncidentDetails/${id}`)).toMatchObject({
+    data: { comment: { additionalComment: 'Seen by two' } },
+  })
+  expect(await ask(DANA, 'GET', `editIncidentDetails/${id}`)).toEqual([
+    409,
+    'Ravi Imlay is editing this report.',
+  ])
+  expect(await ask(DANA, 'GET', `getIncidentDetails/${id}`)).toMatchObject({
+    data: { incident_details: { edit_mode: 1, currently_editing_user: 'Ravi Imlay', is_editable: 1 } },
+  })
+  store.run('UPDATE incident_edits SET last = last - 600000')
+  expect(await ask(DANA, 'GET', `Incident_edit_in_progress/${id}`)).toEqual({ data: true })
+  expect(await ask(LENA, 'GET', `editIncidentDetails/${id}`)).toEqual([403, expect.any(String)])
+})
+
+test('status, priority and severity change where the category has them', async () => {
+  const id = await reported(DANA)
+  expect(await ask(DANA, 'POST', `updateIncidentStatus/${id}`, { status: 2 })).toHaveProperty('Success')
+  expect(await ask(DANA, 'POST', `IncidentReportStatusUpdate/${id}`, { id_it: '3' })).toHaveProperty(
+    'Success',
+  )
+  expect(await ask(DANA, 'POST', 'updatePriority', { inc_id: id, priority_id: 3 })).toHaveProperty('Success')
+  expect(await ask(DANA, 'POST', 'updateSeverity', { inc_id: id, severity_id: 9 })).toEqual([
+    422,
+    "This severity can't be chosen here.",
+  ])
+  expect(await ask(LENA, 'POST', 'updatePriority', { inc_id: id, priority_id: 1 })).toEqual([
+    403,
+    expect.any(String),
+  ])
+  expect(incident(id)).toMatchObject({ status: 3, priority: 3, severity: 1 })
+})
+
+test('files are kept once, and shown to whoever has their address or may see the incident', async () => {
+  const id = await reported(DANA, { fileid: [77] })
+  const upload = async (name: string, text: string) => {
+    const body = new FormData()
+    body.append('tempId', '77')
+    body.append('moduleId', '1')
+    body.append('file', new File([text], name))
+    const request = new Request('http://localhost', { method: 'POST', body })
+    const headers = {
+      authorization: `Bearer ${tokens[DANA]}`,
+      'content-type': request.headers.get('content-type')!,
+    }
+    const payload = Buffer.from(await request.arrayBuffer())
+    return app.inject({ method: 'POST', url: `/api/v1/UploadAllIncidentFiles/${id}`, payload, headers })
+  }
+  expect((await upload('photo.jpg', 'First')).statusCode).toBe(200)
+  expect((await upload('../photo.JPG', 'Again')).statusCode).toBe(200)
+  expect((await upload('tool.exe', 'No')).json().error).toBe(`Files of the type "exe" can't be added.`)
+
+  const { data } = await ask(DANA, 'GET', `editIncidentDetails/${id}`)
+  expect(data.attachment).toEqual([expect.objectContaining({ tempId: 77, title: 'photo.JPG' })])
+  const [{ id: file, dSrc }] = data.attachment
+  const shown = await app.inject({ url: dSrc.replace(/^.*?\/api/, '/api') })
+  expect([shown.body, shown.headers['content-type']]).toEqual(['Again', 'image/jpeg'])
+  const withoutKey = `/api/v1/getIncidentMedia/${id}/${file}`
+  expect((await app.inject({ url: withoutKey })).statusCode).toBe(401)
+  const get = (email: string) =>
+    app.inject({
+      url: `/api/v1/getFile?module=213&item=${file}`,
+      headers: { authorization: `Bearer ${tokens[email]}` },
+    })
+  expect([(await get(LENA)).body, (await get(ELIN)).statusCode]).toEqual(['Again', 404])
+})
