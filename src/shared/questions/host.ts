@@ -4,8 +4,8 @@ import type { AskedQuestion } from './asked'
 /** Who asks the questions: a page of the report form, a quick add, a task's form. */
 export interface QuestionHost {
   /**
-   * Told of each answer, with the question that got it, at any depth; for a text once the person stops typing. To show
-   * what is wrong with it, set its `checked`.
+   * Told when an answer is finished, to this question or one below it: a text when the person stops typing, a colour
+   * when it has its note. The answer itself is in `asked` at once. Set `checked` to show what is wrong with it.
    */
   answered(asked: AskedQuestion): void
   /** Keeps a file that was added to an answer, so that it can be sent. */

@@ -35,13 +35,15 @@ export default {
     const choosing = await page.evaluate(press, 'label:nth-child(2) > input')
     await page.context().close()
 
-    const milliseconds = (time: number | undefined) => `${time!.toFixed(0)} ms`
+    const milliseconds = (time: number) => `${time.toFixed(0)} ms`
+    /** What this share of the times stays below. */
+    const below = (share: number, times: number[]) => milliseconds(times[Math.floor(times.length * share)]!)
     return {
       'opening the page': milliseconds(opening),
-      'a typed character': milliseconds(typing[typing.length / 2]),
-      'the slowest of them': milliseconds(typing.at(-1)),
-      'a choice that brings two questions': milliseconds(choosing[Math.floor(choosing.length / 2)]),
-      'the slowest but one in a hundred': milliseconds(choosing[Math.floor(choosing.length * 0.99)]),
+      'a typed character': below(0.5, typing),
+      'the slowest of a hundred': below(0.99, typing),
+      'a choice that brings two questions': below(0.5, choosing),
+      'the slowest of a hundred choices': below(0.99, choosing),
     }
   },
 }

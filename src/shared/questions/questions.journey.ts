@@ -1,0 +1,40 @@
+import { expect } from 'vitest'
+import { journey } from '../../../tests/support/journey'
+
+journey('Somebody answers questions by touch', async ({ page }) => {
+  await page.goto('dev.html#/Questions')
+  const question = (title: string) => page.getByRole('group', { name: title }).first()
+  const tap = (title: string, answer: string) =>
+    question(title).getByText(answer, { exact: true }).first().tap()
+
+  await tap('Were the goods recovered?', 'Yes')
+  await tap('In which state?', 'Damaged')
+  await question('Photos of the damage').waitFor()
+  await tap('Were the goods recovered?', 'No')
+  await question('Photos of the damage').waitFor({ state: 'detached' })
+  await question('What do you know about where they went?').waitFor()
+
+  await question('What kind of goods?').getByRole('combobox').tap()
+  await page.getByRole('option', { name: 'Toys' }).tap()
+  await question('What kind of goods?').getByRole('button', { name: 'Clear the choice' }).waitFor()
+
+  const telephone = question('Telephone').getByRole('textbox')
+  await telephone.tap()
+  await page.keyboard.type('07700-9')
+  expect(await telephone.inputValue()).toBe('077009')
+  await question('Telephone').getByText('Enter Valid Phone Number.').waitFor()
+  await page.keyboard.type('00123')
+  await question('Telephone').getByText('Enter Valid Phone Number.').waitFor({ state: 'detached' })
+
+  const signature = question('Signature of the person searched')
+  await signature.getByRole('img', { name: 'Not signed yet' }).tap()
+  await signature.getByRole('img', { name: 'Signed', exact: true }).waitFor()
+
+  const others = question('Was anybody else there?')
+  const names = others.getByRole('textbox', { name: 'Name' })
+  await names.last().fill('Marta Ostrell')
+  await others.getByRole('button', { name: 'Delete 1' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
+  await others.getByRole('button', { name: 'Delete 2' }).waitFor({ state: 'detached' })
+  expect(await names.inputValue()).toBe('Marta Ostrell')
+})
