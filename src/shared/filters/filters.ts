@@ -7,6 +7,7 @@ import type { Choice } from '@/shared/rows/choices'
 import { fieldValues, withChoices, type FieldChoices, type FilterField } from './fields'
 import {
   levels,
+  placeId,
   placeName,
   placesAt,
   plurals,
@@ -30,11 +31,11 @@ export interface Chosen {
   readonly fields: FieldChoices
 }
 
-/** Something chosen, in few words; without an entry it stands for all that was chosen there. */
+/** Something chosen, in few words; without an id it stands for all that was chosen there. */
 export interface FilterChip {
   label: string
   of: string
-  entry?: object
+  id?: string
 }
 
 /** What a screen kept of earlier choices. */
@@ -90,6 +91,11 @@ export class ListFilters {
     return { ...places, ...fieldValues(this.applied.fields, this.fields) }
   }
 
+  /** What a screen keeps in order to `start` with it another time. */
+  get saved(): SavedFilters {
+    return { places: locationValues(this.applied.places), fields: this.applied.fields }
+  }
+
   /** What is applied, to be shown above the list. Of places only the nearest: these say where they lie. */
   get chips(): FilterChip[] {
     const { places, fields } = this.applied
@@ -100,13 +106,17 @@ export class ListFilters {
         const chosen = placesAt(places, level)
         return chosen.length > FEW
           ? { label: `${chosen.length} ${plurals[level].toLowerCase()}`, of: level }
-          : chosen.map((entry) => ({ label: placeName(level)(entry), of: level, entry }))
+          : chosen.map((place) => ({
+              label: placeName(level)(place),
+              of: level,
+              id: String(placeId(level)(place)),
+            }))
       }),
       ...this.fields.flatMap(({ name, label }) => {
         const chosen = fields[name] ?? []
         return chosen.length > FEW
           ? { label: `${label}: ${chosen.length}`, of: name }
-          : chosen.map((entry) => ({ label: `${label}: ${entry.label}`, of: name, entry }))
+          : chosen.map((one) => ({ label: `${label}: ${one.label}`, of: name, id: String(one.id) }))
       }),
     ]
   }
@@ -142,16 +152,19 @@ export class ListFilters {
     this.draft = this.applied
   }
 
-  remove({ of, entry }: FilterChip): void {
-    const left = <Entry>(chosen: readonly Entry[]) => (entry ? chosen.filter((one) => one !== entry) : [])
+  remove({ of, id }: FilterChip): void {
     const level = levels.find((one) => one === of)
+    const field = this.fields.find(({ name }) => name === of)
     this.cancel()
-    if (level) this.choosePlaces(level, left(placesAt(this.draft.places, level)))
-    else
-      this.choose(
-        this.fields.find(({ name }) => name === of)!,
-        left(this.draft.fields[of]!),
+    if (level) {
+      const left = placesAt(this.draft.places, level).filter(
+        (one) => id && String(placeId(level)(one)) !== id,
       )
+      this.choosePlaces(level, left)
+    } else if (field) {
+      const left = this.draft.fields[of]!.filter((one) => id && String(one.id) !== id)
+      this.choose(field, left)
+    }
     this.apply()
   }
 

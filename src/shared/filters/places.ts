@@ -9,7 +9,8 @@ import {
 } from '@/shared/location/locations'
 
 export type Place = Entries[Level]
-export type SavedPlaces = Partial<Record<Level, readonly Id[]>>
+/** Ids by level as a list request sends them; 0 stands for all. */
+export type SavedPlaces = Partial<Record<Level, readonly Id[] | 0>>
 
 /** What the entries of each level are called, from the widest to the nearest. */
 export const plurals: Record<Level, string> = {
@@ -24,7 +25,10 @@ export const levels = Object.keys(plurals) as Level[]
 
 // The table of each level is typed for its own entries; these speak of any.
 export const placeId = (level: Level) => idOf[level] as (place: Place) => Id
-export const placeName = (level: Level) => nameOf[level] as (place: Place) => string
+export const placeName =
+  (level: Level) =>
+  (place: Place): string =>
+    (place as Entries['venue']).venue_name ?? (nameOf[level] as (place: Place) => string)(place)
 export const placesAt = (filter: LocationFilter, level: Level) => filter.chosen[level] as Place[]
 
 export function withPlaces(record: LocationRecord, filter: LocationFilter, level: Level, places: Place[]) {
@@ -35,7 +39,7 @@ export function withPlaces(record: LocationRecord, filter: LocationFilter, level
 export function restored(record: LocationRecord, saved: SavedPlaces = {}): LocationFilter {
   const everything = preselected({ ...record, location_selection: [] })
   return levels.reduce((filter, level) => {
-    const ids = new Set(saved[level]?.map(String))
+    const ids = new Set((saved[level] || []).map(String))
     const offered = everything.offered[level] as Place[]
     const places = ids.size ? offered.filter((place) => ids.has(String(placeId(level)(place)))) : []
     return places.length ? withPlaces(record, filter, level, places) : filter

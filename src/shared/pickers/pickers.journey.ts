@@ -40,9 +40,9 @@ journey(
     const reporters = page.getByRole('combobox', { name: 'Reported by' })
     await reporters.focus()
     await page.keyboard.press('Enter')
-    await page.getByRole('option').first().waitFor()
+    await page.getByRole('dialog', { name: 'Staff' }).getByRole('option').first().waitFor()
     for (const key of ['Enter', 'ArrowDown', 'ArrowDown', 'Enter', 'Escape']) await page.keyboard.press(key)
-    await page.getByText('2 Staff selected').waitFor()
+    expect(await reporters.innerText()).toBe('2 selected')
     await expect.poll(() => reporters.evaluate((field) => field === document.activeElement)).toBe(true)
   },
   'desktop',
