@@ -2,6 +2,8 @@ import { unparse } from 'papaparse'
 import { cellOf, textOf, type CellComponents, type GridColumn, type GridRow, type GridSource } from './column'
 import type { GridSettings } from './settings'
 
+const AT_ONCE = 4
+
 /** The whole filtered list, loaded in the blocks in which the grid itself loads it. */
 export async function allRows(
   source: GridSource,
@@ -12,10 +14,16 @@ export async function allRows(
 ): Promise<GridRow[]> {
   const all: GridRow[] = []
   for (let ended = false; !ended;) {
-    const { rows, total } = await source(all.length, block, filters, sort[0], signal)
-    all.push(...rows)
+    const pages = await Promise.all(
+      // A list of one block is asked for only once.
+      Array.from({ length: all.length ? AT_ONCE : 1 }, (_, place) =>
+        source(all.length + place * block, block, filters, sort[0], signal),
+      ),
+    )
+    all.push(...pages.flatMap(({ rows }) => rows))
     loaded(all.length)
-    ended = !rows.length || (total === undefined ? rows.length < block : all.length >= total)
+    const { rows, total } = pages.at(-1)!
+    ended = total === undefined ? rows.length < block : all.length >= total || !rows.length
   }
   return all
 }

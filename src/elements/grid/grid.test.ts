@@ -3,6 +3,7 @@ import { time, words, yesNo } from './cellText'
 import type { GridColumn, GridSource } from './column'
 import { allRows, csvOf } from './exportCsv'
 import { filterText, isSet, packed, type GridFilter } from './filters'
+import { CellRange, figuresOf } from './range'
 import { GridSettings } from './settings'
 import { toneOf } from './tone'
 
@@ -97,3 +98,13 @@ it.each([
   ['High', 'danger'],
   ['Normal', 'neutral'],
 ])('%s has the tone %s', (name, tone) => expect(toneOf(name)).toBe(tone))
+
+test('marked cells are those between two corners, and their numbers are summed up', () => {
+  const range = new CellRange(() => ['a', 'b', 'c'])
+  range.begin({ row: 5, field: 'b' })
+  expect(range.size).toBe(0)
+  range.extend({ row: 3, field: 'a' })
+  expect([range.rows, range.columns, range.size]).toEqual([[3, 4, 5], ['a', 'b'], 6])
+  expect(figuresOf(['x', 4, null, 1, 7])).toEqual({ Sum: 12, Average: 4, Min: 1, Max: 7 })
+  expect(figuresOf(['4'])).toBeUndefined()
+})

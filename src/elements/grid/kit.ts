@@ -4,6 +4,7 @@ import {
   EventApiModule,
   InfiniteRowModelModule,
   PaginationModule,
+  RowApiModule,
   RowSelectionModule,
   themeQuartz,
   type ICellRendererComp,
@@ -23,6 +24,7 @@ export const modules = [
   EventApiModule,
   InfiniteRowModelModule,
   PaginationModule,
+  RowApiModule,
   RowSelectionModule,
 ]
 

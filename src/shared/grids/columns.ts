@@ -16,7 +16,7 @@ export function actionsColumn(rowActions: RowAction[]): GridColumn {
   return {
     field: 'actions',
     headerName: 'Actions',
-    width: Math.max(75, 38 * rowActions.length + 24),
+    width: Math.max(75, 48 * rowActions.length + 16),
     filter: false,
     sortable: false,
     pinned: 'right',

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import type { Bench } from '../../../tools/bench'
 
@@ -51,12 +52,12 @@ export default {
     const date = page.getByRole('columnheader', { name: 'Date' })
     const sorting = await changed(page, () => date.click())
     const filtering = await changed(page, () => page.getByLabel('Filter Reference').fill('4711'))
-    const rows = await page.getByRole('navigation', { name: 'Pages' }).innerText()
 
+    let rows = 0
     const exporting = await took(async () => {
       const download = page.waitForEvent('download', { timeout: 300_000 })
       await page.getByRole('button', { name: 'Export to CSV' }).click()
-      await download
+      rows = readFileSync(await (await download).path(), 'utf8').split('\n').length - 1
     })
     await page.context().close()
     return {
@@ -64,8 +65,8 @@ export default {
       'turning a page, fifty times': `${milliseconds(steps.toSorted((a, b) => a - b)[25]!)}, at most ${milliseconds(Math.max(...steps))}`,
       'the rows from the 990,000th': milliseconds(far),
       'sorting by date': milliseconds(sorting),
-      'filtering by a part of the reference': `${milliseconds(filtering)} (${rows.split('\n')[0]})`,
-      'exporting what was found': milliseconds(exporting),
+      'filtering by a part of the reference': milliseconds(filtering),
+      [`exporting the ${rows} that were found`]: milliseconds(exporting),
     }
   },
 } satisfies Bench
