@@ -1,0 +1,107 @@
+import { modules } from '../../src/core/modules'
+import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from '../comms/handOut'
+import { methodsFor, noteTitles } from '../comms/methods'
+import { columnsOf, problemsOf } from '../comms/receive'
+import { subjectOf } from '../comms/records'
+import { Refusal } from '../refusal'
+import { open, type Asked, type Service } from '../server'
+import type { SignedIn } from '../sessions'
+import { handOut, keepUpload } from '../uploads'
+
+interface WithRecord {
+  Params: { module: string; record: string }
+}
+interface WithId {
+  Params: { id: string }
+}
+
+/** Notes about records: calls, visits, comments. */
+export default function routes(app: Service): void {
+  const { store, files: folder } = app
+  const base = ({ protocol, host }: Asked) => `${protocol}://${host}/api/`
+
+  app.get<WithRecord>('/api/v1/GetCommsConfig/:module/:record', async ({ user, params }) => {
+    const { module } = subjectOf(store, user, params.module, params.record)
+    return { data: { comm_row_title: noteTitles[module], comms: methodsFor(module) } }
+  })
+
+  app.get<WithRecord>('/api/v1/GetCommsDetails/:module/:record', async (request) => {
+    const { user, params } = request
+    const { module, record } = subjectOf(store, user, params.module, params.record)
+    const notes = store.all<StoredNote>(
+      `${notesWith} WHERE module = ? AND record_id = ? AND comms_notes.org_id = ? ORDER BY added DESC, comms_notes.id DESC`,
+      [module, record, user.organisation],
+    )
+    return { data: { list_data: notes.map((note) => listedNote(store, note, base(request))) } }
+  })
+
+  app.get<WithId>('/api/v1/GetCommDetail/:id', async (request) => ({
+    data: noteDetail(store, noteOf(request.user, request.params.id), base(request)),
+  }))
+
+  app.post('/api/v1/insertComms', async ({ user, input }, reply) => {
+    const { module, record } = subjectOf(store, user, input.module_id, input.id_jno_jnt)
+    user.must(modules.comms, 'add')
+    const wrong = problemsOf(input, module)
+    if (Object.keys(wrong).length) return reply.status(422).send(refused(wrong))
+    const note_id = store.insert('comms_notes', {
+      org_id: user.organisation,
+      module,
+      record_id: record,
+      author_id: user.id,
+      latitude: Number(input.latitude) || null,
+      longitude: Number(input.longitude) || null,
+      ...columnsOf(store, user, input),
+    })
+    return { data: { note_id, message: 'Your note has been added.' } }
+  })
+
+  app.post<WithId>('/api/v1/UpdateComms/:id', async ({ user, params, input }, reply) => {
+    const { id, module } = noteOf(user, params.id)
+    user.must(modules.comms, 'edit')
+    const wrong = problemsOf(input, module)
+    if (Object.keys(wrong).length) return reply.status(422).send(refused(wrong))
+    const columns = Object.entries(columnsOf(store, user, input))
+    store.run(`UPDATE comms_notes SET ${columns.map(([name]) => `${name} = ?`).join()} WHERE id = ?`, [
+      ...columns.map(([, value]) => (typeof value === 'object' ? JSON.stringify(value) : value)),
+      id,
+    ])
+    return { data: { note_id: id, message: 'Your note has been changed.' } }
+  })
+
+  app.post<WithId>('/api/v1/UploadCommsFiles/:id', async (request) => {
+    const { user, params } = request
+    const note = noteOf(user, params.id)
+    if (note.author_id !== user.id) user.must(modules.comms, 'edit')
+    const file = await request.file()
+    if (!file) throw new Refusal(422, 'There is no file.')
+    store.insert('comms_files', { note_id: note.id, ...(await keepUpload(folder, file)) })
+    return { data: true }
+  })
+
+  app.get<WithId>('/api/v1/getCommsFile/:id', open, async ({ params, query }, reply) => {
+    const file = store.one<StoredFile>('SELECT * FROM comms_files WHERE id = ?', [Number(params.id) || 0])
+    if (!file || (query as { key?: string }).key !== file.content) {
+      throw new Refusal(404, 'This file no longer exists.')
+    }
+    return handOut(reply, folder, file)
+  })
+
+  /** A note that the person may see. */
+  function noteOf(user: SignedIn, id: string): StoredNote {
+    const note = store.one<StoredNote>(`${notesWith} WHERE comms_notes.id = ? AND comms_notes.org_id = ?`, [
+      Number(id) || 0,
+      user.organisation,
+    ])
+    if (!note) throw new Refusal(404, 'This note no longer exists.')
+    subjectOf(store, user, note.module, note.record_id)
+    return note
+  }
+}
+
+/** Texts for the fields, and for each that it is wrong. */
+const refused = (wrong: object) => ({
+  error: 'Please correct what is marked below.',
+  error_message: wrong,
+  static_error_message: Object.fromEntries(Object.keys(wrong).map((field) => [field, true])),
+})

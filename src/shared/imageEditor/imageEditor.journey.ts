@@ -1,0 +1,29 @@
+import { expect } from 'vitest'
+import { journey } from '../../../tests/support/journey'
+
+journey('Somebody cuts and turns a picture before adding it', async ({ page }) => {
+  await page.goto('dev.html#/ImageEditor')
+  const choose = async () => {
+    const choice = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: 'Add photo' }).click()
+    await (await choice).setFiles('public/images/logo_zezararuraz.png')
+  }
+  await choose()
+  await page.getByRole('button', { name: "Don't add this picture" }).click()
+  await page.getByRole('toolbar').waitFor({ state: 'detached' })
+  expect(await page.getByRole('button', { name: /^Open/ }).count()).toBe(0)
+
+  await choose()
+  await page.getByRole('button', { name: 'Right edge' }).press('Shift+ArrowLeft')
+  await page.getByRole('button', { name: 'Rotate' }).click()
+  await page.getByRole('button', { name: 'To the right' }).click()
+  await page.getByRole('button', { name: 'Draw' }).click()
+  await page.getByRole('img', { name: 'The edited picture' }).click()
+  await page.getByRole('button', { name: 'Save' }).click()
+  await page.getByRole('button', { name: 'Open logo_zezararuraz.png' }).click()
+  const [width, height] = await page
+    .getByRole('img', { name: 'logo_zezararuraz.png' })
+    .evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])
+  expect(width).toBe(256)
+  expect(height).toBeLessThan(240)
+})

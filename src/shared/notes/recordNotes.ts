@@ -1,0 +1,113 @@
+import { reactive } from 'vue'
+import { FailedRequest } from '@/core/requests'
+import { Loaded } from '@/core/loaded'
+import { can } from '@/core/rights'
+import { spinner } from '@/core/spinner'
+import { offlineText } from '@/shared/security/texts'
+import { confirm } from '@/ui/dialogs'
+import { tell } from '@/ui/notices'
+import type { CommsMethod, Id, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
+import { NoteForm, type NoteWishes } from './noteForm'
+import { addNotesPopupService } from './requests'
+
+export interface NoteOptions {
+  /** Endings of the files that may be added, in lower case; all kinds of file unless said otherwise. */
+  extensions?: readonly string[]
+  /** Notes may be changed by those with the right to. */
+  editable?: boolean
+  /** A mouse that leaves the box while signing spoils the signature. */
+  confined?: boolean
+  /** Ready texts to choose from for a kind of note. */
+  texts?: (method: CommsMethod) => readonly string[] | undefined
+  /** What the screen around renews after a note was saved. */
+  onSaved?: (note: SavedNote) => unknown
+}
+
+/**
+ * The notes of one record, for the screen that shows it: `NoteList` shows them all. A list of records makes one for the
+ * record whose notes are asked for, and shows no more than `NoteDialogs`.
+ */
+export class RecordNotes {
+  readonly list: Loaded<ListedNote[]>
+  /** What the service said to the note saved last. */
+  message = ''
+  /** The note that is being written or changed. */
+  writing?: NoteForm
+  /** The note that is being read. */
+  reading?: { note: ListedNote; detail: Loaded<NoteDetail> }
+
+  constructor(
+    private readonly subject: NoteSubject,
+    readonly options: NoteOptions = {},
+  ) {
+    this.list = new Loaded((signal) => addNotesPopupService.notes(subject, signal))
+    return reactive(this) as this
+  }
+
+  /** Those who may only add notes see them too. */
+  get mayRead(): boolean {
+    return can('comms', 'open')
+  }
+  get mayAdd(): boolean {
+    return can('comms', 'add')
+  }
+  get mayEdit(): boolean {
+    return !!this.options.editable && can('comms', 'edit')
+  }
+
+  async add(wishes?: NoteWishes): Promise<void> {
+    if (this.mayAdd) await this.write(new NoteForm(this.subject, wishes))
+  }
+
+  async edit({ note_id }: { note_id: Id }): Promise<void> {
+    if (!this.mayEdit) return
+    this.reading = undefined
+    await this.write(new NoteForm(this.subject, {}, note_id))
+  }
+
+  read(note: ListedNote): void {
+    this.reading = {
+      note,
+      detail: new Loaded((signal) => addNotesPopupService.detail(note.note_id, signal)),
+    }
+  }
+
+  async save(): Promise<void> {
+    const saved = await this.writing?.save()
+    if (saved) this.finish(saved)
+  }
+
+  /** Ends writing. What was written and not sent is given up only when the person agrees. */
+  async close(): Promise<void> {
+    const { writing } = this
+    if (writing?.saved) return this.finish(writing.saved)
+    const text = 'What you wrote has not been saved.'
+    const leave =
+      !writing?.begun || (await confirm({ text, yes: 'Discard', no: 'Keep writing', danger: true }))
+    if (leave) this.writing = undefined
+  }
+
+  private async write(form: NoteForm): Promise<void> {
+    this.message = ''
+    try {
+      await spinner.during(() => form.open())
+      this.writing = form
+    } catch (failure) {
+      if (!(failure instanceof FailedRequest)) throw failure
+      // Such records have no notes, which is nobody's mistake.
+      if (failure.error === 'Comms Config Not Generated') return
+      tell(failure.status ? failure.message : offlineText(), 'failure')
+    }
+  }
+
+  private finish(saved: SavedNote): void {
+    this.writing = undefined
+    if (this.list.state === 'idle') {
+      tell(saved.message, 'success')
+    } else {
+      this.message = saved.message
+      void this.list.refresh()
+    }
+    this.options.onSaved?.(saved)
+  }
+}
