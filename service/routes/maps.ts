@@ -1,4 +1,4 @@
-import { distance, type Point } from '../../src/shared/directory/area'
+import { metresBetween, type Point } from '../../src/elements/map/geometry'
 import { seesOnlyAssigned } from '../configuration/user'
 import { towns } from '../data/towns'
 import { Refusal } from '../refusal'
@@ -35,9 +35,9 @@ export default function routes(app: Service): void {
   app.get('/api/v1/places/reverse', async ({ user, input }) => {
     const point = { lat: Number(input.lat), lng: Number(input.lon) }
     const town = nearest(point, townPlaces)
-    if (!(distance(point, town) < 60)) return { error: 'There is no address.' }
+    if (!(metresBetween(point, town) < 60_000)) return { error: 'There is no address.' }
     const venue = nearest(point, [town, ...venuesAround(store, user, point)])
-    return answer(distance(point, venue) < 0.3 ? venue : town)
+    return answer(metresBetween(point, venue) < 300 ? venue : town)
   })
 
   app.get<{ Params: { ends: string } }>('/api/v1/routes/:ends', async ({ params }) => {
@@ -47,7 +47,7 @@ export default function routes(app: Service): void {
     const way = wayBetween(from, to)
     if (!way) return { code: 'NoRoute', routes: [] }
     const coordinates = way.map(({ lat, lng }) => [lng, lat])
-    const metres = way.slice(1).reduce((sum, place, index) => sum + distance(way[index]!, place) * 1000, 0)
+    const metres = way.slice(1).reduce((sum, place, index) => sum + metresBetween(way[index]!, place), 0)
     return {
       code: 'Ok',
       routes: [{ distance: Math.round(metres), geometry: { type: 'LineString', coordinates } }],
@@ -114,7 +114,7 @@ function venuesAround(store: Store, user: SignedIn, { lat, lng }: Point): Place[
 }
 
 const nearest = <P extends Point>(point: Point, places: readonly P[]): P =>
-  places.reduce((best, place) => (distance(point, place) < distance(point, best) ? place : best))
+  places.reduce((best, place) => (metresBetween(point, place) < metresBetween(point, best) ? place : best))
 
 /** From town to town, since a long leap counts more than two short ones; none where a town is too far away. */
 function wayBetween(from: Point, to: Point): Point[] | undefined {
@@ -126,9 +126,9 @@ function wayBetween(from: Point, to: Point): Point[] | undefined {
     const here = [...open].reduce((best, next) => (costs[next]! < costs[best]! ? next : best))
     open.delete(here)
     for (const next of open) {
-      const leap = distance(places[here]!, places[next]!)
+      const leap = metresBetween(places[here]!, places[next]!)
       const cost = costs[here]! + leap ** 1.4
-      if (leap < 200 && cost < costs[next]!) {
+      if (leap < 200_000 && cost < costs[next]!) {
         costs[next] = cost
         before[next] = here
       }

@@ -1,6 +1,7 @@
 import {
   circle,
   control,
+  featureGroup,
   latLngBounds,
   layerGroup,
   map as createMap,
@@ -9,8 +10,10 @@ import {
   polygon,
   polyline,
   rectangle,
+  type FitBoundsOptions,
   type LatLngBounds,
-  type LayerGroup,
+  type FeatureGroup,
+  type LeafletEvent,
   type LeafletKeyboardEvent,
   type LeafletMouseEvent,
   type Map,
@@ -24,7 +27,7 @@ import type { MapMarker, MapShape } from './content'
 import { boxOf, middleOf, type Box, type Point } from './geometry'
 import { Ground } from './ground'
 import './map.css'
-import { clusterPin, pinOf } from './pins'
+import { clusterPin, PinMarker, ringOf } from './pins'
 
 export interface CanvasOptions {
   center: Point
@@ -59,9 +62,11 @@ const ALONE = 16
 export class MapCanvas {
   readonly map: Map
   readonly ground: Ground
-  private readonly markers: LayerGroup
+  private readonly markers = featureGroup()
+  /** Markers that become one where they stand close together. */
+  private readonly joined?: Joined
   private readonly shapes = layerGroup()
-  private readonly aside = layerGroup()
+  private readonly rings = layerGroup()
   private readonly sizes: ResizeObserver
   private sketch?: Path
   private pointer?: Point
@@ -83,9 +88,9 @@ export class MapCanvas {
     this.map.attributionControl.setPrefix(false).setPosition('bottomleft')
     if (free) control.scale({ maxWidth: 80 }).addTo(this.map)
     this.ground = new Ground(this.map, plain)
-    this.markers = (clustered ? clusters() : layerGroup()).addTo(this.map)
-    this.shapes.addTo(this.map)
-    this.aside.addTo(this.map)
+    for (const group of [this.markers, this.shapes, this.rings]) group.addTo(this.map)
+    this.listen(this.markers)
+    if (clustered) this.listen((this.joined = clusters().addTo(this.map)))
     this.map.on('click', ({ latlng }: LeafletMouseEvent) => options.pressed(pointAt(latlng)))
     this.map.on('dblclick', ({ latlng }: LeafletMouseEvent) => options.pressedTwice(pointAt(latlng)))
     // A map on a hidden tab has no size until the tab is shown, and then looks where it should.
@@ -98,28 +103,39 @@ export class MapCanvas {
   }
 
   showMarkers(markers: readonly MapMarker[]): void {
+    this.joined?.clearLayers()
     this.markers.clearLayers()
-    const layers = markers.map((marker) => this.layerOf(marker))
-    if (this.markers instanceof MarkerClusterGroup) this.markers.addLayers(layers)
-    else for (const layer of layers) this.markers.addLayer(layer)
+    const joining: PinMarker[] = []
+    for (const marker of markers) {
+      const pin = new PinMarker(marker)
+      if (marker.draggable) {
+        pin.on('dragend', () => this.options.moved(marker, pointAt(pin.getLatLng())))
+      }
+      if (this.joined && !marker.label) joining.push(pin)
+      else this.markers.addLayer(pin)
+    }
+    this.joined?.addLayers(joining)
   }
 
-  /** Markers that belong to the map itself, such as a place that was searched for. */
-  showAside(markers: readonly MapMarker[]): void {
-    this.aside.clearLayers()
-    for (const marker of markers) this.aside.addLayer(this.layerOf(marker))
+  /** Rings around places that somebody looks for; they hide nothing and take no presses. */
+  showRings(places: readonly MapMarker[]): void {
+    this.rings.clearLayers()
+    for (const place of places) {
+      const look = { icon: ringOf(place), title: place.title, interactive: false, keyboard: false }
+      this.rings.addLayer(createMarker(place, { ...look, zIndexOffset: -9999 }))
+    }
   }
 
-  private layerOf(marker: MapMarker): Marker {
-    const { title, draggable } = marker
-    const layer = createMarker(marker, { icon: pinOf(marker), title, draggable, riseOnHover: true })
-    const choose = () => this.options.chosen(marker, pointAt(layer.getLatLng()))
-    layer.on('click', choose)
-    layer.on('keypress', (event) => {
-      if ((event as LeafletKeyboardEvent).originalEvent.key === 'Enter') choose()
+  /** Listens to all markers of a group at once: there may be very many. */
+  private listen(group: FeatureGroup): void {
+    const choose = (event: LeafletEvent) => {
+      const pin = event.propagatedFrom as PinMarker
+      this.options.chosen(pin.shown, pointAt(pin.getLatLng()))
+    }
+    group.on('click', choose)
+    group.on('keypress', (event) => {
+      if ((event as unknown as LeafletKeyboardEvent).originalEvent.key === 'Enter') choose(event)
     })
-    if (draggable) layer.on('dragend', () => this.options.moved(marker, pointAt(layer.getLatLng())))
-    return layer
   }
 
   showShapes(shapes: readonly MapShape[]): void {
@@ -143,7 +159,23 @@ export class MapCanvas {
       ...{ autoPanPaddingTopLeft: [12, 72], autoPanPaddingBottomRight: [68, 24] },
     })
     window.setLatLng(place).setContent(element).on('remove', closed).addTo(this.map)
-    return { element, settle: () => void window.update(), close: () => void window.remove() }
+    const opener = document.activeElement as HTMLElement | null
+    const byKey = opener?.matches(':focus-visible')
+    element.tabIndex = -1
+    element.addEventListener('keydown', (event) => {
+      if (event.key !== 'Escape') return
+      event.stopPropagation()
+      window.remove()
+      opener?.focus()
+    })
+    return {
+      element,
+      settle: () => {
+        window.update()
+        if (byKey) element.focus({ preventScroll: true })
+      },
+      close: () => void window.remove(),
+    }
   }
 
   /** A passing drawing above everything else. */
@@ -160,6 +192,11 @@ export class MapCanvas {
   get view(): Box {
     const bounds = this.map.getBounds()
     return [pointAt(bounds.getSouthWest()), pointAt(bounds.getNorthEast())]
+  }
+
+  /** Moves there without another zoom. */
+  moveTo(place: Point): void {
+    this.map.panTo(place)
   }
 
   zoomBy(steps: number): void {
@@ -190,9 +227,16 @@ export class MapCanvas {
         return void this.map.setView(middleOf(places), near, { animate: false })
       }
       const [south, north] = boxOf(places)
-      this.map.fitBounds(latLngBounds(south, north), { padding: [48, 48], maxZoom: ALONE, animate: false })
+      this.map.fitBounds(latLngBounds(south, north), { ...this.margins, maxZoom: ALONE, animate: false })
     }
     this.look()
+  }
+
+  /** Keeps markers clear of the controls. */
+  private get margins(): FitBoundsOptions {
+    const { x, y } = this.map.getSize()
+    if (this.options.fixed || Math.min(x, y) < 300) return { padding: [28, 28] }
+    return { paddingTopLeft: [32, 104], paddingBottomRight: [76, 76] }
   }
 
   close(): void {
@@ -203,7 +247,9 @@ export class MapCanvas {
 
 export const pointAt = ({ lat, lng }: Point): Point => ({ lat, lng })
 
-function clusters(): LayerGroup {
+type Joined = FeatureGroup & { addLayers(markers: Marker[]): void }
+
+function clusters(): Joined {
   return new MarkerClusterGroup({
     maxClusterRadius: (zoom: number) => (zoom < ALONE ? 64 : 1),
     iconCreateFunction: (cluster) =>
@@ -211,8 +257,10 @@ function clusters(): LayerGroup {
     clusterLabel: (cluster) => `${cluster.getChildCount()} places close together`,
     showCoverageOnHover: false,
     chunkedLoading: true,
+    chunkInterval: 40,
+    spiderfyDistanceMultiplier: 1.4,
     spiderLegPolylineOptions: { className: 'map-leg', weight: 1.5 },
-  }) as unknown as LayerGroup
+  }) as unknown as Joined
 }
 
 function isStack(bounds: LatLngBounds): boolean {
@@ -226,7 +274,7 @@ function pathOf(shape: MapShape): Path {
     ...(fill && { fillColor: fill }),
     ...(stroke && { color: stroke }),
     fillOpacity: density ?? 0.3,
-    weight: shape.kind === 'line' ? 4 : 1.5,
+    weight: shape.kind === 'line' ? 4 : 1,
     interactive: shape.item !== undefined,
     bubblingMouseEvents: false,
   }

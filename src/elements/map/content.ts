@@ -10,10 +10,12 @@ export interface MapMarker<Item = unknown> extends Point {
   colour?: MapColour
   /** A symbol of the icon set in its middle. */
   symbol?: string
-  /** A short text, such as a number, in place of the symbol. */
+  /** A short text, such as a number, in place of the symbol. Such a marker never joins others. */
   label?: string
   draggable?: boolean
   item?: Item
+  /** What choosing it does, in place of opening a window. */
+  choose?: () => void
 }
 
 /** A shape as somebody draws it; distances are metres. */

@@ -39,10 +39,22 @@ async function read(): Promise<County[]> {
   return counties
 }
 
-export interface Located {
+/** An incident as lists have it, with what the map shows of it. */
+export interface IncidentLocation {
+  incId?: unknown
   latitude?: unknown
   longitude?: unknown
-  incId?: unknown
+  reference?: unknown
+  category?: unknown
+  date?: unknown
+  /** Names of its sites, one or several. */
+  venues?: unknown
+  outcome?: unknown
+  type?: unknown
+  reportedBy?: unknown
+  status?: unknown
+  /** More about it, as formatted text. */
+  htmlContent?: string
 }
 
 interface CountedCounty extends CountyRow {
@@ -54,7 +66,7 @@ interface CountedCounty extends CountyRow {
  * The counties with incidents in them: all for the map, and the rows of the table, where a later county takes the
  * place of an earlier one of its name.
  */
-export function countByCounty(counties: readonly County[], incidents: readonly Located[]) {
+export function countByCounty(counties: readonly County[], incidents: readonly IncidentLocation[]) {
   const places = incidents.flatMap(({ latitude, longitude, incId }) => {
     const point = pointOf(latitude, longitude)
     return point ? [{ point, incId }] : []

@@ -5,7 +5,7 @@ import { middleOf } from './geometry'
 
 /** From here on there is room for the names of counties, and beyond this nothing of their outlines is left to see. */
 const NAMED = 8
-const COARSE = 10
+const COARSE = 13
 
 /**
  * What a map shows below everything else: the pictures of its kind where the deployment has some, and the outlines of

@@ -1,4 +1,4 @@
-import { Icon } from 'leaflet'
+import { Icon, Marker, type Map as LeafletMap } from 'leaflet'
 import type { MapMarker } from './content'
 
 /** How an icon lies on its place: its size and the point of it that is the place, from the top left corner. */
@@ -16,11 +16,17 @@ function drawn(path: string, viewBox: string): SVGSVGElement {
   return svg
 }
 
+function bold(text: string): HTMLElement {
+  const element = document.createElement('b')
+  element.textContent = text
+  return element
+}
+
 /** Makes its element when a marker comes into view; texts stay texts. */
 class PinIcon extends Icon {
   constructor(
     private readonly name: string,
-    private readonly content: () => (Node | string)[],
+    private readonly content: () => Node[],
     disc = false,
   ) {
     // The kit keeps what it changes nowhere else.
@@ -44,13 +50,13 @@ class PinIcon extends Icon {
 const icons = new Map<string, PinIcon>()
 
 /** The icon of a marker; markers that look the same share it. */
-export function pinOf({ colour = 'slate', symbol = '', label = '' }: MapMarker): PinIcon {
+function pinOf({ colour = 'slate', symbol = '', label = '' }: MapMarker): PinIcon {
   const key = [colour, symbol, label].join('\n')
   const known = icons.get(key)
   if (known) return known
   const [path = '', viewBox = '0 0 24 24'] = symbol.split('|')
   const icon = label
-    ? new PinIcon(`number ${colour}`, () => [label], true)
+    ? new PinIcon(`number ${colour}`, () => [bold(label)], true)
     : new PinIcon(colour, () => [
         drawn(DROP, '0 0 32 40'),
         symbol ? drawn(path, viewBox) : document.createElement('i'),
@@ -60,11 +66,25 @@ export function pinOf({ colour = 'slate', symbol = '', label = '' }: MapMarker):
   return icon
 }
 
+export const ringOf = ({ colour = 'slate' }: MapMarker) => new PinIcon(`ring ${colour}`, () => [], true)
+
 /** The icon of markers that stand too close to be told apart; `stacked` are those at one place. */
 export function clusterPin(count: number, stacked: boolean): PinIcon {
   const size = count < 10 ? 'few' : count < 100 ? 'some' : 'many'
   const text = count < 10_000 ? String(count) : `${Math.floor(count / 1000)}k`
   return stacked
-    ? new PinIcon('slate', () => [drawn(DROP, '0 0 32 40'), text])
-    : new PinIcon(`number ${size}`, () => [text], true)
+    ? new PinIcon('slate', () => [drawn(DROP, '0 0 32 40'), bold(text)])
+    : new PinIcon(`number ${size}`, () => [bold(text)], true)
+}
+
+export class PinMarker extends Marker {
+  constructor(readonly shown: MapMarker) {
+    super(shown, { icon: pinOf(shown), title: shown.title, draggable: shown.draggable, riseOnHover: true })
+  }
+
+  override onAdd(map: LeafletMap): this {
+    super.onAdd(map)
+    if (this.shown.title) this.getElement()?.setAttribute('aria-label', this.shown.title)
+    return this
+  }
 }

@@ -1,0 +1,33 @@
+import type { Bench } from '../../tools/bench'
+
+export default {
+  name: 'Lists of 1,000,000 incidents',
+  async run() {
+    const { address, constanObject } = await import('@/core/addresses')
+    const { webRequestObject } = await import('@/core/requests')
+    const { signIn } = await import('../../tests/support/signIn')
+    await signIn()
+    const ask = async (query: { start?: number; sort?: string; hvl?: string }) => {
+      const began = performance.now()
+      await webRequestObject.postRequestJSON(
+        'GET',
+        address(constanObject.GET_LIST_INCIDENTS, { start: 0, limit: 51, ...query }),
+      )
+      return `${Math.round(performance.now() - began)} ms`
+    }
+    const where = (key: string, op: string, value: unknown) => ({
+      hvl: JSON.stringify({ hvl: [{ key, op, value }] }),
+    })
+    return {
+      'the newest': await ask({}),
+      'far down the list': await ask({ start: 900_000 }),
+      'by status': await ask(where('status', 'IN', [1])),
+      'by part of the reference': await ask(where('reference', 'contains', '7711')),
+      'by venue': await ask(where('venues', 'IN', [17])),
+      'by an answer': await ask(
+        where('custom_questions', 'IN', [{ key: '5001', op: 'IN', value: ['Fail'] }]),
+      ),
+      'the oldest first': await ask({ sort: '{"colId":"date","sort":"asc"}' }),
+    }
+  },
+} satisfies Bench

@@ -1,0 +1,57 @@
+import { expect } from 'vitest'
+import { journey } from '../../../tests/support/journey'
+
+journey('Somebody counts incidents by county and opens one of them', async ({ page }) => {
+  await page.goto('dev.html#/LocationTracker')
+  const told = page.locator('p[role=status]')
+  await page.getByText('County Boundary').click()
+  await told.getByText('Hampshire 10').waitFor()
+  await page.getByRole('button', { name: 'Hampshire: 10' }).click()
+  await told.getByText(/^Incidents \d+(, \d+){9}$/).waitFor()
+
+  await page.getByText('County Boundary').click()
+  await told.getByText('No counties').waitFor()
+  // All incidents of a town stand at one place and are spread around it.
+  const stack = page.locator('[aria-expanded=false]').getByText('10', { exact: true })
+  await page.waitForTimeout(600)
+  await stack.click()
+  await page
+    .getByRole('button', { name: /^IR-\d+ - Security$/ })
+    .first()
+    .press('Enter')
+  const reference = await page.locator('.incident-window h3').innerText()
+  await page.getByRole('button', { name: 'View' }).click()
+  await told.getByText(`Open ${reference}`).waitFor()
+})
+
+journey('Somebody draws an area to comment on, by key and by pointer', async ({ page }) => {
+  await page.goto('dev.html#/LocationComments')
+  const map = page.locator('.map-view').first()
+  const told = page.locator('p[role=status]')
+  const { x, y } = (await map.boundingBox())!
+
+  await map.getByRole('button', { name: 'Draw: Area' }).click()
+  for (const [right, down] of [
+    [60, 60],
+    [200, 70],
+    [130, 150],
+  ])
+    await page.mouse.click(x + right!, y + down!)
+  await map.getByRole('button', { name: 'Done' }).click()
+  const area = JSON.parse(await told.innerText())
+  expect(area).toMatchObject({ overlayType: 'polygon', latitude: 0, longitude: 0 })
+  expect(area.drawInfo).toHaveLength(3)
+
+  await map.getByRole('button', { name: 'Draw: Point' }).click()
+  await map.getByLabel('The arrow keys move it').focus()
+  await page.keyboard.press('ArrowUp')
+  await page.waitForTimeout(400)
+  await page.keyboard.press('Enter')
+  await told.getByText('"marker"').waitFor()
+  const point = JSON.parse(await told.innerText())
+  expect(point.latitude).toBeGreaterThan(50.9039)
+
+  await map.getByRole('button', { name: 'Phone call' }).press('Enter')
+  await page.getByRole('button', { name: 'View' }).click()
+  await told.getByText('Open note 7').waitFor()
+})

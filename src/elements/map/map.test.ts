@@ -1,0 +1,107 @@
+import { describe, expect, test } from 'vitest'
+import { newPlace, placeOf, type CommentPointer } from './comments'
+import { countByCounty, type County } from './counties'
+import { inside, middleOf, pointOf, type Point } from './geometry'
+import { Sketch } from './sketch'
+
+const at = (lat: number, lng: number): Point => ({ lat, lng })
+const square = (south: number, west: number, side = 2) => [
+  at(south, west),
+  at(south, west + side),
+  at(south + side, west + side),
+  at(south + side, west),
+]
+
+test.each([
+  ['51.5', '-0.1', at(51.5, -0.1)],
+  [0, 0, at(0, 0)],
+  [51.5, '', undefined],
+  [null, 3, undefined],
+  ['N/A', 3, undefined],
+])('%j and %j are the place %j', (latitude, longitude, place) => {
+  expect(pointOf(latitude, longitude)).toEqual(place)
+})
+
+test.each<[name: string, shape: Point[], point: Point, within: boolean]>([
+  ['in the middle', square(50, -2), at(51, -1), true],
+  ['outside', square(50, -2), at(51, 1), false],
+  ['at the height of a corner', square(50, -2), at(50, -1), true],
+  ['in a notch', [at(0, 0), at(0, 4), at(4, 4), at(1, 2), at(4, 0)], at(3, 2), false],
+  ['east of the 180th meridian', [at(0, 179), at(0, -179), at(2, -179), at(2, 179)], at(1, -179.5), true],
+  ['far from the 180th meridian', [at(0, 179), at(0, -179), at(2, -179), at(2, 179)], at(1, 0), false],
+  ['across Greenwich', square(50, -1), at(51, 0.5), true],
+])('a place %s', (_name, shape, point, within) => {
+  expect(inside(shape)(point)).toBe(within)
+})
+
+test('incidents are counted by county, of which the last of a name counts in the table', () => {
+  const county = (name: string, ...outlines: Point[][]): County => ({ name, outlines })
+  const counties = [
+    county('North Yorkshire', square(54, -2), square(0, 0)),
+    county('Kent', square(51, 0)),
+    county('Fife', square(56, -4)),
+    county('NorthYorkshire', square(58, -2)),
+  ]
+  const incidents = [
+    { incId: 5, latitude: '55', longitude: '-1' },
+    { incId: 9, latitude: 52, longitude: 1 },
+    { incId: 7, latitude: 52.5, longitude: 0.5 },
+    { incId: 3, latitude: 59, longitude: -1 },
+    { incId: 1, latitude: 1, longitude: 1 },
+    { incId: 2, latitude: 52, longitude: '' },
+  ]
+  const { rows, counties: marked } = countByCounty(counties, incidents)
+  expect(rows).toEqual([
+    { name: 'NorthYorkshire', incidents: 1, incidentList: [3] },
+    { name: 'Kent', incidents: 2, incidentList: [9, 7] },
+  ])
+  expect(marked.map(({ name, center }) => [name, center])).toEqual([
+    ['North Yorkshire', at(55, -1)],
+    ['Kent', at(52, 1)],
+    ['NorthYorkshire', at(59, -1)],
+  ])
+})
+
+describe('drawings', () => {
+  test.each([
+    ['marker', [at(1, 2)], { overlayType: 'marker', latitude: 1, longitude: 2, drawInfo: null }],
+    [
+      'circle',
+      [at(0, 0), at(0, 1)],
+      {
+        overlayType: 'circle',
+        latitude: 0,
+        longitude: 0,
+        drawInfo: { lat: 0, lng: 0, center: at(0, 0), radius: expect.closeTo(111_195, 0) },
+      },
+    ],
+    ['polygon', square(1, 1), { overlayType: 'polygon', latitude: 0, longitude: 0, drawInfo: square(1, 1) }],
+  ] as const)('a %s becomes the place of a new note', (kind, points, place) => {
+    const steps = points.map((_, index) => new Sketch(kind, points.slice(0, index)))
+    expect(steps.some(({ complete }) => complete)).toBe(kind === 'polygon')
+    const sketch = new Sketch(kind, points)
+    expect(sketch.complete).toBe(true)
+    expect(newPlace(sketch.drawing)).toEqual(place)
+  })
+
+  test.each<[CommentPointer, unknown]>([
+    [{ overlayType: 'marker', latitude: '51.1', longitude: '-0.2' }, at(51.1, -0.2)],
+    [
+      { overlayType: 'circle', circleInfo: { center: { lat: '51', lng: '1' }, radius: '250.5' } },
+      { kind: 'circle', center: at(51, 1), radius: 250.5 },
+    ],
+    [
+      { overlayType: 'polygon', polygonPaths: [{ lat: '1', lng: '2' }] },
+      { kind: 'polygon', points: [at(1, 2)] },
+    ],
+    [{ overlayType: 'polyline' }, undefined],
+    [{ note_id: 4 }, undefined],
+  ])('the note %j stands at %j', (note, place) => {
+    if (place) expect(placeOf(note)).toMatchObject(place)
+    else expect(placeOf(note)).toBeUndefined()
+  })
+})
+
+test('the middle of places is that of the box around them', () => {
+  expect(middleOf([at(50, -4), at(52, 0), at(51, 0)])).toEqual(at(51, -2))
+})
