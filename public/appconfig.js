@@ -16,6 +16,7 @@ window.APP_CONFIG = {
   awsWitnessesImportURL: new URL('storage/V1/witnesses/import/csv', document.baseURI).href,
   placeSearchURL: new URL('api/v1/places/', document.baseURI).href,
   routeURL: new URL('api/v1/routes/', document.baseURI).href,
+  pushURL: new URL('api/v1/pushMessages', document.baseURI).href,
   feature: {
     'multiple-dashbard-widgets': true,
     widgetSizeEnable: true,

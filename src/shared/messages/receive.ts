@@ -2,6 +2,7 @@ import { constanObject } from '@/core/addresses'
 import { notifyOnDevice, parkMessage, type PushMessage } from '@/core/device/push'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { getNotificationCount } from '@/shared/counts/counts'
 import { openRecord } from '@/shared/navigation/openRecord'
 import { tellFailure } from '@/ui/notices'
 import type { Tone } from '@/ui/tones'
@@ -30,6 +31,7 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
     if (!message.foreground) tellFailure(failure)
     return
   }
+  if (message.foreground) void getNotificationCount()
   if (message.modid === OWN_NOTIFICATION) {
     if (message.custom_data !== '') showCustomNotification(message)
   } else if (message.foreground) {

@@ -10,13 +10,17 @@ export interface Toast {
   tone: Tone
   /** What it is about; a tap on the toast opens it. */
   open?: () => void
+  /** It stays until somebody closes it. */
+  stays?: boolean
 }
 
-/** The toasts on the page now; each goes by itself. */
+/** The toasts on the page now, the newest first; most go by themselves. */
 export const toasts = shallowReactive<Toast[]>([])
 
-export function showToast(toast: Omit<Toast, 'id'>): void {
-  toasts.push({ id: getUniqueId(), ...toast })
+export function showToast(toast: Omit<Toast, 'id'>): Toast {
+  const shown = { id: getUniqueId(), ...toast }
+  toasts.unshift(shown)
+  return shown
 }
 
 export function closeToast({ id }: Toast): void {

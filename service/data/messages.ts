@@ -1,0 +1,65 @@
+import { sentTime } from '../../src/core/dates'
+import { Chance } from '../invented'
+import { writer } from '../messages/write'
+import type { Store } from '../store'
+import { PELLMOOR, TARNBROOK } from './organisation'
+
+export const after = ['offenders', 'vehicles', 'staff', 'tasks']
+
+export const schema = `
+  CREATE TABLE IF NOT EXISTS messages (
+    id INTEGER PRIMARY KEY,
+    org_id INTEGER NOT NULL REFERENCES organisations (id),
+    -- Alerts are shown as flashes, notifications as threat alerts.
+    type TEXT NOT NULL CHECK (type IN ('inmail', 'alert', 'notification', 'comms')),
+    sender_id INTEGER NOT NULL REFERENCES users (id),
+    -- Local time. A message with a time to come is not there yet.
+    date TEXT NOT NULL,
+    subject TEXT NOT NULL DEFAULT '',
+    content TEXT NOT NULL DEFAULT '',
+    is_draft INTEGER NOT NULL DEFAULT 0,
+    is_confirm_mandatory INTEGER NOT NULL DEFAULT 0,
+    -- The record that it is about.
+    module INTEGER,
+    record_id INTEGER,
+    -- What only the message's own page shows, by the names of its fields there.
+    details TEXT NOT NULL DEFAULT '{}'
+  );
+  CREATE INDEX IF NOT EXISTS messages_by_date ON messages (date);
+  -- Everybody has a copy of their own, the sender too.
+  CREATE TABLE IF NOT EXISTS message_copies (
+    user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    message_id INTEGER NOT NULL REFERENCES messages (id) ON DELETE CASCADE,
+    role TEXT NOT NULL CHECK (role IN ('from', 'to', 'cc', 'bcc')),
+    read INTEGER NOT NULL DEFAULT 0,
+    confirmed INTEGER NOT NULL DEFAULT 0,
+    starred INTEGER NOT NULL DEFAULT 0,
+    deleted INTEGER NOT NULL DEFAULT 0,
+    PRIMARY KEY (user_id, message_id)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS message_copies_by_message ON message_copies (message_id);
+`
+
+const HOUR = 3_600_000
+
+export function firstData(store: Store): void {
+  for (const organisation of [PELLMOOR, TARNBROOK]) {
+    const chance = new Chance(`messages of ${organisation}`)
+    const write = writer(store, organisation, chance)
+    const before = (hours: number) => sentTime(new Date(Date.now() - (hours + chance.below(60) / 60) * HOUR))
+
+    for (let hours = 400; hours > 3; hours -= 20 + chance.below(30)) write.alert(before(hours))
+    for (const hours of [190, 70, 9]) write.notice(before(hours))
+    for (const person of write.staff) {
+      for (let hours = 380; hours > 2; hours -= 10 + chance.below(40)) write.mail(before(hours), person)
+    }
+  }
+  // Everybody is behind by a few days.
+  store.run(
+    `UPDATE message_copies SET read = 1 WHERE message_id IN
+       (SELECT id FROM messages WHERE date < datetime('now', 'localtime', iif(type = 'inmail', '-4 days', '-3 days')))`,
+  )
+  const manager = store.one<{ id: number }>(`SELECT id FROM users WHERE email = 'ravi.imlay@example.org'`)!.id
+  const write = writer(store, PELLMOOR, new Chance('confirmations'))
+  for (const hours of [30, 6]) write.rule(sentTime(new Date(Date.now() - hours * HOUR)), manager)
+}

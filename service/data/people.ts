@@ -1,0 +1,73 @@
+import { modules } from '../../src/core/modules'
+import { sentTime } from '../../src/core/dates'
+import { Chance } from '../invented'
+import type { Store } from '../store'
+import { categoryIds, typeIds } from './categories'
+import { victimCategories } from './choices'
+import { linkRecords } from './links'
+import { firstNames, lastNames } from './names'
+
+export const after = ['incidents', 'links']
+
+export const schema = `
+  -- People to whom something happened, and those who saw it.
+  CREATE TABLE IF NOT EXISTS people (
+    id INTEGER PRIMARY KEY,
+    org_id INTEGER NOT NULL REFERENCES organisations (id),
+    kind TEXT NOT NULL CHECK (kind IN ('victim', 'witness')),
+    first_name TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
+    last_name TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
+    email TEXT NOT NULL DEFAULT '',
+    -- JSON: ids of \`victimCategories\`.
+    categories TEXT NOT NULL DEFAULT '[]',
+    venue_id INTEGER REFERENCES venues (id),
+    created_by INTEGER NOT NULL REFERENCES users (id),
+    created TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),
+    updated TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),
+    -- Everything else by the names of the record's fields: title, telephones, address.
+    record TEXT NOT NULL DEFAULT '{}'
+  );
+  CREATE INDEX IF NOT EXISTS people_by_name ON people (org_id, kind, last_name, first_name);
+`
+
+interface Report {
+  id: number
+  org_id: number
+  venue_id: number
+  reporter_id: number
+  created: string
+  type_id: number
+}
+
+export function firstData(store: Store): void {
+  const chance = new Chance('victims and witnesses')
+  const reports = store.all<Report>(
+    'SELECT id, org_id, venue_id, reporter_id, created, type_id FROM incidents WHERE category_id IN (?, ?) ORDER BY date',
+    [categoryIds.safety, categoryIds.security],
+  )
+  const hurt: number[] = [typeIds.injury, typeIds.slipOrFall]
+  for (const report of reports) {
+    if (hurt.includes(report.type_id)) add(store, report, 'victim', chance)
+    if (chance.below(6) === 0) add(store, report, 'witness', chance)
+  }
+}
+
+function add(store: Store, report: Report, kind: 'victim' | 'witness', chance: Chance): void {
+  const { id, org_id, venue_id, reporter_id: created_by, created } = report
+  const woman = chance.below(2) === 1
+  const [first_name, last_name] = [chance.of(firstNames[woman ? 'female' : 'male']), chance.of(lastNames)]
+  const person = store.insert('people', {
+    ...{ org_id, kind, first_name, last_name, venue_id, created_by, created },
+    updated: sentTime(created),
+    email: chance.below(2)
+      ? `${first_name}.${last_name}@example.net`.toLowerCase().replace(/[^\w.@]/g, '')
+      : '',
+    categories: [chance.of(victimCategories).id_uct],
+    record: {
+      title_usr: woman ? '4' : '1',
+      sex_usr: woman ? '2' : '1',
+      p_mob_usr: `07700 900${String(chance.below(1000)).padStart(3, '0')}`,
+    },
+  })
+  linkRecords(store, [modules.incidentReport, id], [modules.victimWitness, person])
+}

@@ -1,0 +1,77 @@
+import { sentTime } from '../../src/core/dates'
+import { daysAgo } from '../invented'
+import type { Store } from '../store'
+import type { resourceCategories } from './choices'
+import { PELLMOOR, TARNBROOK } from './organisation'
+
+export const after = ['organisation']
+
+export const schema = `
+  CREATE TABLE IF NOT EXISTS resources (
+    id INTEGER PRIMARY KEY,
+    org_id INTEGER NOT NULL REFERENCES organisations (id),
+    -- A kind of \`resourceCategories\`, and the place of the category in its list, from 1.
+    kind TEXT NOT NULL CHECK (kind IN ('document', 'faq', 'link', 'news', 'video')),
+    category_id INTEGER NOT NULL,
+    title TEXT NOT NULL COLLATE NOCASE,
+    -- Formatted; of a document its text.
+    detail TEXT NOT NULL DEFAULT '',
+    -- Where a link leads, or a file lies.
+    url TEXT NOT NULL DEFAULT '',
+    added TEXT NOT NULL DEFAULT (datetime('now', 'localtime'))
+  );
+  CREATE INDEX IF NOT EXISTS resources_by_kind ON resources (org_id, kind, added);
+`
+
+type Resource = [category: number, title: string, detail: string, url?: string]
+
+const resources: Record<keyof typeof resourceCategories, Resource[]> = {
+  document: [
+    [1, 'Evacuation plan', 'Who does what when the alarm goes off, floor by floor.'],
+    [1, 'Dealing with violent people', 'Distance, voice, way out. What to write down afterwards.'],
+    [1, 'Opening and closing a site', 'The round in the order in which the alarms are switched.'],
+    [2, 'Ban from site', 'To be signed by the person and two witnesses.'],
+    [2, 'Lost property receipt', 'One copy for the finder, one for the safe.'],
+    [3, 'Harbour Gate Centre, level 1', 'With alarm buttons, extinguishers and first-aid boxes.'],
+  ],
+  faq: [
+    [1, 'Can I change a report after I sent it?', 'Yes, from its own page, until it is closed.'],
+    [
+      1,
+      'What happens to a report that I write without a network?',
+      'It goes out by itself as soon as there is one.',
+    ],
+    [2, 'How do I swap a shift?', 'Agree with a colleague, then ask your manager to change the rota.'],
+    [3, 'My device is lost. What now?', 'Call the control room at once. They sign it out everywhere.'],
+  ],
+  link: [
+    [
+      1,
+      'Report a crime online',
+      'For everything that is no emergency.',
+      'https://www.police.example.org/report',
+    ],
+    [2, 'Learning portal', 'All courses, with your certificates.', 'https://learning.example.org'],
+    [3, 'Trains and buses', 'Times and delays.', 'https://travel.example.org'],
+  ],
+  news: [
+    [1, 'New radios from next month', '<p>They reach further and fit the old chargers.</p>'],
+    [1, 'Fewer thefts than last year', '<p>Down by eleven in a hundred. Thank you all.</p>'],
+    [2, 'Station Arcade opens two hours longer', '<p>Every Thursday until nine in the evening.</p>'],
+  ],
+  video: [
+    [1, 'Recovery position', '<p>Two minutes that everybody should watch once a year.</p>'],
+    [2, 'Which extinguisher for what', '<p>Water, foam, powder and gas.</p>'],
+  ],
+}
+
+export function firstData(store: Store): void {
+  for (const org_id of [PELLMOOR, TARNBROOK]) {
+    for (const [kind, entries] of Object.entries(resources)) {
+      entries.forEach(([category_id, title, detail, url = ''], index) => {
+        const added = sentTime(daysAgo(5 + index * 17, '09:15'))
+        store.insert('resources', { org_id, kind, category_id, title, detail, url, added })
+      })
+    }
+  }
+}

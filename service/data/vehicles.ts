@@ -1,0 +1,89 @@
+import { modules } from '../../src/core/modules'
+import { sentTime } from '../../src/core/dates'
+import { Chance, daysAgo } from '../invented'
+import type { Store } from '../store'
+import { typeIds } from './categories'
+import { linkRecords } from './links'
+import { workplaces } from './offenders'
+import { PELLMOOR } from './organisation'
+
+export const after = ['offenders']
+
+export const schema = `
+  CREATE TABLE IF NOT EXISTS vehicles (
+    id INTEGER PRIMARY KEY,
+    org_id INTEGER NOT NULL REFERENCES organisations (id),
+    plate TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
+    -- 1 the whole plate, 2 a part of it.
+    plate_type INTEGER NOT NULL DEFAULT 1,
+    possible_false_plate INTEGER NOT NULL DEFAULT 0,
+    make TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
+    model TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
+    colour TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
+    description TEXT NOT NULL DEFAULT '',
+    venue_id INTEGER REFERENCES venues (id),
+    created_by INTEGER NOT NULL REFERENCES users (id),
+    created TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),
+    updated TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),
+    -- Tax, roadworthiness and the like by the names of the record's fields.
+    record TEXT NOT NULL DEFAULT '{}'
+  );
+  CREATE INDEX IF NOT EXISTS vehicles_by_plate ON vehicles (org_id, plate);
+`
+
+const makes: [make: string, models: string[]][] = [
+  ['Corvane', ['Aster', 'Aster Estate', 'Lyric']],
+  ['Halden', ['Tern', 'Carrier 300']],
+  ['Morrow', ['Six', 'Vista']],
+  ['Brightwell', ['Porter', 'Porter Long']],
+]
+const colours = ['Silver', 'Black', 'White', 'Grey', 'Blue', 'Red', 'Green']
+const remarks = [
+  'Dent in the left rear door.',
+  'Waits near the taxi rank with the engine running.',
+  'Roof rack with ladders, no name on the side.',
+  'Stood in a bay for disabled people three times.',
+  '',
+]
+const letters = 'ABCDEFGHJKLMNPRSTUVWXY'.split('')
+
+export function firstData(store: Store): void {
+  const chance = new Chance('vehicles')
+  const places = workplaces(store, PELLMOOR)
+  const offenders = store.all<{ id: number }>('SELECT id FROM offenders WHERE org_id = ?', [PELLMOOR])
+  const vehicles = Array.from({ length: 56 }, () => {
+    const { venue_id, user_id: created_by } = chance.of(places)
+    const [make, models] = chance.of(makes)
+    const end = chance.of(letters) + chance.of(letters) + chance.of(letters)
+    // No such plate was ever given out: their second letter is always one of the others.
+    const plate = `${chance.of(letters)}Q${10 + chance.below(80)} ${end}`
+    const partial = chance.below(4) === 0
+    const day = chance.below(300)
+    const created = sentTime(daysAgo(day + 1, `${8 + chance.below(12)}:${chance.below(60)}`))
+    const id = store.insert('vehicles', {
+      org_id: PELLMOOR,
+      plate: partial ? end : plate,
+      plate_type: partial ? 2 : 1,
+      possible_false_plate: Number(chance.below(12) === 0),
+      make,
+      model: chance.of(models),
+      colour: chance.of(colours),
+      description: chance.of(remarks),
+      venue_id,
+      created_by,
+      created,
+      updated: created,
+    })
+    if (chance.below(3) === 0) {
+      linkRecords(store, [modules.vehicle, id], [modules.offender, chance.of(offenders).id])
+    }
+    return id
+  })
+  const incidents = store.all<{ id: number }>('SELECT id FROM incidents WHERE org_id = ? AND type_id = ?', [
+    PELLMOOR,
+    typeIds.vehicle,
+  ])
+  for (const { id } of incidents) {
+    linkRecords(store, [modules.incidentReport, id], [modules.vehicle, chance.of(vehicles)])
+  }
+}

@@ -1,0 +1,68 @@
+import { sentTime } from '../../src/core/dates'
+import { categoryPermission } from '../configuration/classification'
+import { allows } from '../../src/core/permissions'
+import { incidentStatuses, priorities } from '../data/choices'
+import { settings } from '../data/settings'
+import { saveIncident } from '../incidents/save'
+import { sendMessage } from '../messages/send'
+import { Refusal } from '../refusal'
+import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
+import { modules } from '../../src/core/modules'
+
+interface Definition {
+  sos_inc_id: number
+  name: string
+  catid: number
+  outcomeId: number
+  id_it: number
+}
+
+const OPEN = incidentStatuses[0]!.id_it
+const HIGHEST = Math.max(...Object.keys(priorities).map(Number))
+
+/** Files an incident for somebody in need and tells everybody on duty. */
+export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, unknown>) {
+  const definitions = settings[user.organisation]!.sos.slider_sos_incident as Definition[]
+  const sos = definitions.find(({ sos_inc_id }) => sos_inc_id === Number(input.sos_inc_id))
+  if (!sos) throw new Refusal(422, 'Your organisation has no such SOS.')
+  if (!allows(categoryPermission(user.permissions, sos.catid), 'add')) {
+    throw new Refusal(403, 'You are not allowed to report incidents.')
+  }
+  const place = (value: unknown) => (value ? Number(value) : null)
+  const [latitude, longitude] = [place(input.latitude), place(input.logitude)]
+  const title = `${sos.name}: ${user.name}`
+  const date = sentTime(new Date())
+  const inc_id = saveIncident(store, {
+    ...{ org_id: user.organisation, title, date, latitude, longitude, status: OPEN, priority: HIGHEST },
+    ...{ category_id: sos.catid, outcome_id: sos.outcomeId, type_id: sos.id_it, reporter_id: user.id },
+    venue_id: nearestVenue(store, user, latitude, longitude),
+  })
+  const colleagues = store.all<{ id: number }>(
+    'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id <> ?',
+    [user.organisation, user.id],
+  )
+  sendMessage(
+    store,
+    {
+      ...{ org_id: user.organisation, type: 'alert', sender_id: user.id, date, subject: title },
+      content: `<b>${user.name.replace(/[<>&]/g, '')}</b> needs help.`,
+      ...{
+        module: modules.incidentReport,
+        record_id: inc_id,
+        details: { type: 'error', icon: 'health_and_safety', color: '#b20000' },
+      },
+    },
+    { to: colleagues.map(({ id }) => id) },
+  )
+  return { inc_id, inci_title: title }
+}
+
+/** Of the person's own venues; the first of them where nobody knows where they are. */
+function nearestVenue(store: Store, user: SignedIn, latitude: number | null, longitude: number | null) {
+  return store.one<{ id: number }>(
+    `SELECT id FROM venues JOIN staff_venues ON venue_id = id WHERE user_id = ?
+     ORDER BY abs(latitude - ?) + abs(longitude - ?), id LIMIT 1`,
+    [user.id, latitude, longitude],
+  )?.id
+}

@@ -1,0 +1,54 @@
+import { modules } from '../../src/core/modules'
+import { sentTime } from '../../src/core/dates'
+import { arrived, planAhead } from '../header/ahead'
+import { alertRow, announcements, counts, mailRow, openTasks, unreadMessages } from '../header/feeds'
+import { searchEverything, searchIncidents } from '../header/search'
+import { raiseAlarm } from '../header/sos'
+import type { Asked, Service } from '../server'
+
+/** What the header shows of all modules, and the ways to find something. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.get('/api/v1/get-notification-count', async ({ user }) => ({ data: counts(store, user) }))
+
+  app.get('/api/v1/list-notification-emails', async ({ user }) => {
+    user.must(modules.inMail, 'view')
+    return { data: unreadMessages(store, user, ['inmail']).map(mailRow) }
+  })
+  app.get('/api/v1/list-notification-alerts', async ({ user }) => {
+    user.must(modules.alertNotification, 'view')
+    return { data: unreadMessages(store, user, ['alert', 'notification']).map(alertRow) }
+  })
+  app.get('/api/v1/list-notification-tasks', async ({ user }) => {
+    user.must(modules.taskCheckLists, 'view')
+    return { data: openTasks(store, user) }
+  })
+  app.get('/api/v1/list-notification-overlay', async ({ user }) => {
+    user.must(modules.alertNotification, 'view')
+    return { data: announcements(store, user, 'toast') }
+  })
+  app.get('/api/v1/list-app-alerts', async ({ user }) => ({ data: announcements(store, user, 'dialog') }))
+
+  const everything = async ({ user, input }: Asked) => ({
+    data: searchEverything(store, user, input.search?.name, String(input.module ?? '')),
+  })
+  app.get('/api/v1/searchall', everything)
+  app.post('/api/v1/searchall', everything)
+
+  app.post('/api/v1/ListIncidentReport/category/:category', async ({ user, input, protocol, host }) => {
+    const page = Math.max(1, parseInt(String(input.page), 10) || 1)
+    return searchIncidents(store, user, input.search?.name, page, `${protocol}://${host}/api/`)
+  })
+
+  app.post('/api/v1/sosIncidentSubmit', async ({ user, input }) => ({
+    data: store.transaction(() => raiseAlarm(store, user, input)),
+  }))
+
+  /** Push messages for browsers, which no push service reaches: what came since the moment that the last answer named. */
+  app.get('/api/v1/pushMessages', async ({ user, input }) => {
+    planAhead(store, user)
+    const now = sentTime(new Date())
+    return { data: input.since ? arrived(store, user, String(input.since), now) : [], since: now }
+  })
+}

@@ -1,0 +1,67 @@
+import { shallowReactive } from 'vue'
+import { constanObject } from '@/core/addresses'
+import { webRequestObject } from '@/core/requests'
+import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
+import { closeToast, showToast, type Toast } from '@/shared/messages/toasts'
+import type { Tone } from '@/ui/tones'
+
+/** Something that everybody is told. */
+export interface Announcement {
+  unique_id?: number | string
+  type?: string
+  title?: string
+  time?: string
+  description?: string
+}
+
+const { ListAppAlerts, ListNotificationOverlay } = CommsAndTaskWebRequestType
+
+/** Without an answer everything stays as it is. */
+async function announced(url: string, requestType: number): Promise<Announcement[] | undefined> {
+  return webRequestObject.postRequest<{ data: Announcement[] }>('GET', url, null, requestType).then(
+    ({ data }) => data,
+    () => undefined,
+  )
+}
+
+/** What has to be read before going on; the last one is on top. */
+export const notificatioAlerts = shallowReactive<Announcement[]>([])
+
+export async function getAppAlerts(): Promise<void> {
+  const alerts = await announced(constanObject.getListAppAlerts, ListAppAlerts)
+  if (alerts) notificatioAlerts.splice(0, Infinity, ...alerts)
+}
+
+export function closeNotificatioAlertsPopup(): void {
+  notificatioAlerts.pop()
+}
+
+const PACE = 5000
+
+const tones: Record<string, Tone> = {
+  error: 'danger',
+  success: 'success',
+  information: 'info',
+  warning: 'warning',
+  alert: 'accent',
+}
+
+let earlier: Toast[] = []
+let pace: ReturnType<typeof setInterval> | undefined
+
+/** Shows the latest announcements one after the other, in place of earlier ones. */
+export async function getNotificationOverlay(): Promise<void> {
+  const rows = await announced(constanObject.getListNotificationOverlay, ListNotificationOverlay)
+  if (!rows) return
+  clearInterval(pace)
+  earlier.forEach(closeToast)
+  earlier = []
+  const next = () => {
+    const row = rows.shift()
+    if (!row) return clearInterval(pace)
+    const { title, description: text, type = '' } = row
+    earlier.push(showToast({ title, text, tone: tones[type] ?? 'neutral', stays: true }))
+  }
+  next()
+  pace = setInterval(next, PACE)
+}

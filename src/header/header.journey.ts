@@ -1,0 +1,111 @@
+import { expect } from 'vitest'
+import { dataBaseObj } from '@/core/tables'
+import { journey } from '../../tests/support/journey'
+
+journey(
+  'somebody reads what is new and finds something by typing, without a mouse',
+  async ({ page, signIn }) => {
+    await signIn()
+    const mail = page.getByRole('button', { name: /^In-mail: [1-9]/ })
+    await mail.focus()
+    await page.keyboard.press('Enter')
+    await page.getByRole('heading', { name: /^You have \d+ In-mail$/ }).waitFor()
+    await page.keyboard.press('Escape')
+
+    const alerts = page.getByRole('button', { name: 'Close this alert' })
+    await alerts.first().waitFor()
+    const waiting = Number((await page.getByRole('button', { name: /more alerts/ }).innerText()).slice(1))
+    await alerts.first().click()
+    expect(Number((await page.getByRole('button', { name: /more alerts/ }).innerText()).slice(1))).toBe(
+      waiting - 1,
+    )
+
+    await page.keyboard.press('/')
+    await page.keyboard.type('theft harbour')
+    await page
+      .getByRole('button', { name: /^IR-.*Theft/ })
+      .first()
+      .waitFor()
+    await page.keyboard.press('Enter')
+    await page.getByRole('heading', { name: 'Incidents' }).waitFor()
+    await page.getByRole('button', { name: 'Close the results' }).click()
+    await page.getByRole('heading', { name: /Dana/ }).waitFor()
+  },
+  'desktop',
+)
+
+journey(
+  'a report that did not get through is sent again, and signing out waits for a network',
+  async (given) => {
+    const { page, service, signIn, device } = given
+    const report = {
+      ...{ incidentTempId: 1_700_000_000_000, incidentId: -1, insertType: 'submit' },
+      ...{ categoryID: 1, outcomeID: 12, typeId: 101, venueID: 1, report_title: 'Bag left behind' },
+    }
+    await dataBaseObj.insertData('createIncidentRequest', {
+      ...{ json_data: report, temp_id: String(report.incidentTempId), insertType: 'submit', userId: '1' },
+      ...{ written: Date.now(), files: [] },
+    })
+    service.refuseNext('insertincident', 503, { error: 'Please try again later.' })
+    await signIn()
+    await page.getByRole('button', { name: '1 report waits to be sent. Show' }).click()
+    const dialog = page.getByRole('dialog', { name: 'Waiting to be sent' })
+    await dialog.getByText('Bag left behind').waitFor()
+    await dialog.getByText('Please try again later.').waitFor()
+    await dialog.getByRole('button', { name: 'Send now' }).click()
+    await page.getByText('Your stored report has been sent.').waitFor()
+    const sent = service.store.all('SELECT id FROM incidents WHERE title = ?', [report.report_title])
+    expect(sent).toHaveLength(1)
+    await dialog.getByRole('button', { name: 'Close' }).last().click()
+
+    await page.evaluate(() => navigator.serviceWorker.ready.then(() => true))
+    await device.offline()
+    await page.getByRole('button', { name: 'Menu' }).click()
+    await page.getByRole('button', { name: 'Settings' }).click()
+    await page.getByText('Sign out').click()
+    await page.getByText('Signing out needs a network. You are still signed in.').waitFor()
+  },
+)
+
+journey('one push calls for help, again if it did not get through', async ({ page, service, signIn }) => {
+  await signIn()
+  await page.getByRole('button', { name: 'SOS' }).click()
+  const handle = page.getByRole('slider', { name: 'Slide to call for help' })
+  await handle.waitFor()
+  await page.waitForTimeout(400)
+  const push = async (way: number) => {
+    const { x, y, width, height } = (await handle.boundingBox())!
+    await page.mouse.move(x + width / 2, y + height / 2)
+    await page.mouse.down()
+    await page.mouse.move(x + width / 2 + way, y + height / 2, { steps: 5 })
+    await page.mouse.up()
+  }
+  service.refuseNext('sosIncidentSubmit', 503, { error: 'Nobody is there.' })
+  await push(100)
+  await push(400)
+  await page.getByText('Your call was not sent. Nobody is there.').waitFor()
+  await push(400)
+  await page.getByText('SOS: Dana Whitlow. Your call has been sent.').waitFor()
+  expect(service.store.all("SELECT id FROM incidents WHERE title = 'SOS: Dana Whitlow'")).toHaveLength(1)
+})
+
+journey('what happens meanwhile reaches somebody at work', async ({ page, service, signIn }) => {
+  const poll = async () => {
+    const answer = page.waitForResponse(/pushMessages/)
+    await page.clock.runFor(15_000)
+    return (await (await answer).json()) as { since: string }
+  }
+  await page.clock.install()
+  await signIn()
+  const mail = page.getByRole('button', { name: /^In-mail: / })
+  await mail.waitFor()
+  const before = parseInt((await mail.getAttribute('aria-label'))!.split(' ')[1]!, 10)
+  const { since } = await poll()
+  // What is planned for the next hour comes with the next second.
+  service.store.run("UPDATE messages SET date = datetime(?, '+1 second') WHERE date > ?", [since, since])
+  await page.waitForTimeout(1100)
+  await poll()
+  await page.getByText('New message').first().waitFor()
+  await page.getByRole('button', { name: /^(I can come|I am safe)$/ }).click()
+  expect(parseInt((await mail.getAttribute('aria-label'))!.split(' ')[1]!, 10)).toBeGreaterThan(before)
+})

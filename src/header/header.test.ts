@@ -1,0 +1,165 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { keys } from '@/core/keys'
+import { log } from '@/core/log'
+import { network } from '@/core/network'
+import { getNotificationCount, inComimgMsg, showCounts } from '@/shared/counts/counts'
+import { menuAdditions } from '@/shared/navigation/additions'
+import { router } from '@/shared/navigation/router'
+import { toasts } from '@/shared/messages/toasts'
+import { notices } from '@/ui/notices'
+import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
+import { getAppAlerts, getNotificationOverlay, notificatioAlerts } from './announcements'
+import { alertsOverlay, closePopup, showAlerts } from './bars'
+import { checkNetAvailable } from './connection'
+import { mandatoryText } from './mandatory'
+import { openNotfication, viewAlertDetail2, viewMessage } from './opening'
+import { headerSearch as search } from './search'
+import { sos } from './sos'
+
+router.addRoute({ path: '/:anything(.*)*', component: { render: () => null } })
+const path = () => router.currentRoute.value.path
+const handedOver = () => ['headerMessageType', 'headerMessageId', 'moduleId', 'pushItemId'].map(keys.get)
+
+beforeAll(() => signIn())
+beforeEach(() => router.push('/start'))
+afterEach(() => vi.useRealTimers())
+
+test('counts reach the menus, and stay when there are no newer ones', async () => {
+  await getNotificationCount()
+  expect(menuAdditions.counts.inMail).toBe(inComimgMsg.value.email_count)
+  service.refuseNext('get-notification-count', 500)
+  await getNotificationCount()
+  expect(inComimgMsg.value.email_count).toBeGreaterThan(0)
+})
+
+const message = (message_id: number) => ({ message_id, message_subject: 'Cameras' })
+
+test.each([
+  [undefined, ''],
+  [{ count: 1, data: [message(7)] }, 'Mandatory Confirmation Outstanding:Cameras'],
+  [{ count: 3, data: [7, 8, 9].map(message) }, 'You have 3 Mandatory Confirmations Outstanding '],
+])('what must be confirmed is said in one line', (mandatory, text) => {
+  expect(mandatoryText({ mandatory })).toBe(text)
+})
+
+test.each<[string, () => Promise<void>, opened: string, ...texts: string[]]>([
+  ['a mail', () => openNotfication('email', { unique_id: 7 }), '/inboxView', 'inbox', '7', '', ''],
+  ['a mail without id', () => openNotfication('email', {}), '/inboxView', 'inbox', '', '', ''],
+  [
+    'a notification',
+    () => openNotfication('alert', { unique_id: 7, title: 'Notification' }),
+    ...(['/inboxView', 'notification', '7', '', ''] as const),
+  ],
+  [
+    'an alert',
+    () => openNotfication('alert', { unique_id: 7, title: 'Alert' }),
+    '/inboxView',
+    'alert',
+    '7',
+    '',
+    '',
+  ],
+  ['a task', () => openNotfication('task', { unique_id: 7 }), '/taskAndCheckList/view/7', '', '', '', ''],
+  ['a task without id', () => openNotfication('task', {}), '/start', '', '', '', ''],
+  [
+    'an offender',
+    () => viewAlertDetail2({ alert_type: 258, row_id: 7 }),
+    '/offenderView',
+    '',
+    '',
+    '258',
+    '7',
+  ],
+  [
+    'a mail of an alert',
+    () => viewAlertDetail2({ alert_type: '203', row_id: 7 }),
+    '/inboxView',
+    'inbox',
+    '7',
+    '',
+    '',
+  ],
+  ['nothing', () => viewAlertDetail2({ alert_type: 35, row_id: 7 }), '/start', '', '', '', ''],
+  [
+    'the one message to confirm',
+    () => (showCounts({ mandatory: { count: 1, data: [message(7)] } }), viewMessage()),
+    ...(['/inboxView', 'inbox', '7', '', ''] as const),
+  ],
+  [
+    'the list of those to confirm',
+    () => (showCounts({ mandatory: { count: 2, data: [7, 8].map(message) } }), viewMessage()),
+    ...(['/inboxView', 'mandatory', '', '', ''] as const),
+  ],
+])('%s opens where it belongs', async (_name, open, opened, ...texts) => {
+  await open()
+  expect([path(), ...handedOver()]).toEqual([opened, ...texts])
+})
+
+test('new alerts come in front, none twice, and the one that was tapped goes', () => {
+  const [x, a, b] = ['x', 'a', 'b'].map((unique_id) => ({ unique_id }))
+  showAlerts([x!])
+  showAlerts([a!, x!, b!])
+  expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'a', 'x'])
+  closePopup(a!)
+  showAlerts([a!])
+  expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'x'])
+})
+
+test('announcements come one after the other, and each only once', async () => {
+  await signIn('elin.varga@example.org')
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  await getNotificationOverlay()
+  expect(toasts.map(({ title }) => title)).toEqual(['Your devices are up to date'])
+  vi.advanceTimersByTime(5000)
+  expect(toasts.map(({ title, tone }) => [title, tone])).toEqual([
+    ['Gate 2 is stuck', 'warning'],
+    ['Your devices are up to date', 'success'],
+  ])
+  await getAppAlerts()
+  expect(notificatioAlerts.at(-1)).toMatchObject({ title: 'Ice on the lake path' })
+  await getAppAlerts()
+  expect(notificatioAlerts).toHaveLength(0)
+  await signIn()
+})
+
+test('a search finds incidents, and what was opened last is kept', async () => {
+  const { data } = await search.searchIncidents('theft harbour')
+  const incident = (data as { inc_id: number }[])[0]!
+  await search.viewAction(incident)
+  expect(path()).toBe(`/incident/${incident.inc_id}/detail`)
+  await search.viewAction({ module: 'offender', id: incident.inc_id, name: 'Tobias Frayne' })
+  await search.viewAction(incident)
+  expect(search.recentSearches.map(({ module }) => module)).toEqual(['incident', 'offender'])
+  service.refuseNext('ListIncidentReport', 422, { error: 'Too short.' })
+  expect(await search.searchIncidents('a')).toEqual({ status: 'error', data: 'Too short.' })
+})
+
+test('a call for help that did not get through says so, and can be repeated', async () => {
+  sos.sosSidePannel()
+  service.refuseNext('sosIncidentSubmit', 503, { error: 'Nobody is there.' })
+  await sos.send()
+  expect([sos.open, sos.sending, sos.failure]).toEqual([
+    true,
+    false,
+    'Your call was not sent. Nobody is there.',
+  ])
+  await sos.send()
+  expect([sos.open, path(), notices.at(-1)?.kind]).toEqual([
+    false,
+    expect.stringMatching(/^\/incident\/\d+\/detail$/),
+    'success',
+  ])
+})
+
+test('the time without a network is logged once it is over', async () => {
+  const logged = vi.spyOn(log, 'message').mockReturnValue()
+  await checkNetAvailable()
+  cutOff()
+  await checkNetAvailable()
+  await checkNetAvailable()
+  expect(network.online).toBe(false)
+  await reconnect()
+  await checkNetAvailable()
+  await checkNetAvailable()
+  expect(logged.mock.calls).toEqual([[expect.stringMatching(/^App was offline from .+ to .+, user 1$/)]])
+})

@@ -1,0 +1,117 @@
+import { reactive } from 'vue'
+import { address, constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
+import { keys } from '@/core/keys'
+import { label } from '@/core/labels'
+import { Latest } from '@/core/latest'
+import { Loaded } from '@/core/loaded'
+import { modules } from '@/core/modules'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { can } from '@/core/rights'
+import type { FoundRow, SearchAnswer } from '@/elements/header/searchAnswer'
+import { onNotificationGCM } from '@/shared/messages/receive'
+import { router } from '@/shared/navigation/router'
+import { searchView } from '@/shared/search/searchView'
+
+/** The modules of found records, by the names that the server gives them. */
+const moduleIds: Record<string, number | string | undefined> = {
+  incident: modules.incidentReport,
+  offender: modules.offender,
+  vehicle: modules.vehicle,
+  victim: modules.victimWitness,
+  witness: '257w',
+  staff: modules.staff,
+  venue: modules.venuesManager,
+  'In-Mail': modules.inMail,
+  Notifications: 36,
+  comms: modules.comms,
+  document: modules.documentsLibrary,
+  link: modules.linksManager,
+  faq: modules.faqManager,
+}
+
+const MOST_RECENT = 10
+
+/** The search of the whole application. */
+class HeaderSearch {
+  /** What was looked for in all modules; its results take the place of the screen. */
+  headerSearchText = ''
+  showSearchResults = false
+  recentSearches = keys.read<FoundRow[]>('recentSearches') ?? []
+  readonly searchResults = new Loaded<FoundRow[]>((signal) => this.findEverywhere(signal))
+  private readonly searches = new Latest()
+
+  constructor() {
+    const search = reactive(this) as this
+    // Whatever opens is to be seen.
+    router.afterEach(() => search.cancelSearch())
+    return search
+  }
+
+  get placeholder(): string {
+    return `${label('app_common', 3454, 'Search')} ${label('app_common', 2309)}`.trim()
+  }
+
+  /** The incidents that fit a text, the newest first. A newer search ends an older one. */
+  searchIncidents(name: string): Promise<SearchAnswer> {
+    const url = `${address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, 0)}?page=1`
+    const search = { country: 0, region: 0, zone: 0, venue: 0, name }
+    return this.searches.run((signal) =>
+      webRequestObject
+        .postRequestJSON<{ data: FoundRow[] }>('POST', url, { search }, undefined, { signal })
+        .then(
+          ({ data }) => ({ status: 'success', data }),
+          (failure: Error) => ({ status: 'error', data: failure.message }),
+        ),
+    )
+  }
+
+  /** Looks through all modules. */
+  async searchTextUpdated(text: string): Promise<void> {
+    // Somebody who writes a report stays with it.
+    if (router.currentRoute.value.path.startsWith('/createIncident')) return
+    if (text !== this.headerSearchText) this.searchResults.value = undefined
+    this.headerSearchText = text
+    this.showSearchResults = true
+    await this.searchResults.refresh()
+  }
+
+  private async findEverywhere(signal: AbortSignal): Promise<FoundRow[]> {
+    const { hasFilter, moduleType } = searchView.value
+    const url = address(constanObject.centralizedSearch, {
+      'search[name]': this.headerSearchText,
+      module: hasFilter ? moduleType : undefined,
+    })
+    const { data } = await webRequestObject.postRequest<{ data: FoundRow[] }>(
+      'GET',
+      url,
+      null,
+      WebRequestType.HEADER_SEARCH,
+      { signal },
+    )
+    return data
+  }
+
+  /** Back to the screen. */
+  cancelSearch(): void {
+    this.showSearchResults = false
+  }
+
+  /** Opens what was found, and remembers it. */
+  async viewAction(found: FoundRow): Promise<void> {
+    const record = found.module ? found : { ...found, module: 'incident', id: found.inc_id }
+    const others = this.recentSearches.filter(
+      ({ id, module }) => !same(id, record.id) || module !== record.module,
+    )
+    this.recentSearches = [record, ...others].slice(0, MOST_RECENT)
+    keys.write('recentSearches', this.recentSearches)
+    this.cancelSearch()
+    await onNotificationGCM({ modid: String(moduleIds[record.module!] ?? ''), id: String(record.id) })
+  }
+}
+
+export const headerSearch = new HeaderSearch()
+
+/** Those who may only add reports have nothing to search. */
+export const seesSearch = () => can('incidentReport', 'view')

@@ -1,0 +1,21 @@
+import { constanObject } from '@/core/addresses'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { CachedList } from '@/shared/lists/cachedList'
+
+interface VenueArea {
+  id_vna: number | string
+  title_vna: string
+}
+
+/** The areas within venues, such as entrances and loading bays. */
+export const venueAreas = new CachedList<VenueArea[]>('listSwasArea', async (options) => {
+  const { SWAS } = await webRequestObject.postRequest<{ SWAS: { data: VenueArea[] } }>(
+    'GET',
+    constanObject.ListSwasArea,
+    null,
+    WebRequestType.ListSwasArea,
+    options,
+  )
+  return SWAS.data
+})

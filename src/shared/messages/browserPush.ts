@@ -1,0 +1,31 @@
+import { platform } from '@/core/device/platform'
+import type { PushMessage } from '@/core/device/push'
+import { network } from '@/core/network'
+import { webRequestObject } from '@/core/requests'
+import { onNotificationGCM } from './receive'
+
+declare module '@/core/config' {
+  interface DeploymentConfiguration {
+    /** Where browsers, which no push service reaches, ask for the messages that phones get. */
+    pushURL?: string
+  }
+}
+
+const OFTEN = 15_000
+
+/** Asks for new push messages for as long as the page is open, until the returned function is called. */
+export function receivePushMessages(): () => void {
+  const { pushURL } = APP_CONFIG
+  if (!pushURL || platform.name !== 'browser') return () => {}
+  let since: string | undefined
+  const ask = async () => {
+    if (!network.online) return
+    const answer = await webRequestObject
+      .postRequest<{ data: PushMessage[]; since: string }>('GET', pushURL, since ? { since } : null)
+      .catch(() => undefined)
+    since = answer?.since ?? since
+    for (const message of answer?.data ?? []) void onNotificationGCM({ ...message, foreground: true })
+  }
+  const timer = setInterval(ask, OFTEN)
+  return () => clearInterval(timer)
+}
