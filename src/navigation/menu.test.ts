@@ -84,6 +84,7 @@ test('offers each type once for every category in which it can be reported quick
     group: { id: number } | [] = { id: 1 },
   ) => ({
     id,
+    name: 'Completed',
     category: { id: name, name, access_permission },
     question_group: group,
   })

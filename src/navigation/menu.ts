@@ -40,7 +40,7 @@ function newIncident(): MenuEntry[] {
   if (!can('incidentReport', 'add') || !menus.hasAddAccess || !canOpen(pathOf(form))) return []
   const { quickAdd } = menuAdditions
   if (!quickAdd || !same(configuration.get('quickADD'), 1)) return [form]
-  const types = configuration.get<'QuickAddSet', QuickAddType[]>('QuickAddSet') ?? []
+  const types = configuration.get<QuickAddType[]>('QuickAddSet') ?? []
   const submenu = [
     header('Incident Report'),
     { ...form, icon: undefined, actionId: 'sideMenuItemAddNewIncident' },

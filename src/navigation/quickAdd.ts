@@ -1,4 +1,4 @@
-import { same } from '@/core/compare'
+import { allows } from '@/core/permissions'
 import type { MenuEntry } from '@/elements/shell/menuEntry'
 import type { QuickAdd, QuickAddOutcome } from '@/shared/navigation/additions'
 
@@ -32,6 +32,5 @@ export function quickAddEntries(types: QuickAddType[], open: (chosen: QuickAdd) 
 }
 
 function isUsable({ category, question_group }: QuickAddOutcome): boolean {
-  const closed = [3, 4].some((code) => same(code, category.access_permission))
-  return !closed && !Array.isArray(question_group)
+  return allows(category.access_permission, 'add') && !Array.isArray(question_group)
 }

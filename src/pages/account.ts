@@ -1,7 +1,7 @@
-import { keys } from '@/core/keys'
 import { hostReachable } from '@/core/network'
 import { spinner } from '@/core/spinner'
 import { downloadConfiguration } from '@/shared/download/download'
+import { outbox } from '@/shared/outbox/outbox'
 import { signOut } from '@/shared/session/signOut'
 import { confirm, inform } from '@/ui/dialogs'
 
@@ -33,7 +33,19 @@ export async function manualClearCache(): Promise<void> {
     no: 'Cancel',
   })
   if (!sure || !(await online('Clearing the cache needs a network. Nothing was cleared.'))) return
+  if (await leavesReports()) return
   await spinner.during(() => signOut({ clearCache: true }), 'Signing out...')
 }
 
-export const userName = () => keys.get('fullUsername')
+/** Sends what waits first. Whoever would leave unsent reports behind on the device has to know. */
+async function leavesReports(): Promise<boolean> {
+  await spinner.during(() => outbox.flush('resend'))
+  const { reports } = outbox.state
+  if (!reports) return false
+  return !(await confirm({
+    title: reports === 1 ? '1 report has not been sent' : `${reports} reports have not been sent`,
+    text: 'They stay on this device, and go out when you sign in here again.',
+    yes: 'Clear and sign out',
+    no: 'Cancel',
+  }))
+}

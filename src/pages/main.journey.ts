@@ -38,7 +38,7 @@ journey(
   async ({ page, signIn }) => {
     await signIn({ route: '/dashboard/1' })
     await page.getByText('Dana').waitFor()
-    await page.getByRole('button', { name: 'Your account' }).click()
+    await page.getByRole('button', { name: 'Settings' }).click()
     await page.getByText('Sign out').click()
     await page.waitForURL(/index\.html/)
 
@@ -51,6 +51,18 @@ journey(
   },
   'desktop',
 )
+
+journey('all windows of a browser belong to the person who signed in last', async ({ page, signIn }) => {
+  await signIn()
+  await page.getByText('Dana').waitFor()
+  const other = await page.context().newPage()
+  await other.goto('index.html')
+  await other.getByLabel('E-mail').fill('ravi.imlay@example.org')
+  await other.getByLabel('Password', { exact: true }).fill('Station-Arcade-2')
+  await other.keyboard.press('Enter')
+  await other.getByText('Ravi').waitFor()
+  await page.getByText('Dana').waitFor({ state: 'detached' })
+})
 
 journey('the application opens without a network', async ({ page, signIn, device }) => {
   await signIn()

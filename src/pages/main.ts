@@ -7,7 +7,8 @@ import { keys } from '@/core/keys'
 import { hostReachable, network } from '@/core/network'
 import { pages } from '@/core/pages'
 import { loadBranding } from '@/shared/branding/branding'
-import { filterPreselection } from '@/shared/lists/lists'
+import { hasConfiguration } from '@/shared/download/download'
+import { fieldLabels, incidentFieldLabels, renewFilterPreselection } from '@/shared/lists/lists'
 import { onNotificationGCM } from '@/shared/messages/receive'
 import { application } from '@/ui/app'
 import { firstAddress, isSignedIn, keepLink } from './entrance'
@@ -18,6 +19,8 @@ import { router } from './router'
 
 // A page that the browser kept would show what was there before a lock or another sign-in.
 addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
+// Somebody else signed in in another window: what is done here would count as theirs.
+addEventListener('storage', ({ key }) => key === 'userId' && location.reload())
 
 await prepareDevice()
 await configuration.load()
@@ -25,7 +28,7 @@ keepLink(location.hash)
 
 if (isSignedIn()) idleLock.start()
 // Whoever has no configuration never finished signing in.
-if (isSignedIn() && configuration.get('appMenuConfig')) await open()
+if (isSignedIn() && hasConfiguration()) await open()
 else pages.open('signIn')
 
 async function open(): Promise<void> {
@@ -33,6 +36,8 @@ async function open(): Promise<void> {
   void loadBranding()
   void hostReachable()
   void bringFilters()
+  // Only a server that left them out of the configuration is asked.
+  void Promise.allSettled([fieldLabels.get(), incidentFieldLabels.get()])
   document.body.classList.add(`accesslevel-${keys.get('access_level')}`)
   await router.replace(firstAddress(location.hash)).catch(() => {})
   application(MainPage).use(router).mount('#app')
@@ -42,7 +47,5 @@ async function open(): Promise<void> {
 
 /** The choices of location filters depend on where the device is. */
 async function bringFilters(): Promise<void> {
-  if (!(await locateIfAllowed())) return
-  if (network.online || !(await filterPreselection.stored()))
-    await filterPreselection.refresh().catch(() => {})
+  if ((await locateIfAllowed()) && network.online) await renewFilterPreselection().catch(() => {})
 }

@@ -14,6 +14,9 @@ export const menuAdditions = shallowReactive<{
 
 export interface QuickAddOutcome {
   id: number | string
+  name: string
+  /** Whether it has room for a comment. */
+  additional_comment?: number | string | boolean
   category: { id: number | string; name: string; access_permission: number | string }
   question_group: { id: number | string } | []
 }

@@ -2,7 +2,7 @@ import { same } from '@/core/compare'
 import { keys } from '@/core/keys'
 import { router } from './router'
 
-const names = ['pushItemId', 'moduleId', 'listType']
+const names = ['pushItemId', 'moduleId', 'headerMessageId', 'headerMessageType', 'listType']
 /** Which of the two lists of people somebody looked at last; their screen keeps that itself. */
 export const lastingLists = ['moveToVictimList', 'moveToWitnessList']
 

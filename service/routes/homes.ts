@@ -1,0 +1,95 @@
+import { modules } from '../../src/core/modules'
+import { joined } from '../conditions'
+import { searchIncidents } from '../header/search'
+import { withWords } from '../header/words'
+import { incidentFields, visibleIncidents } from '../incidents/list'
+import { Refusal } from '../refusal'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+
+/** A register, as far as the homes look into it. */
+interface Register {
+  module: number
+  table: string
+  /** Which of the table's rows belong to it. */
+  part?: string
+  /** The fields of a row. */
+  select: string
+  /** Where a name is looked for. */
+  names: string[]
+  /** What somebody is told who found nothing. */
+  none: string
+}
+
+const person = 'id AS id_usr, first_name AS firstname_usr, last_name AS lastname_usr, updated AS last_updated'
+
+const registers: Record<string, Register> = {
+  ListOffenders: {
+    module: modules.offender,
+    table: 'offenders',
+    select: `${person}, middle_name AS middlename_usr`,
+    names: ['first_name', 'middle_name', 'last_name'],
+    none: 'No offender has this name.',
+  },
+  ListVehicles: {
+    module: modules.vehicle,
+    table: 'vehicles',
+    select: `id AS id_vtk, plate AS licence_plate_vtk, make AS make_vtk, model AS model_vtk, colour AS colour_vtk,
+      description AS description_vtk, updated AS updated_time`,
+    names: ['plate', "replace(plate, ' ', '')", 'make', 'model', 'colour'],
+    none: 'No vehicle fits this.',
+  },
+  ListVictims: {
+    module: modules.victimWitness,
+    table: 'people',
+    part: "kind = 'victim'",
+    select: `${person}, email AS email_usr`,
+    names: ['first_name', 'last_name', 'email'],
+    none: 'No victim has this name.',
+  },
+}
+
+const PAGE = 20
+
+/** What the homes tell of the registers: how many records there are, and those that fit a name. */
+export default function routes(app: Service): void {
+  const { store } = app
+  const count = (from: string, values: unknown[]) =>
+    store.one<{ count: number }>(`SELECT count(*) AS count FROM ${from}`, values)!.count
+
+  /** Somebody's own reports: the drafts, or all others. */
+  function ownReports(user: SignedIn, drafts: '=' | '<>'): number {
+    const { sql, values } = visibleIncidents(store, user)
+    return count(
+      `incidents WHERE reporter_id = ? AND ${incidentFields.status} ${drafts} 'Drafts' AND ${sql}`,
+      [user.id, ...values],
+    )
+  }
+  app.get('/api/v1/MyIncidentsCount', async ({ user }, reply) =>
+    reply.type('application/json').send(String(ownReports(user, '<>'))),
+  )
+  app.get('/api/v1/MyDraftIncidentsCount', async ({ user }) => ({ count: ownReports(user, '=') }))
+
+  app.get('/api/v1/GetVehicleCount', async ({ user }) => {
+    user.must(modules.vehicle, 'view')
+    return { count: count('vehicles WHERE org_id = ?', [user.organisation]) }
+  })
+
+  app.get('/api/v1/ListIncidentReport', async ({ user, input, protocol, host }) => {
+    const found = searchIncidents(store, user, input.search?.name, 1, `${protocol}://${host}/api/`)
+    if (!found.count) throw new Refusal(404, 'No incident fits this.')
+    return found
+  })
+
+  for (const [path, { module, table, part = '1', select, names, none }] of Object.entries(registers)) {
+    app.get(`/api/v1/${path}`, async ({ user, input }) => {
+      user.must(module, 'view')
+      const own = { sql: `org_id = ? AND ${part}`, values: [user.organisation] }
+      const { sql, values } = joined([own, withWords(input.search?.name, names)], ' AND ')
+      const total = count(`${table} WHERE ${sql}`, values)
+      if (!total && input.search?.name) throw new Refusal(404, none)
+      const rows = `SELECT ${select} FROM ${table} WHERE ${sql} ORDER BY updated DESC, id LIMIT ${PAGE}`
+      return { data: store.all(rows, values), total }
+    })
+  }
+}

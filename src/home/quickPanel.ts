@@ -1,0 +1,73 @@
+import { Loaded } from '@/core/loaded'
+import { modules } from '@/core/modules'
+import { FailedRequest, webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { Screen } from '@/core/screen'
+import { openWith } from '@/shared/navigation/handOver'
+import { openRecord } from '@/shared/navigation/openRecord'
+import { loadCounts } from './counts'
+import type { Family, Found } from './families'
+
+interface Answer {
+  rows: Found[]
+  /** What the server says when nothing was found. */
+  notFound?: string
+}
+
+/** The short ways into the registers of a section: one's own records, a new one, or one whose name is known. */
+export class QuickPanel extends Screen {
+  /** The register that is open; at most one is. */
+  family?: Family
+  name = ''
+  results?: Loaded<Answer>
+
+  constructor(readonly families: Family[]) {
+    super()
+    void loadCounts(families.flatMap(({ role, own, list }) => (list && own[0]?.count ? role : [])))
+  }
+
+  /** Opens a register in place of the one that was open, or closes it again. */
+  toggle(family: Family): void {
+    this.family = this.family?.role === family.role ? undefined : family
+    this.name = ''
+    this.results = undefined
+  }
+
+  /** Looks for a name in the open register. What comes late for another one is seen by nobody. */
+  async search(name: string): Promise<void> {
+    const { family } = this
+    this.name = name
+    if (!family || !name.trim()) this.results = undefined
+    else {
+      this.results ??= new Loaded((signal) => find(family, this.name, signal))
+      await this.results.refresh()
+    }
+  }
+
+  showList(type: string): Promise<void> {
+    return openWith(this.family!.list!, { listType: type })
+  }
+
+  showDetail({ id }: Found): Promise<void> {
+    return openRecord(modules[this.family!.role], id)
+  }
+}
+
+async function find({ url, found }: Family, name: string, signal: AbortSignal): Promise<Answer> {
+  const { SearchList } = WebRequestType
+  try {
+    const answer = await webRequestObject.postRequest<{ data: Record<string, string>[] }>(
+      'GET',
+      url,
+      { search: { name } },
+      SearchList,
+      { signal },
+    )
+    return { rows: answer.data.map(found) }
+  } catch (failure) {
+    if (failure instanceof FailedRequest && failure.status === 404) {
+      return { rows: [], notFound: failure.message }
+    }
+    throw failure
+  }
+}

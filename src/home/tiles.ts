@@ -1,0 +1,36 @@
+import type { ModuleRole } from '@/core/modules'
+import { menuAdditions } from '@/shared/navigation/additions'
+import type { OpenSection, Screen } from '@/shared/navigation/screens'
+import { counts } from './counts'
+
+/** What people look into most, the first of them on their home page. */
+const wanted: ModuleRole[] = [
+  'incidentReport',
+  'offender',
+  'vehicle',
+  'inMail',
+  'working_hours',
+  'newsManager',
+  'documentsLibrary',
+  'staff',
+  'faqManager',
+  'profile',
+]
+
+export function mostWanted(sections: readonly OpenSection[]): Screen[] {
+  const screens = sections.flatMap(({ screens }) => screens)
+  return wanted.flatMap((role) => screens.find((screen) => screen.role === role) ?? []).slice(0, 4)
+}
+
+/** What a tile says about a module, where there is more to say than what it is for: a number, and what it counts. */
+export function figuresOf(role: ModuleRole): { count?: number; note?: string } {
+  const { my_incidents_count, draftCount, offenders, vehicles } = counts
+  const fresh = menuAdditions.counts[role]
+  const total = { offender: offenders, vehicle: vehicles }[role as string]
+  if (role === 'incidentReport') {
+    if (my_incidents_count === undefined) return {}
+    return { count: my_incidents_count, note: draftCount ? `by you, and ${draftCount} in draft` : 'by you' }
+  }
+  if (total !== undefined) return fresh ? { count: total, note: `${fresh} new` } : { count: total }
+  return fresh ? { count: fresh, note: 'new' } : {}
+}
