@@ -2,6 +2,9 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { accounts } from '../data/accounts'
 import { createServer, type Service } from '../server'
 import { growStore, openStore, type Store } from '../store'
+import type { quickAddTypes } from './quickAdd'
+
+type QuickAddType = ReturnType<typeof quickAddTypes>[number]
 
 let app: Service
 let store: Store
@@ -89,14 +92,22 @@ test('somebody restricted to assigned venues gets no others, and no telephone nu
   expect(filters.location_selection).toEqual([expect.objectContaining({ id: filters.venues.data[0].id })])
 })
 
-test('quick reports are offered for types with a group of questions', async () => {
-  const { data } = await get(DANA, '../v2/configuration/quick-add')
-  expect(data).toEqual([
-    expect.objectContaining({
-      type_name: 'Fire door check',
-      outcome: [expect.objectContaining({ name: 'Completed', question_group: { id: 1 } })],
-    }),
+test('quick adds are offered for types with a group of questions, each with the right to write it', async () => {
+  const offered = async (email: string) => {
+    const { data } = await get(email, '../v2/configuration/quick-add')
+    return (data as QuickAddType[]).flatMap(({ type_name, outcome }) =>
+      outcome.map(({ name, category }) => [type_name, name, category.name, category.access_permission]),
+    )
+  }
+  expect(await offered(DANA)).toEqual([
+    ['Vehicle', 'Police informed', 'Security', 1],
+    ['Vehicle', 'Clamped', 'Parking and property', 1],
+    ['Vehicle', 'Moved on', 'Parking and property', 1],
+    ['Vehicle', 'Police informed', 'Parking and property', 1],
+    ['Fire door check', 'Completed', 'Checks and patrols', 1],
   ])
+  const officer = await offered('mara.osei@example.org')
+  expect(officer.map(([, , , permission]) => permission)).toEqual([2, 3, 3, 3, 2])
 })
 
 test('pages get their pictures, texts and switches without a session', async () => {

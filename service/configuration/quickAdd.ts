@@ -13,15 +13,15 @@ export function quickAddTypes(store: Store, user: SignedIn) {
       icon: type.app_icon_it,
       outcome: categories
         .filter(({ pk_incident_category }) => type.catId.includes(pk_incident_category))
-        .flatMap(({ pk_incident_category, name, access_permission, outcomeId }) =>
-          outcomes
-            .filter(({ id_otc }) => outcomeId.includes(id_otc) && groups.has(`${id_otc}/${type.id_it}`))
-            .map(({ id_otc, name_otc }) => ({
-              id: id_otc,
-              name: name_otc,
+        .flatMap(({ pk_incident_category: id, name, access_permission, outcomeId }) =>
+          outcomeId
+            .filter((outcome) => groups.has(`${outcome}/${type.id_it}`))
+            .map((outcome) => ({
+              id: outcome,
+              name: outcomes.find(({ id_otc }) => id_otc === outcome)?.name_otc,
               additional_comment: 1,
-              category: { id: pk_incident_category, name, access_permission },
-              question_group: { id: groups.get(`${id_otc}/${type.id_it}`) },
+              category: { id, name, access_permission },
+              question_group: { id: groups.get(`${outcome}/${type.id_it}`) },
             })),
         ),
     }))

@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, describe, expect, it, test } from 'vitest'
+import { configuration } from '@/core/configuration'
+import { quickAddEntries } from '@/navigation/quickAdd'
+import type { VenueRecord } from '@/shared/directory/venueRecord'
+import type { QuickAdd } from '@/shared/navigation/additions'
+import { readQueue } from '@/shared/outbox/queue'
+import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
+import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
+import { questionsAt, questionSet } from './questions'
+import { QuickAddReport } from './quickAdd'
+import { SlidingPane, venuesOnOffer } from './slidingPane'
+
+/** A quick add as the menu begins it. */
+async function begin(title: string) {
+  const entries = quickAddEntries(configuration.get('QuickAddSet')!, () => {})
+  const entry = entries.find((one) => one.title === title)!
+  const report = new QuickAddReport(entry.passedValue as QuickAdd)
+  await report.displayQuickAdd()
+  const pane = new SlidingPane()
+  pane.offer(report.outcomeSet)
+  await pane.suggestVenue(venuesOnOffer())
+  const { form } = pane
+  const submit = async () => {
+    const entered = form.finish()
+    if (entered) await report.submit(pane.outcome!, entered)
+  }
+  return { report, pane, form, submit }
+}
+
+const reports = () =>
+  service.store.all<{ id: number; sent: string }>(
+    'SELECT id, sent FROM incidents WHERE temporary_id IS NOT NULL',
+  )
+const files = () => service.store.all('SELECT incident_id, question_id FROM incident_files')
+
+const picture = { id: 8, title: 'door.jpg', src: new File(['…'], 'door.jpg', { type: 'image/jpeg' }) }
+
+describe('a quick add', () => {
+  beforeEach(() => signIn())
+  afterEach(() => service.store.run('DELETE FROM incidents WHERE temporary_id IS NOT NULL'))
+
+  it('is one submitted report, with its answers and files', async () => {
+    const { report: quickAdd, form, submit } = await begin('Fire door check-Checks and patrols')
+    const [closes] = form.asked
+    closes!.choose(1)
+    await submit()
+    const [problem, photo] = closes!.children
+    expect([form.missing, problem!.checked]).toEqual([`question-${problem!.key}`, true])
+
+    problem!.write('The closer leaks')
+    photo!.files = [picture]
+    await submit()
+    const [report, ...others] = reports()
+    expect([others, quickAdd.added]).toEqual([[], { id: report!.id, permission: 1 }])
+    expect(JSON.parse(report!.sent)).toMatchObject({
+      ...{ locationType: '0', venueID: form.venue!.id, userID: '1', insertType: 'submit', incidentId: -1 },
+      ...{ categoryID: 4, outcomeID: 41, typeId: 402, comment: null },
+      date: expect.stringMatching(/T\d\d:\d\d:00\.000Z$/),
+      timeOfIncidentCreatae: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/),
+      dynamicQues: [{ answer: [{ answer: 'Fail' }, { answer: 'The closer leaks' }, { fileid: [8] }] }],
+    })
+    await expect.poll(files).toContainEqual({ incident_id: report!.id, question_id: photo!.question.id })
+  })
+
+  it('keeps what was entered until the server has it, and is there only once', async () => {
+    const { report, form, submit } = await begin('Vehicle-Parking and property')
+    const [plate, photo] = form.asked
+    plate!.write('LK21 ABC')
+    photo!.files = [picture]
+    form.comment = 'In front of the gate'
+    cutOff()
+    await submit()
+    expect(report.offline).toBe('No connection. Please try again when you are online.')
+    await reconnect()
+    service.refuseNext('insertincident', 422, { error: 'Not now.' })
+    await submit()
+    expect([report.failure, report.added]).toEqual(['Not now.', undefined])
+    expect((await readQueue()).createQuickReportFiles).toEqual([])
+
+    await submit()
+    await submit()
+    const next = await begin('Vehicle-Parking and property')
+    next.form.asked[0]!.write('AB12 CDE')
+    await next.submit()
+    expect(reports().map(({ sent }) => JSON.parse(sent).comment)).toEqual([
+      { additionalComment: 'In front of the gate' },
+      null,
+    ])
+  })
+
+  it('begins anew with another outcome or venue', async () => {
+    const { pane, form } = await begin('Vehicle-Parking and property')
+    const plate = () => form.asked[0]!.answer
+    form.asked[0]!.write('LK21 ABC')
+    pane.chooseOutcome(pane.outcomes[1]!.id)
+    expect([pane.outcome?.name, plate()]).toEqual(['Moved on', undefined])
+    form.asked[0]!.write('LK21 ABC')
+    form.chooseVenue(form.venue!)
+    expect(plate()).toBe('LK21 ABC')
+    form.chooseVenue({ id: 2 } as VenueRecord)
+    expect(plate()).toBeUndefined()
+  })
+
+  it('offers people with venues of their own no others', async () => {
+    await signIn('tom.brandt@example.org')
+    const { form } = await begin('Fire door check-Checks and patrols')
+    expect(form.venue?.venue_name).toBe('Quayside Car Park')
+  })
+})
+
+describe('which questions a quick add asks', () => {
+  const record = (question_id: number, more: Partial<QuestionRecord> = {}): QuestionRecord => ({
+    ...{ question_id, question_type: 1, question_title: '', is_child: '0', question_grp_id: 3 },
+    ...{ questionIncidentCategory: ',5,', questionOutcomes: '{"7":[1023],"keyseq":[[7]]}' },
+    ...more,
+  })
+  const atVenues = { location_option: 1, checkvenue_restrict: 1, location_venues: ',12,15,' }
+  const options = { questionoptions: '["Yes"]', childquestionsbyoption: '{"0":[4,5]}' }
+  const all = readQuestions([
+    record(1, { question_type: 3, ...options }),
+    record(2, atVenues),
+    record(3, { ...atVenues, location_option: 0 }),
+    record(4, { ...atVenues, is_child: 1 }),
+    record(5, { is_child: 1, questionIncidentCategory: '' }),
+    record(6, { question_grp_id: 4 }),
+  ])
+
+  test.each<[venue: number | undefined, group: { id: number } | [], asked: number[]]>([
+    [undefined, { id: 3 }, [1, 2, 3, 4, 5]],
+    [15, { id: 3 }, [1, 2, 3, 4, 5]],
+    [7, { id: 3 }, [1, 3, 5]],
+    [7, [], []],
+  ])('at venue %s with the group %o: %j', (venue, question_group, asked) => {
+    const outcome = { id: 7, name: '', category: { id: 5, name: '', access_permission: 1 }, question_group }
+    const questions = questionsAt(venue, questionSet(all, 1023, outcome))
+    expect([...questions.keys()]).toEqual(asked)
+    const children = questions.get(1)?.options[0]?.children
+    expect(children).toEqual(questions.size ? asked.filter((id) => id > 3) : undefined)
+  })
+})

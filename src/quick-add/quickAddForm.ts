@@ -1,0 +1,90 @@
+import { reactive } from 'vue'
+import { same } from '@/core/compare'
+import type { VenueRecord } from '@/shared/directory/venueRecord'
+import { isHeldHere } from '@/shared/media/items'
+import type { DynamicAnswerList } from '@/shared/questions/answers'
+import { AskedQuestion } from '@/shared/questions/asked'
+import { problemOf, shownQuestions } from '@/shared/questions/check'
+import type { QuestionHost } from '@/shared/questions/host'
+import type { QuestionRecord } from '@/shared/questions/question'
+import { quickAddGroup } from '@/shared/questions/quickAdd'
+import { questionsAt } from './questions'
+
+export interface AnswerFile {
+  id: number | string
+  content: File
+  question: number
+}
+
+/** What somebody entered, once it is complete. */
+export interface Entered {
+  venue: VenueRecord
+  answers: DynamicAnswerList
+  files: AnswerFile[]
+  /** Nothing when nobody wrote one. */
+  comment?: string
+}
+
+/** The questions of a quick add while somebody answers them, and where it happened. */
+export class QuickAddForm implements QuestionHost {
+  asked: AskedQuestion[] = []
+  comment?: string
+  venue?: VenueRecord
+  private set: QuestionRecord[] = []
+
+  constructor() {
+    return reactive(this) as this
+  }
+
+  /** Asks these questions, from the beginning. */
+  getData(set: QuestionRecord[]): void {
+    this.set = set
+    const questions = questionsAt(this.venue?.id, set)
+    this.asked = [...questions.values()]
+      .filter((question) => !question.isChild)
+      .map((question) => new AskedQuestion(question, questions))
+    for (const asked of this.asked) asked.show()
+  }
+
+  /** Another venue begins anew. The first one takes no answers, unless some questions aren't asked there. */
+  chooseVenue(venue: VenueRecord): void {
+    const before = this.venue
+    if (same(venue.id, before?.id)) return
+    this.venue = venue
+    const all = questionsAt(undefined, this.set).size
+    if (before || questionsAt(venue.id, this.set).size < all) this.getData(this.set)
+  }
+
+  answered(asked: AskedQuestion): void {
+    asked.checked = true
+  }
+
+  // Files stay in their answers until everything is sent.
+  addFile(): void {}
+  removeFile(): void {}
+
+  private get shown(): AskedQuestion[] {
+    return this.asked.flatMap((asked) => [...shownQuestions(asked)])
+  }
+
+  get answers(): DynamicAnswerList {
+    return this.asked.flatMap((asked) => quickAddGroup(asked) ?? [])
+  }
+
+  /** The name of the first field that has to be filled in or corrected. */
+  get missing(): string | undefined {
+    if (!this.venue) return 'location'
+    const asked = this.shown.find(problemOf)
+    return asked && `question-${asked.key}`
+  }
+
+  /** Everything, if it is complete; otherwise each question says what is wrong with its answer. */
+  finish(): Entered | undefined {
+    for (const asked of this.shown) asked.checked = true
+    if (this.missing) return undefined
+    const files = this.shown.flatMap(({ question, files }) =>
+      files.filter(isHeldHere).map(({ id, src }) => ({ id, content: src, question: question.id })),
+    )
+    return { venue: this.venue!, answers: this.answers, files, comment: this.comment }
+  }
+}

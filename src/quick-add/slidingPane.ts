@@ -1,0 +1,44 @@
+import { isOn, same } from '@/core/compare'
+import { configuration } from '@/core/configuration'
+import { Screen } from '@/core/screen'
+import { among, type HVLConditionList } from '@/shared/conditions/conditions'
+import { myVenues, venueService } from '@/shared/directory/venues'
+import type { QuickAddOutcome } from '@/shared/navigation/additions'
+import type { Id, QuestionRecord } from '@/shared/questions/question'
+import { QuickAddForm } from './quickAddForm'
+
+export interface AskedOutcome extends QuickAddOutcome {
+  questionSet: QuestionRecord[]
+}
+
+/** How and where it happened, and the questions that come with it. */
+export class SlidingPane extends Screen {
+  readonly form = new QuickAddForm()
+  outcomes: AskedOutcome[] = []
+  outcome?: AskedOutcome
+  /** Whether somebody wanted to submit; from then on a missing venue is pointed out. */
+  isSubmit = false
+
+  offer(outcomes: AskedOutcome[]): void {
+    this.outcomes = outcomes
+    this.chooseOutcome(outcomes[0]?.id)
+  }
+
+  chooseOutcome(id: unknown): void {
+    this.outcome = this.outcomes.find((outcome) => same(outcome.id, id))
+    this.form.getData(this.outcome?.questionSet ?? [])
+  }
+
+  /** Chooses the first venue of the list, unless somebody is quicker. */
+  async suggestVenue(conditions?: HVLConditionList): Promise<void> {
+    const request = { limit: 1, conditions, signal: this.signal }
+    const { rows } = await venueService.search('', request).catch(() => ({ rows: [] }))
+    if (rows[0] && !this.form.venue) this.form.chooseVenue(rows[0])
+  }
+}
+
+/** What each offered venue must be: one of those named, if any are, or of the person's own where others are barred. */
+export function venuesOnOffer(named: Id[] = []): HVLConditionList | undefined {
+  if (named.length) return [among('id', named)]
+  return isOn(configuration.get('userInfo')?.user_config.restrict_accessto_venues) ? myVenues() : undefined
+}
