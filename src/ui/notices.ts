@@ -17,9 +17,7 @@ export function tell(text: string, kind: Notice['kind'] = 'info'): void {
 
 export function tellFailure(failure: unknown): void {
   if (failure instanceof DOMException && failure.name === 'AbortError') return
+  if (failure instanceof FailedRequest) return tell(failure.message, 'failure')
   console.error(failure)
-  tell(
-    failure instanceof FailedRequest ? failure.message : 'Something went wrong. Please try again.',
-    'failure',
-  )
+  tell('Something went wrong. Please try again.', 'failure')
 }

@@ -1,16 +1,24 @@
 import { unparse } from 'papaparse'
-import { cellOf, textOf, type CellComponents, type GridColumn, type GridRow, type GridSource } from './column'
+import {
+  cellOf,
+  kindOf,
+  textOf,
+  type CellComponents,
+  type GridColumn,
+  type GridRow,
+  type GridSource,
+} from './column'
 import type { GridSettings } from './settings'
 
 const AT_ONCE = 4
 
-/** The whole filtered list, loaded in the blocks in which the grid itself loads it. */
+/** The whole filtered list, in blocks as large as a service gives them: each may cost it a search of its own. */
 export async function allRows(
   source: GridSource,
   { filters, sort }: Pick<GridSettings, 'filters' | 'sort'>,
-  block: number,
   signal: AbortSignal,
   loaded: (rows: number) => void = () => {},
+  block = 1000,
 ): Promise<GridRow[]> {
   const all: GridRow[] = []
   for (let ended = false; !ended;) {
@@ -28,13 +36,13 @@ export async function allRows(
   return all
 }
 
-/** The rows with the columns that are shown. What a spreadsheet would take for a formula stays a text. */
+/** The rows with the columns that are shown in words. What a spreadsheet would take for a formula stays a text. */
 export function csvOf(
   columns: readonly GridColumn[],
   cells: CellComponents,
   rows: readonly GridRow[],
 ): string {
-  const written = columns.filter(({ hide, pinned }) => !hide && !pinned)
+  const written = columns.filter((column) => !column.hide && !column.pinned && kindOf(cells, column).text)
   return unparse(
     [
       written.map(({ headerName }) => headerName),

@@ -13,10 +13,8 @@ import {
   type IFloatingFilterComp,
   type IFloatingFilterParams,
 } from 'ag-grid-community'
-import { h, render, type AppContext, type VNode } from 'vue'
+import { h, render, shallowReactive, type AppContext, type VNode } from 'vue'
 import { cellOf, kindOf, type CellComponents, type GridColumn, type GridRow } from './column'
-import FilterCell from './FilterCell.vue'
-import type { GridSettings } from './settings'
 
 export const modules = [
   ColumnApiModule,
@@ -50,31 +48,22 @@ export const theme = themeQuartz.withParams({
   wrapperBorderRadius: 0,
 })
 
-/** The grid's cells and filter row, drawn by our own components as part of the application. */
-export function drawing(app: AppContext, cells: CellComponents, empty: string, settings: GridSettings) {
-  const draw = (node: VNode, element: HTMLElement) => {
-    node.appContext = app
-    render(node, element)
-  }
-
-  class CellView implements ICellRendererComp<GridRow> {
+/** Draws the grid's cells with our own components. */
+export function drawnCells(app: AppContext, cells: CellComponents, empty: string) {
+  return class CellView implements ICellRendererComp<GridRow> {
     private readonly element = Object.assign(document.createElement('span'), { className: 'cell' })
 
     init(params: ICellRendererParams<GridRow>) {
       this.refresh(params)
     }
     refresh({ data, node, colDef }: ICellRendererParams<GridRow>) {
+      if (!data) return this.draw(h('i', { class: 'awaited' }))
       const column = colDef!.context as GridColumn
       const { text, component } = kindOf(cells, column)
-      if (data) {
-        const cell = cellOf(column, data, node.rowIndex ?? 0)
-        const words = text?.(cell)
-        if (component && words !== '') draw(h(component, { cell, text: words }), this.element)
-        else draw(h('span', words || empty), this.element)
-      } else {
-        draw(h('i', { class: 'awaited' }), this.element)
-      }
-      return true
+      const cell = cellOf(column, data, node.rowIndex ?? 0)
+      const words = text?.(cell)
+      if (!component || words === '') return this.draw(h('span', words || empty))
+      return this.draw(h(component, text ? { cell, text: words } : { cell }))
     }
     getGui() {
       return this.element
@@ -82,24 +71,35 @@ export function drawing(app: AppContext, cells: CellComponents, empty: string, s
     destroy() {
       render(null, this.element)
     }
-  }
 
-  class FilterView implements IFloatingFilterComp {
+    private draw(node: VNode) {
+      node.appContext = app
+      render(node, this.element)
+      return true
+    }
+  }
+}
+
+/** The places under the headers that wait for a filter, each with the field of its column. */
+export function filterPlaces() {
+  const places = shallowReactive(new Map<HTMLElement, string>())
+
+  class FilterPlace implements IFloatingFilterComp {
     private readonly element = Object.assign(document.createElement('div'), { className: 'filter' })
 
     init({ column }: IFloatingFilterParams) {
-      draw(h(FilterCell, { settings, field: column.getColId() }), this.element)
+      places.set(this.element, column.getColId())
     }
     onParentModelChanged() {}
     getGui() {
       return this.element
     }
     destroy() {
-      render(null, this.element)
+      places.delete(this.element)
     }
   }
 
-  return { CellView, FilterView }
+  return { places, FilterPlace }
 }
 
 /** The grid has a filter row only for columns with a filter of its own kind. The settings filter in its place. */

@@ -1,0 +1,76 @@
+import { modules } from '../../src/core/modules'
+import { countBookmarks } from '../data/bookmarks'
+import { Refusal } from '../refusal'
+import { incidentOf, mustSee } from '../reports/access'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+
+/** The addresses that switch a bookmark, with the kind of record and the module whose readers may have one. */
+const kinds = {
+  BookmarkIncident: ['incident', modules.incidentReport],
+  BookmarkOffender: ['offender', modules.offender],
+  BookmarkDocuments: ['document', modules.documentsLibrary],
+  BookmarkFaqs: ['faq', modules.faqManager],
+  BookmarkNews: ['news', modules.newsManager],
+  BookmarkVideos: ['video', modules.videoGalleryManager],
+  BookmarkLinks: ['link', modules.linksManager],
+} as const
+
+type Kind = (typeof kinds)[keyof typeof kinds][0]
+
+export default function routes(app: Service): void {
+  const { store } = app
+
+  for (const [path, [kind, module]] of Object.entries(kinds)) {
+    app.post(`/api/v1/${path}`, async ({ user, input }) => {
+      const id = Number(input.id) || 0
+      const bookmark = [user.id, kind, id]
+      const { changes } = store.run(
+        'DELETE FROM bookmarks WHERE user_id = ? AND kind = ? AND record_id = ?',
+        bookmark,
+      )
+      // Whoever lost the right to a record, or the record itself, still gets rid of the bookmark.
+      if (changes) return switched(user, false)
+      mustRead(user, kind, module, id)
+      store.run('INSERT INTO bookmarks VALUES (?, ?, ?)', bookmark)
+      return switched(user, true)
+    })
+  }
+
+  app.post('/api/v1/BookmarkMessage', async ({ user, input }) => {
+    const copy = [user.id, Number(input.id) || 0]
+    const { changes } = store.run(
+      'UPDATE message_copies SET starred = 1 - starred WHERE user_id = ? AND message_id = ?',
+      copy,
+    )
+    if (!changes) throw new Refusal(404, 'This message no longer exists.')
+    const { starred } = store.one<{ starred: number }>(
+      'SELECT starred FROM message_copies WHERE user_id = ? AND message_id = ?',
+      copy,
+    )!
+    return switched(user, starred === 1)
+  })
+
+  function mustRead(user: SignedIn, kind: Kind, module: number, id: number): void {
+    if (kind === 'incident') return mustSee(store, user, incidentOf(store, user, id))
+    user.must(module, 'view')
+    const [table, ofKind] = kind === 'offender' ? ['offenders', '1'] : ['resources', `kind = '${kind}'`]
+    if (
+      !store.one(`SELECT id FROM ${table} WHERE id = ? AND org_id = ? AND ${ofKind}`, [id, user.organisation])
+    ) {
+      throw new Refusal(404, 'This no longer exists.')
+    }
+  }
+
+  function switched(user: SignedIn, bookmarked: boolean) {
+    const value = bookmarked ? 'Added to your bookmarks.' : 'Removed from your bookmarks.'
+    return {
+      data: {
+        message_starred: Number(bookmarked),
+        bookmark_data: countBookmarks(store, user.id),
+        value,
+        bookmarkmessage: value,
+      },
+    }
+  }
+}

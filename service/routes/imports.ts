@@ -1,0 +1,55 @@
+import { randomUUID } from 'node:crypto'
+import { textOf } from '../../src/shared/csvImport/sheet'
+import { headerOf, importCsv } from '../imports/importCsv'
+import { kinds, type Kind } from '../imports/kinds'
+import { Refusal } from '../refusal'
+import type { Asked, Service } from '../server'
+import { sessionOf, type SignedIn } from '../sessions'
+
+interface Expected {
+  user: SignedIn
+  kind: Kind
+  until: number
+}
+
+const MINUTES = 60_000
+
+/** The storage service's way to bring in records: it names the columns, then an address for the file. */
+export default function routes(app: Service): void {
+  const { store } = app
+  /** Files that were announced, by the word that only the person who may send them knows. */
+  const expected = new Map<string, Expected>()
+
+  app.addContentTypeParser('text/csv', { parseAs: 'buffer' }, (_request, body, done) =>
+    done(null, textOf(body as Buffer)),
+  )
+
+  app.get('/storage/V1/:kind/import/csv', async (request) => headerOf(wanted(request).kind))
+
+  app.post('/storage/V1/:kind/import/csv', async (request) => {
+    const now = Date.now()
+    for (const [word, { until }] of expected) if (until < now) expected.delete(word)
+    const word = randomUUID()
+    expected.set(word, { ...wanted(request), until: now + 10 * MINUTES })
+    return { url: `${request.protocol}://${request.host}/storage/V1/files/${word}` }
+  })
+
+  app.put<{ Params: { word: string } }>('/storage/V1/files/:word', async ({ params, body }) => {
+    const file = expected.get(params.word)
+    expected.delete(params.word)
+    if (!file || file.until < Date.now())
+      throw new Refusal(404, 'This file came too late. Please send it again.')
+    importCsv({ store, user: file.user }, file.kind, String(body ?? ''))
+    return ''
+  })
+
+  function wanted(request: Asked) {
+    const user = sessionOf(store, request.headers.authorization)
+    if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
+    const { kind: name } = request.params as { kind: string }
+    const kind = Object.hasOwn(kinds, name) ? kinds[name] : undefined
+    if (!kind) throw new Refusal(404, 'There is nothing here.')
+    user.must(kind.module, 'add')
+    return { user, kind }
+  }
+}

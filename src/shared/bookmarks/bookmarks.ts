@@ -1,0 +1,54 @@
+import { constanObject } from '@/core/addresses'
+import { isOn } from '@/core/compare'
+import { keys } from '@/core/keys'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { tell, tellFailure } from '@/ui/notices'
+
+/** What people can bookmark, as the list in their profile names it. */
+const kinds = {
+  inmail: [constanObject.InBoxBookmarked, WebRequestType.INMAIL_BOOKMARKED],
+  incident: [constanObject.IncidentBookmarked, WebRequestType.INCIDENT_BOOKMARKED],
+  offender: [constanObject.OffenderBookmarked, WebRequestType.OFFENDER_BOOKMARKED],
+  document: [constanObject.DocumentBookmarked, WebRequestType.DOCUMENT_BOOKMARKED],
+  faq: [constanObject.FAQBookmarked, WebRequestType.DOCUMENT_BOOKMARKED],
+  news: [constanObject.NewsBookmarked, WebRequestType.DOCUMENT_BOOKMARKED],
+  video: [constanObject.VideosBookmarked, WebRequestType.DOCUMENT_BOOKMARKED],
+  link: [constanObject.LinksBookmarked, WebRequestType.DOCUMENT_BOOKMARKED],
+} as const
+
+export type BookmarkKind = keyof typeof kinds
+
+interface BookmarkAnswer {
+  data: {
+    message_starred: number | string
+    /** How many bookmarks the person has now. */
+    bookmark_data: number | string
+    value: string
+  }
+}
+
+/**
+ * Bookmarks something, or removes its bookmark. `show` hears of the new state at once, and of the old one again when
+ * the service refuses.
+ */
+export async function toggleBookmark(
+  kind: BookmarkKind,
+  id: number | string,
+  bookmarked: boolean,
+  show: (bookmarked: boolean) => void,
+): Promise<void> {
+  const [url, requestType] = kinds[kind]
+  show(!bookmarked)
+  try {
+    const { data } = await webRequestObject.postRequest<BookmarkAnswer>('POST', url, { id }, requestType, {
+      progress: true,
+    })
+    show(isOn(data.message_starred))
+    keys.set('bookmarkOnVOD', data.bookmark_data)
+    tell(data.value, 'success')
+  } catch (failure) {
+    show(bookmarked)
+    tellFailure(failure)
+  }
+}

@@ -1,0 +1,58 @@
+import { label } from '@/core/labels'
+import { extensionOf } from '@/shared/media/items'
+import { listed, sameHeader, type Sheet } from './sheet'
+import type { Template } from './templates'
+
+/** A file that can't be imported; the message says why, line by line. */
+export class UnfitFile extends Error {}
+
+export interface KnownTemplate extends Template {
+  header: string[]
+}
+
+export function checkName(fileName: string): void {
+  if (extensionOf(fileName) !== 'csv') {
+    throw new UnfitFile(label('app_common', 3682, 'This is no CSV file.'))
+  }
+}
+
+/** The template that a file was made from. Its columns decide, and its name only between templates that are alike. */
+export function templateOf(fileName: string, sheet: Sheet, templates: KnownTemplate[]): KnownTemplate {
+  const fitting = templates.filter(({ header }) => sameHeader(sheet.header, header))
+  if (!fitting.length) {
+    const text = label('app_common', 3683, 'The first line of this file fits none of the templates.')
+    throw new UnfitFile([text, ...differences(sheet.header, templates)].join('\n'))
+  }
+  if (!sheet.records.length) throw new UnfitFile(label('app_common', 3684, 'This file has no records.'))
+  if (sheet.problems.length) throw new UnfitFile(listed(sheet.problems))
+
+  const name = fileName.split('.')[0]!.toLowerCase()
+  const chosen =
+    fitting.length > 1 ? fitting.find(({ words }) => words.some((word) => name.includes(word))) : fitting[0]
+  if (chosen) return chosen
+  const names = fitting.map((template) => `"${template.label}"`).join(' or ')
+  throw new UnfitFile(`Please put ${names} into the file's name, to say what it holds.`)
+}
+
+/** How the columns differ from those of the template that the file was probably made from. */
+function differences(header: string[], templates: KnownTemplate[]): string[] {
+  const lacking = (names: string[], others: string[]) => names.filter((name) => !others.includes(name))
+  const [likeliest] = templates
+    .map((template) => ({ missing: lacking(template.header, header), template }))
+    .filter(({ missing, template }) => missing.length < template.header.length / 2)
+    .sort((one, other) => one.missing.length - other.missing.length)
+  if (!likeliest) return []
+  const { missing, template } = likeliest
+  const unknown = lacking(header, template.header)
+  const quoted = (names: string[]) => names.map((name) => `"${name}"`).join(', ')
+  if (!missing.length && !unknown.length) return ['The columns stand in another order.']
+  return [
+    ...(missing.length ? [`Missing: ${quoted(missing)}`] : []),
+    ...(unknown.length ? [`Unknown: ${quoted(unknown)}`] : []),
+  ]
+}
+
+/** A label with its marks, such as "%fileName%", replaced. Marks without a value stay. */
+export function filled(text: string, values: Record<string, string | number>): string {
+  return text.replace(/%(\w+)%/g, (mark, name: string) => String(values[name] ?? mark))
+}
