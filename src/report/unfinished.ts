@@ -2,9 +2,13 @@ import { get, update } from 'idb-keyval'
 import { effect, stop } from 'vue'
 import { same } from '@/core/compare'
 import { keys } from '@/core/keys'
+import { log } from '@/core/log'
+import { network } from '@/core/network'
 import { mediaItem, type MediaItem } from '@/shared/media/items'
 import { contentOf, readQueue } from '@/shared/outbox/queue'
+import type { StoredReport } from './model/edit'
 import type { FormState, ReportForm } from './model/reportForm'
+import { downloadReport } from './storedReport'
 
 /** A report as it was last typed, for when its page is closed before it was saved or sent. */
 interface Row {
@@ -12,12 +16,13 @@ interface Row {
   userId: string
   /** In milliseconds. */
   changed: number
-  /** A `FormState` as JSON, without the contents of files: these wait in the outbox. */
+  /** What the form packed. */
   state: string
 }
 
 const TABLE = 'unfinishedReports'
-const PAUSE = 300
+/** In milliseconds; who types fast causes one writing for a few keys. */
+const PAUSE = 50
 
 const change = (next: (rows: Row[]) => Row[]) => update<Row[]>(TABLE, (rows = []) => next(rows))
 
@@ -30,18 +35,22 @@ export function keepOnDevice(form: ReportForm): () => void {
   const keep = effect(
     () => {
       pause = undefined
-      const state = JSON.stringify(form.state, (_name, value) => (value instanceof Blob ? undefined : value))
+      const state = form.packed
       // An empty form is nothing to come back to.
       if (last !== undefined && state !== last) {
         const row = { tempId, userId: keys.get('userId'), changed: Date.now(), state }
-        void change((rows) => [...rows.filter((other) => other.tempId !== tempId), row])
+        change((rows) => [...rows.filter((other) => other.tempId !== tempId), row]).catch((failure) =>
+          log.error(`An unfinished report is not kept: ${failure}`),
+        )
       }
       last = state
     },
     { scheduler: () => (pause ??= setTimeout(keep, PAUSE)) },
   )
   const keepNow = () => {
-    if (pause) keep()
+    if (!pause) return
+    clearTimeout(pause)
+    keep()
   }
   addEventListener('pagehide', keepNow)
   return () => {
@@ -62,22 +71,45 @@ export async function findUnfinished(): Promise<{ changed: number; state: FormSt
   const open = await claimed()
   const row = rows.findLast(({ tempId, userId }) => same(userId, keys.get('userId')) && !open.has(tempId))
   if (!row) return undefined
-  const files = await filesOf(row.tempId)
-  const withFile = (_name: string, value: unknown) => {
-    const { id, title } = (value ?? {}) as Partial<MediaItem>
-    return title === undefined ? value : { ...files.get(String(id)), ...(value as MediaItem) }
-  }
-  return { changed: row.changed, state: JSON.parse(row.state, withFile) }
+  const state = JSON.parse(row.state) as FormState
+  await bringFiles(state, row.tempId)
+  return { changed: row.changed, state }
 }
 
-async function filesOf(tempId: number): Promise<Map<string, MediaItem>> {
+/** Gives the report's files their contents again: from the device, or from the server that has them already. */
+async function bringFiles(state: FormState, tempId: number): Promise<void> {
+  const items = [...mediaItems(state)]
+  if (!items.length) return
   const { createReportFiles } = await readQueue()
-  const own = createReportFiles.filter((file) => same(file.incidentTempId, tempId))
-  const items = own.map(async (row) => {
-    const { src, dSrc } = await mediaItem((await contentOf(row)) as File)
-    return [row.timeStamp, { src, dSrc } as MediaItem] as const
-  })
-  return new Map(await Promise.all(items))
+  const rows = createReportFiles.filter((file) => same(file.incidentTempId, tempId))
+  const sent: MediaItem[] = []
+  for (const item of items) {
+    const row = rows.find((file) => same(file.timeStamp, item.id))
+    if (!row) {
+      sent.push(item)
+      continue
+    }
+    const content = await contentOf(row)
+    const { src, dSrc } = await mediaItem(new File([content], item.title, { type: content.type }))
+    Object.assign(item, { src, dSrc })
+  }
+  const incident = Number(state.report.incidentId)
+  if (!sent.length || !(incident > 0) || !network.online) return
+  const { attachment = [], dynamicQues = [] } = await downloadReport(incident).catch(
+    () => ({}) as StoredReport,
+  )
+  const answered = dynamicQues.flatMap((group) => group.answer).flatMap(({ files = [] }) => files)
+  for (const item of sent) {
+    const own = attachment.find((file) => same(file.tempId, item.id))
+    const file = answered.find((one) => same(one.tempId, item.id))
+    Object.assign(item, own, file && { src: file.url, dSrc: file.icon }, { title: item.title })
+  }
+}
+
+function* mediaItems(value: unknown): Generator<MediaItem> {
+  if (!value || typeof value !== 'object') return
+  if ('title' in value && 'id' in value) yield value as MediaItem
+  else for (const part of Object.values(value)) yield* mediaItems(part)
 }
 
 const locks = globalThis.navigator?.locks as LockManager | undefined

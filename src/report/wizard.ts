@@ -1,4 +1,4 @@
-import { same } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
@@ -51,7 +51,7 @@ export class ReportWizard extends Screen {
     const configuration = await loadFormConfiguration()
     const form = this.wanted.incident
       ? await this.openStored(configuration, this.wanted.incident)
-      : await this.openNew(configuration)
+      : ((await this.goOn(configuration)) ?? (await this.openNew(configuration)))
     if (!form || this.signal.aborted) return undefined
     this.form = form
     await form.open()
@@ -68,7 +68,7 @@ export class ReportWizard extends Screen {
     try {
       const stored = await downloadReport(incident)
       this.every(HEARTBEAT, () => keepEditing(incident))
-      return this.formOf(configuration, { stored })
+      return formOf(configuration, { stored })
     } catch (failure) {
       this.restricted = failure instanceof FailedRequest && failure.status === 403
       if (this.restricted) return undefined
@@ -76,28 +76,24 @@ export class ReportWizard extends Screen {
     }
   }
 
-  private async openNew(configuration: FormConfiguration): Promise<ReportForm> {
-    const earlier = await this.goOn(configuration)
-    if (earlier) return earlier
-    const offender = await takeLinkedOffender().catch(tellFailure)
-    return this.formOf(configuration, { ...this.wanted, offender: offender ?? undefined })
-  }
-
   /** A report that was left unfinished, if its writer wants to go on with it. */
   private async goOn(configuration: FormConfiguration): Promise<ReportForm | undefined> {
     const found = await findUnfinished()
     if (!found) return undefined
     const { state, changed } = found
-    const form = this.formOf(configuration, { ...state.preset, left: state })
-    if (this.wanted.reopened && this.isWanted(state.preset)) return form
+    const form = formOf(configuration, { ...state.preset, left: state })
+    const names = ['category', 'outcome', 'type'] as const
+    const isWanted = names.every((name) => state.preset[name] === this.wanted[name])
+    if (this.wanted.reopened && isWanted) return form
     const fate = await this.ask(form, changed)
     if (fate === 'continue' || !(await this.settle(form, fate))) return form
     form.leave()
     return undefined
   }
 
-  private isWanted(preset: Preset): boolean {
-    return (['category', 'outcome', 'type'] as const).every((name) => preset[name] === this.wanted[name])
+  private async openNew(configuration: FormConfiguration): Promise<ReportForm> {
+    const offender = await takeLinkedOffender().catch(tellFailure)
+    return formOf(configuration, { ...this.wanted, offender: offender ?? undefined })
   }
 
   /** Whether the category's reports may wait as drafts. */
@@ -107,32 +103,39 @@ export class ReportWizard extends Screen {
     return same(categoryOf(form.report, form.configuration.classification)?.draft_option, 1)
   }
 
-  private formOf(configuration: FormConfiguration, start: Start): ReportForm {
-    return new ReportForm(configuration, { steps, outbox }, start)
+  /** Changes of a submitted report don't make it a draft again. */
+  get saveLabel(): string {
+    const { editing, isDraft } = this.form!.report
+    return editing && !isOn(isDraft) ? 'Save changes' : 'Save draft'
   }
 
   async save(): Promise<void> {
     const sure = await confirm({
-      title: 'Save as a draft?',
-      text: 'You can finish it later.',
+      title: `${this.saveLabel}?`,
+      text: 'You can go on with it at any time.',
       yes: 'Save',
       no: 'Cancel',
     })
     if (sure) await this.form?.save()
   }
 
+  async submit(): Promise<void> {
+    const form = this.form!
+    await form.submit()
+    const isOver = form.receipt || (form.outcome && !noticeOf(form.outcome).open)
+    if (isOver) await this.letGo(form)
+  }
+
   /** Asked before another screen opens. A report that nothing holds is left only when its writer says so. */
   async mayLeave(): Promise<boolean> {
     const { form } = this
     if (!form || this.wanted.incident) return true
-    if (form.asksBeforeLeaving) {
-      const fate = await this.ask(form)
-      return fate !== 'continue' && this.settle(form, fate)
+    if (!form.asksBeforeLeaving) {
+      await this.letGo(form)
+      return true
     }
-    // What the server refused is still to be corrected.
-    const refused = (await outbox.waiting(form.report.tempId))?.refusal !== undefined
-    if (!refused) await this.drop(form)
-    return true
+    const fate = await this.ask(form)
+    return fate !== 'continue' && this.settle(form, fate)
   }
 
   private ask(form: ReportForm, found?: number): Promise<Fate> {
@@ -150,20 +153,22 @@ export class ReportWizard extends Screen {
   private async settle(form: ReportForm, fate: 'save' | 'discard'): Promise<boolean> {
     if (fate === 'save') {
       await form.save()
-      if (form.outcome?.result === 'unwritten') return false
-      if (form.outcome) tell(noticeOf(form.outcome).title)
+      if (!form.outcome || form.outcome.result === 'unwritten') return false
+      const { tone, title, text } = noticeOf(form.outcome)
+      tell(`${title}. ${text}`, tone === 'danger' ? 'failure' : 'success')
     } else {
       await form.discard()
     }
-    await this.drop(form)
+    await this.letGo(form, fate === 'discard')
     return true
   }
 
-  /** Nothing of the report is left on the device that a new one could find. */
-  private async drop(form: ReportForm): Promise<void> {
+  /** From now on no new report finds this one, unless the server refused it and it is still to be corrected. */
+  private async letGo(form: ReportForm, givenUp = false): Promise<void> {
     this.endKeeping()
     this.endKeeping = () => {}
-    await forget(form.report.tempId)
+    const { tempId } = form.report
+    if (givenUp || (await outbox.waiting(tempId))?.refusal === undefined) await forget(tempId)
   }
 
   override leave(): void {
@@ -171,4 +176,8 @@ export class ReportWizard extends Screen {
     this.form?.leave()
     super.leave()
   }
+}
+
+function formOf(configuration: FormConfiguration, start: Start): ReportForm {
+  return new ReportForm(configuration, { steps, outbox }, start)
 }

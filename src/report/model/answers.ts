@@ -7,6 +7,7 @@ import { kept, revived, type KeptQuestion } from '@/shared/questions/kept'
 import type { Id, Questions } from '@/shared/questions/question'
 import { countQuestion, type Count } from '../rules/counts'
 import { cached } from './cached'
+import { packed } from './packed'
 
 /** What a question and all below it mean for the rest of the form. */
 interface Effect {
@@ -20,6 +21,7 @@ export class Answers {
   private asked: Record<number, AskedQuestion> = {}
   /** Kept for each question, so that an answer costs the form the same however many questions it has. */
   private effects: Record<number, () => Effect> = {}
+  private packs: Record<number, () => string> = {}
   /** What a stored report brought goes back, also where its question is no longer asked or no longer exists. */
   private stored: Record<number, number | undefined> = {}
   private unknown: DynamicAnswerGroup[] = []
@@ -50,11 +52,13 @@ export class Answers {
       count: countQuestion(question, asked),
       fieldsets: [...shownQuestions(asked)].flatMap((shown) => fieldsetsOf(shown) ?? []),
     }))
+    this.packs[question.id] = cached(() => packed(kept(asked)))
   }
 
   clear(): void {
     this.asked = {}
     this.effects = {}
+    this.packs = {}
     this.stored = {}
     this.unknown = []
   }
@@ -75,13 +79,15 @@ export class Answers {
   /** Whether somebody has answered anything. Dates and times answer themselves. */
   get given(): boolean {
     return Object.values(this.asked).some((asked) =>
-      [...shownQuestions(asked)].some(({ answered, question }) => answered && ![11, 12].includes(question.type)),
+      [...shownQuestions(asked)].some(
+        ({ answered, question }) => answered && ![11, 12].includes(question.type),
+      ),
     )
   }
 
-  /** All that was answered, also what is hidden at present, as plain data. */
-  get kept(): KeptQuestion[] {
-    return Object.values(this.asked).map(kept)
+  /** All that was answered, also what is hidden at present, as the JSON of a `KeptQuestion` each. */
+  get packed(): string[] {
+    return Object.values(this.packs).map((pack) => pack())
   }
 
   revive(list: KeptQuestion[]): void {

@@ -6,6 +6,7 @@ import { network } from '@/core/network'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { dataBaseObj } from '@/core/tables'
+import { downloadDynamicQuestions } from '@/shared/download/questions'
 import { CachedList } from '@/shared/lists/cachedList'
 import { keyholders } from '@/shared/lists/keyholders'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
@@ -63,10 +64,7 @@ async function loadQuestions(): Promise<QuestionRecord[]> {
   const stored = await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion')
   // An organisation may have no questions at all, and must report without a network too.
   if (stored.length || !network.online) return stored
-  const questions = await download<QuestionRecord[]>(
-    constanObject.dynamicQuestionUrl,
-    WebRequestType.DYNAMIC_QUESTION,
-  )
+  const questions = await downloadDynamicQuestions(WebRequestType.DYNAMIC_QUESTION, { progress: true })
   await configuration.replace({ dynamicQuestion: questions })
   return questions
 }

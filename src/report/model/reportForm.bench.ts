@@ -77,12 +77,19 @@ export default {
     stop()
     times.sort((a, b) => a - b)
     const [, leaving] = timed(() => form.asksBeforeLeaving)
+    // As after every change before it.
+    void form.packed
+    const [, keeping] = timed(() => {
+      report.answers.ask(1)!.choose(0)
+      return form.packed
+    })
     const milliseconds = (time: number) => `${time.toFixed(2)} ms`
     return {
       [`${records.length} questions read`]: milliseconds(reading),
       'after an answer, everything worked out again': milliseconds(times[times.length / 2]!),
       'the slowest but one in a hundred': milliseconds(times[Math.floor(times.length * 0.99)]!),
       'whether leaving would lose something': milliseconds(leaving),
+      'what is kept on the device after a change': milliseconds(keeping),
     }
   },
 }

@@ -2,7 +2,8 @@ import { afterEach, describe, expect, it } from 'vitest'
 import { network } from '@/core/network'
 import { QuestionStep } from '../steps/questionStep'
 import type { IncidentConfiguration } from './configuration'
-import { INSUFFICIENT, type ReportForm } from './reportForm'
+import type { ReportForm } from './reportForm'
+import { INSUFFICIENT } from './reportPages'
 import { openSample, sampleConfiguration } from './sampleForm'
 
 const fields = (form: ReportForm) => form.page?.fields

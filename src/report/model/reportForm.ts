@@ -1,26 +1,17 @@
 import { markRaw } from 'vue'
-import { same } from '@/core/compare'
-import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
-import type { InsertType, Outbox, Receipt } from '@/shared/outbox/types'
+import type { InsertType } from '@/shared/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
 import type { Id } from '@/shared/questions/question'
-import { CIVIL_RECOVERY } from '../rules/civilRecovery'
 import { fitsTogether } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
-import { isThankYou, type ReportPageEntry } from '../rules/layout'
-import { lastToFill } from '../rules/pages'
-import { entriesOf, marksAfterMove, mayOpen, shownTabs, type TabMarks } from '../rules/tabs'
-import { QUESTION, type Arrival, type ReportStep, type Steps } from '../steps/contract'
-import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
+import type { FormConfiguration } from './configuration'
 import { fillReport, withoutFillers, type StoredReport } from './edit'
+import { packed } from './packed'
 import type { Offender } from './parts'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import type { Report } from './report'
-import { ReportContent } from './reportContent'
-
-export const INSUFFICIENT =
-  'Insufficient Information: Please check the error messages displayed on the screen.'
+import { guarded, ReportPages, type Place, type Surroundings } from './reportPages'
 
 /** What the address of a new report says about the incident. */
 export interface Preset {
@@ -38,19 +29,11 @@ export interface Start extends Preset {
 }
 
 /** A report and its writer's place in the form, as plain data to go on with after the page was closed. */
-export interface FormState {
+export interface FormState extends Place {
   preset: Preset
   report: Partial<Report>
   answers: KeptQuestion[]
-  page: string
-  marks: TabMarks
-  filled: FieldsetId[]
   submitted: boolean
-}
-
-export interface Surroundings {
-  steps: Steps
-  outbox: Outbox
 }
 
 /**
@@ -64,47 +47,23 @@ export interface Outcome {
   reason?: string
 }
 
-const REPORTER = 31
 const OUTCOME = 11
 
-type Direction = 'next' | 'back'
-
-/**
- * A report on its way through the form, without a view. What the form asks follows from the report alone; kept here
- * are only the page that is shown and what was done with the others.
- */
-export class ReportForm extends ReportContent {
-  /** The address gave category, outcome and type. */
-  readonly preset: boolean
-  /** Until the steps that a preset answers have been passed. */
-  passing: boolean
-
-  /** What is wrong, in lines, above the page. */
-  banner: string[] = []
+/** A report in the form, without a view: how it begins, and how it is saved, submitted or given up. */
+export class ReportForm extends ReportPages {
   /** The last save or submission, until its notice is closed. */
   outcome?: Outcome
-  /** The server's answer to the submitted report: the form is over. */
-  receipt?: Receipt
-  /** A move, save or submission is on its way. */
-  busy = false
-  /** The steps of the visible page have what they need, and something to ask. */
-  ready = false
-
-  private current = ''
-  private marks: TabMarks = {}
-  private readonly filled = new Set<FieldsetId>()
-  private readonly opened: Record<string, ReportStep> = {}
   private submitted = false
+  /** The report as it was last saved, submitted or given up. */
   private written?: string
   private readonly stored?: { brought: ReadonlySet<string>; before: ReadonlyMap<string, string | undefined> }
 
   constructor(
     configuration: FormConfiguration,
-    private readonly surroundings: Surroundings,
+    surroundings: Surroundings,
     private readonly start: Start = {},
   ) {
-    super(configuration, start.category)
-    markRaw(surroundings)
+    super(configuration, surroundings, start.category)
     markRaw(start)
     const preset = presetOf(start, configuration.classification)
     this.preset = preset.typeId !== undefined
@@ -132,127 +91,25 @@ export class ReportForm extends ReportContent {
     }
   }
 
-  /** Everything that is lost when the page is closed, but for the contents of files. */
-  get state(): FormState {
+  /** Everything that is lost when the page is closed, as the JSON of a `FormState`. */
+  get packed(): string {
     const { answers, ...report } = this.report
     const { category, outcome, type } = this.start
-    return {
+    const others: Omit<FormState, 'answers'> = {
       preset: { category, outcome, type },
       report,
-      answers: answers.kept,
-      page: this.current,
-      marks: this.marks,
-      filled: [...this.filled],
+      ...this.place,
       submitted: this.submitted,
     }
+    // The answers are packed one by one, so that a change costs the same however many there are.
+    return `${packed(others).slice(0, -1)},"answers":[${answers.packed.join()}]}`
   }
 
-  private resume({ report, answers, page, marks, filled, submitted }: FormState): void {
+  private resume({ report, answers, submitted, ...place }: FormState): void {
     Object.assign(this.report, report)
     this.report.answers.revive(answers)
-    this.current = page
-    this.marks = marks
-    for (const id of filled) this.filled.add(id)
+    this.place = place
     this.submitted = submitted
-  }
-
-  get page(): ReportPageEntry | undefined {
-    return this.pages.find((page) => page.key === this.current)
-  }
-
-  /** The fields of the visible page in their order; one that nothing here asks for has no step. */
-  get fields(): { field: FieldId; step?: ReportStep }[] {
-    const { page } = this
-    return page ? page.fields.map((field) => ({ field, step: this.opened[nameOf(page, field)] })) : []
-  }
-
-  get steps(): ReportStep[] {
-    return this.fields.flatMap(({ step }) => step ?? [])
-  }
-
-  /** The visible page ends the report: it offers Submit in place of Next. */
-  get isLast(): boolean {
-    return !!this.current && lastToFill(this.onTheWay)?.key === this.current
-  }
-
-  get hasBack(): boolean {
-    const before = this.neighbour('back')
-    return !this.receipt && !!before && !this.passesItself(before)
-  }
-
-  /** Which of the pages that ask something is shown, and how many there are. */
-  get progress(): { step: number; of: number } {
-    const asking = this.onTheWay.filter((page) => !isThankYou(page) && !this.passesItself(page))
-    return { step: asking.findIndex(({ key }) => key === this.current) + 1, of: asking.length }
-  }
-
-  /** A first page that only says who reports is left at once, so nobody goes back to it. */
-  private passesItself(page: ReportPageEntry): boolean {
-    return page === this.pages[0] && same(page.fields.join(), REPORTER)
-  }
-
-  get tabs() {
-    return shownTabs(this.layout.tabs, this.hidden).map((tab) => ({
-      ...tab,
-      mark: this.marks[tab.id],
-      selected: tab.id === this.page?.parent_tab_id,
-    }))
-  }
-
-  /** The fieldsets of the visible page's tab, for the drop-down. */
-  get entries(): ReportPageEntry[] {
-    return this.page ? entriesOf(this.page.parent_tab_id, this.onTheWay) : []
-  }
-
-  warn(...lines: string[]): void {
-    this.banner = lines.length ? lines : [INSUFFICIENT]
-  }
-
-  /** Shows the first page, or the one where the report was left. */
-  open(): Promise<void> {
-    return this.alone(() => {
-      const left = this.onTheWay.find(({ key }) => key === this.current)
-      return this.arrive(left ?? this.onTheWay[0], 'opening')
-    })
-  }
-
-  next(): Promise<void> {
-    return this.alone(() => this.move('next'))
-  }
-
-  back(): Promise<void> {
-    return this.alone(() => this.move('back'))
-  }
-
-  /** A choice from the drop-down. */
-  jump(entry: ReportPageEntry): Promise<void> {
-    return this.alone(async () => {
-      if (this.receipt) return
-      if (mayOpen(entry, this.filled, this.marks, this.lenient)) return this.arrive(entry, 'jump')
-      // The steps say what is missing.
-      await this.ask('next')
-      this.warn()
-    })
-  }
-
-  openTab(tab: string): Promise<void> {
-    return this.alone(async () => {
-      const [entry] = entriesOf(tab, this.onTheWay)
-      const classified = this.lenient || Number(this.report.typeId) > -1
-      if (this.receipt || !entry || !classified) return
-      this.marks = { [tab]: 'current' }
-      await this.arrive(entry, 'jump')
-    })
-  }
-
-  /** Shows the page of a field as it was left, as to add one more to a list. No step is asked. */
-  show(field: FieldId): void {
-    const page = this.pageOf(field)
-    if (page) this.turnTo(page)
-  }
-
-  private pageOf(field: FieldId): ReportPageEntry | undefined {
-    return this.pages.find(({ fieldsType, fields }) => fieldsType === 'static' && fields.includes(field))
   }
 
   /** Keeps the report as a draft. */
@@ -280,85 +137,13 @@ export class ReportForm extends ReportContent {
 
   /** Gives the report up. What was saved or submitted before stays. */
   discard(): Promise<void> {
+    this.written = this.fingerprint()
     return this.surroundings.outbox.discard(this.report.tempId)
   }
 
   /** Leaving now would lose something that no save or submission holds. */
   get asksBeforeLeaving(): boolean {
     return !this.report.editing && !this.receipt && this.written !== this.fingerprint()
-  }
-
-  override leave(): void {
-    for (const step of Object.values(this.opened)) step.leave()
-    super.leave()
-  }
-
-  /** One thing at a time: a second press while the first is at work does nothing. */
-  private async alone(work: () => Promise<void>): Promise<void> {
-    if (this.busy) return
-    this.busy = true
-    try {
-      await work()
-    } finally {
-      this.busy = false
-    }
-  }
-
-  private async move(direction: Direction): Promise<void> {
-    const from = this.page
-    if (!from || this.receipt) return
-    this.banner = []
-    const over = await this.ask(direction)
-    const target = over && this.neighbour(direction, over)
-    if (!target || isThankYou(target)) return
-    const forward = direction === 'next'
-    if (forward) this.filled.add(from.fieldSetId)
-    this.marks = marksAfterMove(this.marks, from.parent_tab_id, target.parent_tab_id, forward)
-    await this.arrive(target, direction)
-  }
-
-  /** Asks all visible steps: the fields to pass over, or nothing when one of them refuses. */
-  private async ask(direction: Direction): Promise<FieldId[] | undefined> {
-    const over: FieldId[] = []
-    let refused = false
-    for (const step of this.steps) {
-      const answer = await guarded(async () => step[direction]?.())
-      if (answer === false) refused = true
-      if (typeof answer === 'object') over.push(...answer.over)
-    }
-    return refused ? undefined : over
-  }
-
-  private neighbour(direction: Direction, over: FieldId[] = []): ReportPageEntry | undefined {
-    const order = this.layout.pages.map((page) => page.key)
-    const here = order.indexOf(this.current)
-    const others = this.onTheWay.filter(
-      ({ fieldsType, fields }) => fieldsType === 'dynamic' || !fields.every((field) => over.includes(field)),
-    )
-    return direction === 'next'
-      ? others.find((page) => order.indexOf(page.key) > here)
-      : others.findLast((page) => order.indexOf(page.key) < here)
-  }
-
-  private async arrive(page: ReportPageEntry | undefined, arrival: Arrival): Promise<void> {
-    if (!page) return
-    this.banner = []
-    this.ready = false
-    this.turnTo(page)
-    this.marks = { [page.parent_tab_id]: 'current', ...this.marks }
-    this.civilRecoveryWasHidden = this.hidden.has(CIVIL_RECOVERY)
-    const said = await Promise.all(this.steps.map((step) => guarded(async () => step.enter?.(arrival))))
-    const nothingToAsk = said.length > 0 && said.every((answer) => answer === 'nothing to ask')
-    if (nothingToAsk || said.includes('pass the page')) await this.move(arrival === 'back' ? 'back' : 'next')
-    this.ready = true
-  }
-
-  private turnTo(page: ReportPageEntry): void {
-    for (const field of page.fields) {
-      const definition = this.surroundings.steps.get(page.fieldsType === 'dynamic' ? QUESTION : field)
-      if (definition) this.opened[nameOf(page, field)] ??= new definition.step(this, field)
-    }
-    this.current = page.key
   }
 
   /** What held nobody up on the way is checked before the report goes out. */
@@ -369,8 +154,10 @@ export class ReportForm extends ReportContent {
       actual !== total && `All mandatory questions need to be completed before submission. Error in ${gap}`,
       invalid && `All question validations need to be passed before submission. Error in ${invalid}`,
     ].filter((line) => !!line) as string[]
-    if (lines.length) this.warn(...lines)
-    return !lines.length
+    if (!lines.length) return true
+    this.warn(...lines)
+    this.gap = this.onTheWay.find((page) => page.field_group_title === gap)
+    return false
   }
 
   private async store(of: InsertType, isOnline: () => boolean | Promise<boolean>): Promise<void> {
@@ -419,27 +206,7 @@ export class ReportForm extends ReportContent {
     if (of === 'submit') await this.finish(receipt)
   }
 
-  private async finish(receipt: Receipt): Promise<void> {
-    this.receipt = receipt
-    await this.arrive(this.pages.find(isThankYou), 'next')
-    const last = this.tabs.at(-1)
-    if (last) this.marks = { ...this.marks, [last.id]: 'complete' }
-  }
-
   private fingerprint(): string {
     return JSON.stringify({ ...this.record, date: this.report.date })
-  }
-}
-
-/** A question may have the number of another field. */
-const nameOf = (page: ReportPageEntry, field: FieldId) => `${page.fieldsType} ${field}`
-
-/** A step that fails neither stops the form nor blocks it. */
-async function guarded<T>(work: () => Promise<T>): Promise<T | undefined> {
-  try {
-    return await work()
-  } catch (failure) {
-    log.error(`A step of the report form failed: ${failure}`)
-    return undefined
   }
 }

@@ -1,5 +1,10 @@
 import { isOn, same } from '@/core/compare'
-import type { CategoryOutcomeTypeList, FormConfiguration, OutcomeRecord, TypeRecord } from '../model/configuration'
+import type {
+  CategoryOutcomeTypeList,
+  FormConfiguration,
+  OutcomeRecord,
+  TypeRecord,
+} from '../model/configuration'
 import type { Report } from '../model/report'
 
 const holds = (ids: unknown[] | undefined, id: unknown) => ids?.some((other) => same(other, id)) ?? false

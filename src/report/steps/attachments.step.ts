@@ -4,12 +4,12 @@ import { label } from '@/core/labels'
 import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { FileUploadModuleId } from '@/core/requestTypes'
-import { isHeldHere, kindOf, type MediaItem } from '@/shared/media/items'
+import { kindOf, type MediaItem } from '@/shared/media/items'
 import { outbox } from '@/shared/outbox/outbox'
 import { confirm } from '@/ui/dialogs'
-import { tell } from '@/ui/notices'
 import type { Attachment } from '../model/parts'
 import { defineStep, ReportStep } from './contract'
+import { keepFile } from './keepFile'
 
 const fileTypes = { picture: 'image', video: 'video', document: 'file' } as const
 
@@ -28,16 +28,18 @@ export class AttachmentsStep extends ReportStep {
     return this.form.report.attachments && 'no'
   }
 
-  async say(answer: 'yes' | 'no'): Promise<void> {
+  /** Tells whether the answer stands: without files the present ones go, and that may have been a slip. */
+  async say(answer: 'yes' | 'no'): Promise<boolean> {
     const { files } = this
     if (answer === 'no' && files.length) {
       const text = files.length === 1 ? 'The file will be removed.' : `${files.length} files will be removed.`
-      if (!(await confirm({ text, yes: 'Remove', no: 'Cancel', danger: true }))) return
+      if (!(await confirm({ text, yes: 'Remove', no: 'Cancel', danger: true }))) return false
     }
     this.adding = answer === 'yes'
-    if (answer === 'yes') return
+    if (answer === 'yes') return true
     this.form.report.attachments = []
     for (const file of files) await this.remove(file)
+    return true
   }
 
   change(files: Attachment[]): void {
@@ -45,19 +47,11 @@ export class AttachmentsStep extends ReportStep {
   }
 
   async add(file: MediaItem): Promise<void> {
-    if (!isHeldHere(file)) return
-    try {
-      await outbox.addFile({
-        id: file.id,
-        reportId: this.form.report.tempId,
-        moduleId: FileUploadModuleId.FILE_UPLOAD,
-        content: file.src,
-        fileType: platform.name === 'browser' ? 'image' : fileTypes[kindOf(file)],
-      })
-    } catch {
-      this.change(this.files.filter(({ id }) => id !== file.id))
-      tell(`This device has no room for ${file.title}, so it was not added.`, 'failure')
-    }
+    const isKept = await keepFile(this.form.report, file, {
+      moduleId: FileUploadModuleId.FILE_UPLOAD,
+      fileType: platform.name === 'browser' ? 'image' : fileTypes[kindOf(file)],
+    })
+    if (!isKept) this.change(this.files.filter(({ id }) => id !== file.id))
   }
 
   remove(file: MediaItem): Promise<void> {

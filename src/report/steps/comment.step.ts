@@ -17,6 +17,7 @@ export class CommentStep extends ReportStep {
 
   write(additionalComment: string): void {
     this.form.report.comment = { additionalComment }
+    this.form.banner = []
   }
 
   get error(): string | undefined {

@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 import { Screen } from '@/core/screen'
 import type { FieldId } from '../model/configuration'
-import type { ReportForm } from '../model/reportForm'
+import type { ReportPages } from '../model/reportPages'
 
 /** How a page came to be shown: the form has just opened, a press of Next or Back, or a choice from the menus above. */
 export type Arrival = 'opening' | 'next' | 'back' | 'jump'
@@ -35,7 +35,7 @@ export interface ReportStepProtocol {
 /** A field of the form without its view: plain state that its view shows. The report itself is in `form.report`. */
 export abstract class ReportStep extends Screen implements ReportStepProtocol {
   constructor(
-    readonly form: ReportForm,
+    readonly form: ReportPages,
     /** The field, or for a question its id. */
     readonly field: FieldId,
   ) {
@@ -63,7 +63,7 @@ export abstract class ReportStep extends Screen implements ReportStepProtocol {
 export interface StepDefinition {
   /** The field that the step asks; `QUESTION` stands for every question of a dynamic page. */
   field: FieldId
-  step: new (form: ReportForm, field: FieldId) => ReportStep
+  step: new (form: ReportPages, field: FieldId) => ReportStep
   /** Gets the step as its property `step`. */
   view: () => Promise<{ default: Component }>
 }

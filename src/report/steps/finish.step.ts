@@ -50,6 +50,7 @@ export class FinishStep extends TimeStep {
 
   change(parts: Partial<DateParts>): void {
     this.chosen = { time: timeOfParts({ ...this.parts, ...parts }), start: this.start }
+    this.form.banner = []
     this.save()
   }
 

@@ -22,7 +22,11 @@ export class OutcomeStep extends ClassificationStep {
 
   get cards(): Card[] {
     return outcomesFor(this.form.report, this.form.configuration.classification).map(
-      ({ id_otc: id, name_otc: title = '', description_otc }) => ({ id, title, text: description_otc?.trim() }),
+      ({ id_otc: id, name_otc: title = '', description_otc }) => ({
+        id,
+        title,
+        text: description_otc?.trim(),
+      }),
     )
   }
 

@@ -1,11 +1,11 @@
 import { FileUploadModuleId } from '@/core/requestTypes'
-import { isHeldHere, kindOf, type MediaItem } from '@/shared/media/items'
+import { kindOf, type MediaItem } from '@/shared/media/items'
 import { outbox } from '@/shared/outbox/outbox'
 import type { AskedQuestion } from '@/shared/questions/asked'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { QuestionHost } from '@/shared/questions/host'
-import { tell } from '@/ui/notices'
 import { ReportStep } from './contract'
+import { keepFile } from './keepFile'
 
 /** A configured question that stands on a page of its own or beside others. */
 export class QuestionStep extends ReportStep implements QuestionHost {
@@ -35,21 +35,13 @@ export class QuestionStep extends ReportStep implements QuestionHost {
   }
 
   async addFile(asked: AskedQuestion, file: MediaItem): Promise<void> {
-    if (!isHeldHere(file)) return
-    const { tempId, categoryID } = this.form.report
-    try {
-      await outbox.addFile({
-        id: file.id,
-        reportId: tempId,
-        moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
-        content: file.src,
-        fileType: asked.role === 'member' && kindOf(file) === 'video' ? 'video' : 'image',
-        question: { id: asked.question.id, category: categoryID },
-      })
-    } catch {
-      asked.files = asked.files.filter(({ id }) => id !== file.id)
-      tell(`This device has no room for ${file.title}, so it was not added.`, 'failure')
-    }
+    const { report } = this.form
+    const isKept = await keepFile(report, file, {
+      moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
+      fileType: asked.role === 'member' && kindOf(file) === 'video' ? 'video' : 'image',
+      question: { id: asked.question.id, category: report.categoryID },
+    })
+    if (!isKept) asked.files = asked.files.filter(({ id }) => id !== file.id)
   }
 
   removeFile(file: MediaItem): Promise<void> {

@@ -21,6 +21,7 @@ export class SignatureStep extends ReportStep {
 
   sign(image: string): void {
     this.form.report.signature = image ? { image, date: this.date } : {}
+    this.form.banner = []
   }
 
   get error(): string | undefined {

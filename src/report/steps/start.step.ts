@@ -40,6 +40,7 @@ export class StartStep extends TimeStep {
   change(parts: Partial<DateParts>): void {
     this.now = new Date()
     this.form.report.date = timeOfParts({ ...this.parts, ...parts })
+    this.form.banner = []
   }
 }
 

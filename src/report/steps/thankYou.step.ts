@@ -1,10 +1,13 @@
 import { same } from '@/core/compare'
 import { Loaded } from '@/core/loaded'
+import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
 import type { MapMarker } from '@/elements/map/content'
 import { venueService } from '@/shared/directory/venues'
 import { incidentDetails } from '@/shared/incidents/details'
 import { ratingsOf, type Rating } from '@/shared/incidents/rating'
+import { pictureExtensions } from '@/shared/media/items'
+import { RecordNotes } from '@/shared/notes/recordNotes'
 import { THANK_YOU } from '../rules/layout'
 import { defineStep, ReportStep } from './contract'
 
@@ -14,6 +17,10 @@ export class ThankYouStep extends ReportStep {
   number = ''
   ratings: Rating[] = []
   markers: MapMarker[] = []
+  readonly notes = new RecordNotes(
+    { module: modules.incidentReport, record: this.form.receipt!.inc_id },
+    { extensions: pictureExtensions },
+  )
   readonly details = new Loaded((signal) => this.load(signal))
 
   override enter() {

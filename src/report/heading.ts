@@ -1,0 +1,22 @@
+import { same } from '@/core/compare'
+import { menus } from '@/core/menus'
+import type { Id } from '@/shared/questions/question'
+import type { ReportForm } from './model/reportForm'
+import { categoryOf, typeOf } from './rules/classification'
+
+/** What a report is called while it is written, what and where as far as that is known, and its category's symbol. */
+export function headingOf(
+  form: ReportForm | undefined,
+  given: { name?: string; category?: Id } = {},
+): { title: string; icon: string } {
+  const list = form?.configuration.classification
+  const category = list && categoryOf(form.report, list)
+  // The organisation may have put a category into the menus under a name of its own.
+  const menu = menus.incidentCategories.find(({ id }) =>
+    same(id, category?.pk_incident_category ?? given.category),
+  )
+  const type = list && typeOf(form.report, list)?.name_it
+  const what = type ?? given.name ?? menu?.name ?? category?.name ?? 'Incident Report'
+  const venue = form?.report.venue.venue_name
+  return { title: [what, venue].filter(Boolean).join(' · '), icon: menu?.app_icon_ref ?? 'flag' }
+}

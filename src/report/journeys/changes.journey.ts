@@ -1,0 +1,169 @@
+import { expect } from 'vitest'
+import { journey, type Journey } from '../../../tests/support/journey'
+import { FormPage } from './formPage'
+
+const DRAFT = 4
+
+const reports = ({ service }: Journey) =>
+  service.store
+    .all<{ id: number; status: number; sent: string }>(
+      'SELECT * FROM incidents WHERE temporary_id IS NOT NULL',
+    )
+    .map(({ sent, ...report }) => ({ ...report, sent: JSON.parse(sent) }))
+
+journey('a report that is saved twice on its way is one incident in the end', async (walk) => {
+  const { page, signIn, device } = walk
+  const form = new FormPage(page)
+  await signIn({ route: '/createIncident' })
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await form.begin('Goods not recovered', 'Theft')
+  await form.save()
+  expect(reports(walk)).toMatchObject([{ status: DRAFT }])
+
+  await form.answer('How were the goods taken?', 'Grabbed and run')
+  await device.offline()
+  await form.save('Saved on this device')
+  await device.online()
+  await form.next()
+  await form.answer('Was anybody hurt?', 'No')
+  await form.next()
+  await form.write('Comment', 'Gone within seconds')
+  await form.press('Submit')
+  await page.getByText('Thank you').waitFor()
+  const [report, ...others] = reports(walk)
+  expect(others).toEqual([])
+  expect(report!.status).not.toBe(DRAFT)
+  expect(report!.sent.comment).toEqual({ additionalComment: 'Gone within seconds' })
+})
+
+journey(
+  'another type asks other questions, and an answer can bring a part of the form',
+  async ({ page, signIn }) => {
+    const form = new FormPage(page)
+    const parts = page.getByRole('navigation', { name: 'Parts of the report' })
+    await signIn({ route: '/createIncident' })
+    await form.begin('Police informed', 'Theft')
+    await form.isAt('The theft')
+    await form.answer('How were the goods taken?', 'Grabbed and run')
+
+    await parts.getByRole('button', { name: 'Overview' }).click()
+    await parts.getByRole('button', { name: 'What happened' }).click()
+    await form.next()
+    await form.next()
+    await form.answer('Type', 'Fraud')
+    await page.getByRole('button', { name: 'Change', exact: true }).click()
+    await form.next()
+    await form.next()
+    await form.next()
+    await form.isAt('The payment')
+
+    await parts.getByRole('button', { name: 'Details' }).click()
+    expect(await parts.getByText('First aid').count()).toBe(0)
+    await form.question('What was false?').getByRole('combobox').click()
+    await page.getByRole('option', { name: 'Card' }).click()
+    await form.next()
+    await form.answer('Was anybody hurt?', 'Yes')
+    await parts.getByText('First aid').waitFor()
+    await form.answer('Was anybody hurt?', 'No')
+    await form.next()
+    await form.isAt('Files and comment')
+    await form.press('Back')
+    await form.question('Was anybody hurt?').waitFor()
+  },
+  'desktop',
+)
+
+journey(
+  'whoever leaves in the middle of a report stays, saves or discards it',
+  async (walk) => {
+    const { page, signIn } = walk
+    const form = new FormPage(page)
+    const home = page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name: 'Home' })
+    const anew = page.getByRole('link', { name: 'Add New Incident' })
+    await signIn({ route: '/createIncident' })
+    await form.begin('Goods not recovered', 'Theft', 'Two bottles')
+    await form.answer('How were the goods taken?', 'Grabbed and run')
+
+    await home.click()
+    await form.press('Stay')
+    expect(
+      await form.question('How were the goods taken?').getByRole('radio', { checked: true }).count(),
+    ).toBe(1)
+
+    await anew.click()
+    await form.press('Save as a draft')
+    await form.isAt('What happened')
+    expect(reports(walk)).toMatchObject([{ status: DRAFT, sent: { report_title: 'Two bottles' } }])
+    expect(reports(walk)[0]!.sent.dynamicQues).toMatchObject([{ answer: [{ answer: 'Grabbed and run' }] }])
+
+    await form.begin('Goods not recovered', 'Theft', 'Three bottles')
+    await home.click()
+    await form.press('Discard')
+    await page.waitForURL(/dashboard\/1$/)
+    await anew.click()
+    await form.isAt('What happened')
+    expect(await page.getByRole('radio', { checked: true }).count()).toBe(0)
+    expect(reports(walk)).toHaveLength(1)
+  },
+  'desktop',
+)
+
+journey('copies of a group come back when their report is opened again', async (walk) => {
+  const { page, signIn } = walk
+  const form = new FormPage(page)
+  await signIn({ route: '/createIncident' })
+  await form.begin('Asked to leave', 'Anti-social behaviour')
+  await form.answer('What did they do?', 'Refused to leave')
+  await form.next()
+  for (const look of ['Grey hood', 'Nobody', 'Red cap']) {
+    await form.press('Add another')
+    await page.getByRole('textbox').last().fill(look)
+  }
+  await form.press('Delete 2')
+  await form.press('Delete')
+  await form.next()
+  await form.next()
+  await form.answer('Was anybody hurt?', 'No')
+  await form.next()
+  await form.press('Submit')
+  await page.getByText('Thank you').waitFor()
+
+  const { id } = reports(walk)[0]!
+  await page.goto(`dashboard.html#/incident/${id}/edit`)
+  await form.openPart('Details')
+  await form.next()
+  const looks = page.getByRole('textbox', { name: 'look like' })
+  expect(
+    await looks.evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value)),
+  ).toEqual(['Grey hood', 'Red cap'])
+  await looks.last().fill('Red cap, blue coat')
+  await form.save('Saved', 'Save changes')
+  const [report, ...others] = reports(walk)
+  expect(others).toEqual([])
+  expect(report!.status).not.toBe(DRAFT)
+  expect(JSON.stringify(report!.sent.dynamicQues)).toContain('Red cap, blue coat')
+})
+
+journey('where nobody is held up, the form says at the end what is missing', async (walk) => {
+  const { page, signIn, service } = walk
+  const form = new FormPage(page)
+  const goToEnd = async () => {
+    while (await page.getByRole('button', { name: 'Next' }).count()) await form.next()
+    await form.press('Submit')
+  }
+  service.store.run("UPDATE incident_configuration SET record = json_set(record, '$.skip_validation', 1)")
+  await signIn({ route: '/createIncident/1/12/101' })
+  await form.isAt('Where and when')
+  await form.chooseVenue()
+  await form.next()
+  await form.next()
+  await form.answer('How were the goods taken?', 'Grabbed and run')
+  await goToEnd()
+  await form.isRefused('Error in People and cameras')
+
+  await form.press('Go there')
+  await form.answer('Was anybody hurt?', 'No')
+  await goToEnd()
+  await page.getByText('Thank you').waitFor()
+  expect(reports(walk)).toHaveLength(1)
+})

@@ -1,0 +1,97 @@
+import { expect } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+
+const picture = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+/** The form as somebody uses it who looks and taps. */
+export class FormPage {
+  constructor(readonly page: Page) {}
+
+  question(title: string): Locator {
+    const name = { name: title }
+    return this.page.getByRole('group', name).or(this.page.getByRole('radiogroup', name)).first()
+  }
+
+  press(name: string): Promise<void> {
+    return this.page.getByRole('button', { name, exact: true }).click()
+  }
+
+  next = () => this.press('Next')
+
+  answer(title: string, answer: string): Promise<void> {
+    return this.question(title).getByText(answer, { exact: true }).first().click()
+  }
+
+  write(title: string, text: string): Promise<void> {
+    return this.question(title).getByRole('textbox').first().fill(text)
+  }
+
+  /** Goes through everything that comes before the questions. */
+  async begin(outcome: string, type: string, title = 'At the north gate'): Promise<void> {
+    await this.classify(outcome, type)
+    await this.chooseVenue()
+    await this.next()
+    await this.write('Title', title)
+    await this.next()
+  }
+
+  async chooseVenue(): Promise<void> {
+    await this.question('Where did it happen?').getByRole('combobox').click()
+    await this.page.getByRole('option').first().click()
+  }
+
+  async classify(outcome: string, type: string): Promise<void> {
+    await this.answer('Category', 'Security')
+    await this.next()
+    await this.answer('Outcome', outcome)
+    await this.next()
+    await this.answer('Type', type)
+    await this.next()
+  }
+
+  /** The report's own pictures can be touched up first. */
+  async attachPhoto(): Promise<void> {
+    await this.pickPhoto('Add file')
+    await this.press('Save')
+    await this.page.getByText('on device').waitFor()
+  }
+
+  async pickPhoto(button: string): Promise<void> {
+    const [chooser] = await Promise.all([this.page.waitForEvent('filechooser'), this.press(button)])
+    await chooser.setFiles({ name: 'gate.png', mimeType: 'image/png', buffer: picture })
+  }
+
+  async sign(): Promise<void> {
+    const { x, y } = (await this.page.locator('canvas').boundingBox())!
+    await this.page.mouse.move(x + 60, y + 100)
+    await this.page.mouse.down()
+    await this.page.mouse.move(x + 160, y + 60, { steps: 4 })
+    await this.page.mouse.up()
+    await this.page.getByRole('img', { name: 'Signed', exact: true }).waitFor()
+  }
+
+  async save(result = 'Saved', button = 'Save draft'): Promise<void> {
+    await this.press(button)
+    await this.press('Save')
+    await this.page.getByRole('heading', { name: result, exact: true }).waitFor()
+    await this.press('Back to the report')
+  }
+
+  /** On a phone the parts are listed on request. */
+  async openPart(name: string): Promise<void> {
+    await this.page.getByRole('button', { name: / Step / }).click()
+    await this.page.getByRole('navigation', { name: 'Parts of the report' }).getByText(name).click()
+  }
+
+  /** Where the form is, by the name of its part. */
+  async isAt(part: string): Promise<void> {
+    await this.page.getByRole('main', { name: new RegExp(`^${part}, step`) }).waitFor()
+  }
+
+  async isRefused(text: string): Promise<void> {
+    await expect.poll(() => this.page.getByRole('main').innerText()).toContain(text)
+  }
+}

@@ -1,0 +1,116 @@
+import { expect } from 'vitest'
+import { journey, type Journey } from '../../../tests/support/journey'
+import { FormPage } from './formPage'
+
+interface Stored {
+  id: number
+  title: string
+  status: number
+  sent: string
+}
+
+const reports = ({ service }: Journey) =>
+  service.store.all<Stored>('SELECT * FROM incidents WHERE temporary_id IS NOT NULL')
+
+const files = ({ service }: Journey) =>
+  service.store.all<{ incident_id: number; name: string; question_id: number | null }>(
+    'SELECT * FROM incident_files',
+  )
+
+journey('a person reports an incident, from the menu to its number', async (walk) => {
+  const { page, signIn } = walk
+  const form = new FormPage(page)
+  await signIn()
+  await form.press('Menu')
+  await form.press('Add New Incident')
+  await page.getByRole('link', { name: 'Add New Incident' }).click()
+
+  await form.next()
+  await form.isRefused('Please choose a category.')
+  await form.classify('Police informed', 'Anti-social behaviour')
+  await form.chooseVenue()
+  await form.next()
+  await form.write('Title', 'At the north gate')
+  for (const part of ['Hours', 'Minutes']) {
+    await form.question('When did it start?').getByLabel(part).selectOption('00')
+  }
+  await form.next()
+  await form.answer('What did they do?', 'Refused to leave')
+  await form.next()
+
+  await form.write('How many were there?', '2')
+  for (const look of ['Grey hood', 'Red cap']) {
+    await form.press('Add another')
+    await page.getByRole('textbox').last().fill(look)
+  }
+  await form.next()
+  await page.getByRole('textbox').first().fill('Every week')
+  await form.next()
+  await form.answer('Was anybody hurt?', 'No')
+  await form.answer('Did a camera see it?', 'Yes')
+  await form.write('Which camera?', '14')
+  await form.next()
+
+  await form.answer('Do you have any files?', 'Yes')
+  await form.attachPhoto()
+  await form.write('Comment', 'They left towards the station.')
+  await form.next()
+  await form.press('Submit')
+  await form.isRefused('Please sign.')
+  await form.sign()
+  await form.press('Submit')
+
+  await page.getByText('Thank you').waitFor()
+  const [report, ...others] = reports(walk)
+  await page.getByText(`IR-${20_000 + report!.id}`).waitFor()
+  expect(others).toEqual([])
+  const sent = JSON.parse(report!.sent)
+  expect(new Date(sent.date).toLocaleTimeString('en-GB')).toBe('00:00:00')
+  expect(sent).toMatchObject({
+    report_title: 'At the north gate',
+    comment: { additionalComment: 'They left towards the station.' },
+    signature: { image: expect.stringMatching(/^data:image/) },
+  })
+  const answers = sent.dynamicQues.flatMap((group: { answer: { answer: unknown }[] }) =>
+    group.answer.map(({ answer }) => answer),
+  )
+  expect(answers).toEqual(
+    expect.arrayContaining([['Refused to leave'], '2', 'Grey hood', 'Red cap', 'No', 'Yes', '14']),
+  )
+  await expect.poll(() => files(walk)).toMatchObject([{ incident_id: report!.id, name: 'gate.png' }])
+})
+
+journey('a report outlives its page, without a network, and arrives once', async (walk) => {
+  const { page, signIn, device } = walk
+  const form = new FormPage(page)
+  await signIn({ route: '/createIncident' })
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await device.offline()
+  await form.begin('Police informed', 'Criminal damage')
+  await form.answer('Was anybody hurt?', 'No')
+  await form.next()
+  await form.write('What is damaged?', 'The door of the north gate')
+  await form.pickPhoto('Upload')
+  await page.getByText('on device').waitFor()
+  // Nobody closes an application within the blink of an eye.
+  await page.waitForTimeout(200)
+  await device.restart()
+
+  await page.getByText('on device').waitFor()
+  expect(await page.getByRole('textbox').inputValue()).toBe('The door of the north gate')
+  await form.next()
+  await form.next()
+  await form.sign()
+  await form.press('Submit')
+  await page.getByText('Your report is stored on this device').waitFor()
+  await page.getByRole('link', { name: 'Home' }).click()
+  await device.restart()
+  expect(reports(walk)).toEqual([])
+
+  await device.online()
+  await expect.poll(() => files(walk).length, { timeout: 20_000 }).toBe(1)
+  const [report, ...others] = reports(walk)
+  expect(others).toEqual([])
+  expect(JSON.parse(report!.sent)).toMatchObject({ report_title: 'At the north gate', insertType: 'submit' })
+  expect(files(walk)).toMatchObject([{ incident_id: report!.id, question_id: expect.any(Number) }])
+})

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { readQuestions } from '@/shared/questions/question'
+import type { OutcomeTypeLink, TypeRecord } from '../model/configuration'
+import { Report } from '../model/report'
+import { sampleConfiguration } from '../model/sampleForm'
+import { fitsTogether, typesFor } from './classification'
+
+const { classification } = sampleConfiguration
+const reportWith = (parts: Partial<Report> = {}) =>
+  Object.assign(new Report(readQuestions([])), { categoryID: 1, outcomeID: 6, typeId: 10 }, parts)
+
+test.each<[string, Partial<TypeRecord>, Partial<OutcomeTypeLink>, Partial<Report>, boolean]>([
+  ['everywhere', {}, {}, {}, true],
+  ['in another category', { catId: [2] }, {}, {}, false],
+  ['in another area', { swas_area_check: 1, assigned_swas: ['7'] }, {}, {}, false],
+  ['in its area', { swas_area_check: 1, assigned_swas: ['7'] }, {}, { swasAreaID: 7 }, true],
+  ['in its sector', { assigned_sectors_check: '1', assigned_sectors: ['3'] }, {}, { sectorId: 3 }, true],
+  ['to others', { assigned_levels_check: 1, assigned_levels: ['1'] }, {}, {}, false],
+  ['to this person', { assigned_levels_check: 1, assigned_levels: ['2'] }, {}, {}, true],
+  [
+    'at a barred venue',
+    {},
+    { restrict_location: 1, restrict_location_data: [4] },
+    { location: { venueData: '4' } },
+    false,
+  ],
+  [
+    'where the first of several venues is not barred',
+    {},
+    { restrict_location: 1, restrict_location_data: [4] },
+    { location: { venueData: [5, 4] } },
+    true,
+  ],
+])('a type is offered %s as its limits say', (_where, limits, link, parts, offered) => {
+  const configuration = {
+    ...sampleConfiguration,
+    incident: {
+      ...sampleConfiguration.incident,
+      outcome_type_link: [{ outcome_id: 6, type_id: 10, ...link }],
+    },
+    classification: {
+      ...classification,
+      type: classification.type.map((type) => (type.id_it === 10 ? { ...type, ...limits } : type)),
+    },
+  }
+  const ids = typesFor(reportWith(parts), configuration).map(({ id_it }) => id_it)
+  expect(ids).toEqual(offered ? [10, 9] : [9])
+})
+
+test.each([
+  [{}, true],
+  [{ categoryID: 2 }, true],
+  [{ categoryID: 2, outcomeID: 5, typeId: 9 }, false],
+  [{ outcomeID: 5 }, false],
+  [{ outcomeID: -1 }, true],
+])('%o fits together: %s', (parts, fits) => {
+  expect(fitsTogether(reportWith(parts), classification)).toBe(fits)
+})

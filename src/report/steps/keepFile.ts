@@ -1,0 +1,19 @@
+import { isHeldHere, type MediaItem } from '@/shared/media/items'
+import { outbox } from '@/shared/outbox/outbox'
+import type { NewFile } from '@/shared/outbox/types'
+import { tell } from '@/ui/notices'
+import type { Report } from '../model/report'
+
+type Purpose = Pick<NewFile, 'moduleId' | 'fileType' | 'question'>
+
+/** Keeps a file that was added to a report until it is sent. A device without room for it says so; then it has to go. */
+export async function keepFile({ tempId }: Report, file: MediaItem, purpose: Purpose): Promise<boolean> {
+  if (!isHeldHere(file)) return true
+  try {
+    await outbox.addFile({ id: file.id, reportId: tempId, content: file.src, ...purpose })
+    return true
+  } catch {
+    tell(`This device has no room for ${file.title}, so it was not added.`, 'failure')
+    return false
+  }
+}

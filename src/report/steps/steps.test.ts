@@ -1,0 +1,201 @@
+import dayjs from 'dayjs'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { questions } from '@/ui/dialogs'
+import type {
+  CategoryOutcomeTypeList,
+  FormConfiguration,
+  IncidentConfiguration,
+} from '../model/configuration'
+import { ReportForm, type Start } from '../model/reportForm'
+import { INSUFFICIENT } from '../model/reportPages'
+import { sampleConfiguration, SampleOutbox } from '../model/sampleForm'
+import { steps } from '.'
+import type { AttachmentsStep } from './attachments.step'
+import type { ClassificationStep } from './classificationStep'
+import type { CommentStep } from './comment.step'
+import type { ReportStep } from './contract'
+import type { FinishStep } from './finish.step'
+import type { SignatureStep } from './signature.step'
+import type { StartStep } from './start.step'
+import type { TitleStep } from './title.step'
+
+const classification: CategoryOutcomeTypeList = {
+  category: [
+    { pk_incident_category: 1, name: 'Theft', outcomeId: [5, 6] },
+    { pk_incident_category: 2, name: 'Safety', outcomeId: [6] },
+    { pk_incident_category: 3, name: 'Closed', outcomeId: [6], read_only: 1, read_only_access_level: [2] },
+  ],
+  outcome: [
+    { id_otc: 5, typeId: [9, 10] },
+    { id_otc: 6, typeId: [9] },
+  ],
+  type: [
+    { id_it: 9, name_it: 'Shop', catId: [1, 2] },
+    { id_it: 10, name_it: 'Door', catId: [1, 2] },
+  ],
+}
+
+/** A form with these pages of one or more fields, and the last page of every form. */
+async function open<Step extends ReportStep>(
+  pages: number[][],
+  { start, ...more }: Partial<FormConfiguration & { start: Start; skip_validation: 1 }> = {},
+) {
+  const sequence = [...pages, [225]].flatMap((page) => [...page, 0])
+  const config = { type: 'static', fieldset_name: 'All', pk_incident_report_fieldset: 'all' } as const
+  const incident = {
+    incident_tabs: {
+      incident_report_tabs_sequence: [1],
+      1: {
+        config: { pk_incident_report_tabs: 1 },
+        fieldset_sequence: ['all'],
+        fieldset: { all: { config, field_sequence: sequence } },
+      },
+    },
+    skip_validation: more.skip_validation,
+  } as unknown as IncidentConfiguration
+  const configuration = { ...sampleConfiguration, classification, ...more, incident }
+  const form = new ReportForm(configuration, { steps, outbox: new SampleOutbox() }, start)
+  await form.open()
+  return { form, report: form.report, step: form.steps[0] as Step }
+}
+
+const fields = (form: ReportForm) => form.page?.fields
+
+afterEach(() => void vi.useRealTimers())
+
+describe('category, outcome and type', () => {
+  const pages = [[31], [10], [11], [12], [55]]
+  const step = (form: ReportForm) => form.steps[0] as ClassificationStep
+
+  it('ask only where there is a choice, on the way back too', async () => {
+    const { form, report } = await open(pages)
+    expect(step(form).cards.map(({ id }) => id)).toEqual([1, 2])
+    await form.next()
+    expect([fields(form), step(form).error]).toEqual([[10], 'Please choose a category.'])
+    step(form).choose(2)
+    await form.next()
+    expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
+    await form.back()
+    expect(fields(form)).toEqual([10])
+  })
+
+  it('keep what the new choice above still offers', async () => {
+    const { form, report } = await open(pages)
+    step(form).choose(1)
+    await form.next()
+    await step(form).choose(5)
+    await form.next()
+    await step(form).choose(10)
+    await form.back()
+    await form.back()
+    step(form).choose(2)
+    await form.next()
+    expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
+  })
+
+  it('are passed by a report whose address says them', async () => {
+    const { form } = await open(pages, { start: { category: 1, outcome: 5, type: 10 } })
+    expect([fields(form), form.report.typeId]).toEqual([[55], 10])
+  })
+
+  it('send a report back whose category no longer fits its outcome', async () => {
+    const { form, report } = await open([[10], [11], [12], [55]], {
+      start: { category: 1, outcome: 5, type: 10 },
+    })
+    report.categoryID = 2
+    await form.submit()
+    expect([report.outcomeID, form.banner, form.receipt]).toEqual([6, [INSUFFICIENT], undefined])
+  })
+})
+
+it('a title has to have a letter, and stays when the field is emptied', async () => {
+  const { form, report, step } = await open<TitleStep>([[1008], [20]])
+  step.write('  ')
+  await form.next()
+  expect([fields(form), form.banner]).toEqual([[1008], ['Please Enter Report Title']])
+  step.write(' Two bottles')
+  step.write('')
+  await form.next()
+  expect([fields(form), report.report_title]).toEqual([[1008], ' Two bottles'])
+})
+
+describe('the time', () => {
+  const at = (time: string) =>
+    vi.useFakeTimers({ now: dayjs(`2024-03-07T${time}`).valueOf(), toFake: ['Date'] })
+
+  it('of the start is now, and never later', async () => {
+    at('09:05')
+    const { form, report, step } = await open<StartStep>([[55], [1008]])
+    expect(report.date).toBe('07-03-2024 09 05')
+    expect([step.times.hours.at(-1), step.times.minutes.at(-1), step.latest]).toEqual([
+      '09',
+      '05',
+      '2024/03/07',
+    ])
+    step.change({ hrSelect: '08' })
+    expect(step.times.minutes).toHaveLength(60)
+    step.change({ hrSelect: '10' })
+    await form.next()
+    expect([fields(form), step.error]).toEqual([[55], 'This time is still to come.'])
+    step.change({ dt: '06-03-2024' })
+    await form.next()
+    expect([fields(form), report.date]).toEqual([[1008], '06-03-2024 10 05'])
+  })
+
+  it('of the finish lies behind the start, and moves on with it', async () => {
+    at('23:59')
+    const { form, report } = await open([[55, 1010], [1008]])
+    const [start, finish] = form.steps as [StartStep, FinishStep]
+    expect([finish.parts.dt, finish.earliest]).toEqual(['08-03-2024', '2024/03/08'])
+    start.change({ hrSelect: '14', minSelect: '30' })
+    expect([finish.times.hours[0], finish.times.minutes[0]]).toEqual(['14', '31'])
+    finish.change({ hrSelect: '16', minSelect: '00' })
+    expect(report.finish_date).toBe('07-03-2024 16 00')
+    start.change({ hrSelect: '17', minSelect: '00' })
+    expect([finish.parts.hrSelect, report.finish_date]).toEqual(['17', '07-03-2024 16 00'])
+    finish.change({ minSelect: '00' })
+    await form.next()
+    expect([fields(form), finish.error]).toEqual([[55, 1010], 'This time lies before the start.'])
+    finish.change({ minSelect: '30' })
+    await form.next()
+    expect([fields(form), report.finish_date]).toEqual([[1008], '07-03-2024 17 30'])
+  })
+})
+
+it('a comment is asked for at the end, where the organisation wants one', async () => {
+  const { form, report, step } = await open<CommentStep>([[20, 18]], {
+    labels: { 20: { required_information: 1 } },
+  })
+  await form.submit()
+  expect([form.receipt, step.error]).toEqual([undefined, 'Please write a comment.'])
+  step.write('Gone')
+  await form.submit()
+  expect([form.receipt?.inc_id, report.comment]).toEqual([500, { additionalComment: 'Gone' }])
+})
+
+it('a report is signed before it goes on or out', async () => {
+  const { form, report, step } = await open<SignatureStep>([[1001, 18], [55]])
+  await form.next()
+  expect([fields(form), step.error]).toEqual([[1001, 18], 'Please sign.'])
+  step.sign('data:image/png;base64,AAAA')
+  await form.next()
+  expect(report.signature).toEqual({ image: 'data:image/png;base64,AAAA', date: step.date })
+  expect(step.date).toMatch(/^\d\d\/\d\d\/\d{4} \d\d:\d\d$/)
+  await form.submit()
+  expect(form.receipt).toBeDefined()
+})
+
+it('files go when somebody says that there are none, and agrees to it', async () => {
+  const { report, step } = await open<AttachmentsStep>([[100]])
+  expect(step.answer).toBeUndefined()
+  await step.say('yes')
+  step.change([{ id: 1, title: 'gate.png' }])
+  void step.say('no')
+  questions[0]!.answer(false)
+  await Promise.resolve()
+  expect([step.answer, step.files.length]).toEqual(['yes', 1])
+  const answered = step.say('no')
+  questions[0]!.answer(true)
+  await answered
+  expect([step.answer, report.attachments]).toEqual(['no', []])
+})

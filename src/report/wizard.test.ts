@@ -1,0 +1,161 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { keys } from '@/core/keys'
+import { forgetDevice } from '@/core/tables'
+import { outbox } from '@/shared/outbox/outbox'
+import { service, signIn } from '../../tests/support/service'
+import type { AttachmentsStep } from './steps/attachments.step'
+import { ReportWizard, type Wanted } from './wizard'
+
+const wizards: ReportWizard[] = []
+afterEach(() => {
+  for (const wizard of wizards.splice(0)) wizard.leave()
+})
+
+function create(wanted: Wanted): ReportWizard {
+  const wizard = new ReportWizard(wanted)
+  wizards.push(wizard)
+  return wizard
+}
+
+async function open(wanted: Wanted = {}): Promise<ReportWizard> {
+  const wizard = create(wanted)
+  await wizard.opening.refresh()
+  return wizard
+}
+
+/** Opens the form on a device that holds an unfinished report. */
+async function openAsked(wanted: Wanted = {}) {
+  const wizard = create(wanted)
+  const opened = wizard.opening.refresh()
+  await vi.waitUntil(() => wizard.question)
+  return { wizard, opened, question: wizard.question! }
+}
+
+const drafts = () =>
+  service.store.all<{ title: string }>('SELECT title FROM incidents WHERE temporary_id IS NOT NULL')
+
+beforeEach(async () => {
+  await forgetDevice()
+  await signIn()
+  service.store.run('DELETE FROM incidents WHERE temporary_id IS NOT NULL')
+})
+
+describe('a report whose page is closed', () => {
+  beforeEach(async () => {
+    const wizard = await open({ category: '1' })
+    const form = wizard.form!
+    Object.assign(form.report, { outcomeID: 14, typeId: 104, report_title: 'Broken door' })
+    form.report.answers.ask(5231)!.write('The north gate')
+    form.show(100)
+    const src = new File(['A picture'], 'gate.png', { type: 'image/png' })
+    const file = { id: 7, title: src.name, src }
+    const step = form.steps[0] as AttachmentsStep
+    step.change([file])
+    await step.add(file)
+    wizard.leave()
+  })
+
+  it('is there again when the page opens anew, with its files', async () => {
+    const { form, question } = await open({ category: '1', reopened: true })
+    const { report } = form!
+    expect([question, form!.page?.fields.includes(100)]).toEqual([undefined, true])
+    expect([report.report_title, report.answers.find(5231)?.answer]).toEqual([
+      'Broken door',
+      'The north gate',
+    ])
+    expect(await (report.attachments![0]!.src as File).text()).toBe('A picture')
+  })
+
+  it('shows the files that the service has from there', async () => {
+    const wizard = await open({ category: '1', reopened: true })
+    await wizard.form!.save()
+    await (
+      await outbox.flush('resend')
+    ).uploads
+    wizard.leave()
+    const { form } = await open({ category: '1', reopened: true })
+    expect(form!.report.attachments).toMatchObject([
+      { tempId: 7, title: 'gate.png', dSrc: expect.stringContaining('getIncidentMedia') },
+    ])
+  })
+
+  it.each([
+    ['continue', 'Broken door', 0],
+    ['save', undefined, 1],
+    ['discard', undefined, 0],
+  ] as const)('is asked about before a new one: %s', async (fate, title, saved) => {
+    const { wizard, opened, question } = await openAsked()
+    expect(question.form.report.report_title).toBe('Broken door')
+    question.answer(fate)
+    await opened
+    expect([wizard.form!.report.report_title, drafts().length]).toEqual([title, saved])
+    wizard.leave()
+    if (title) return
+    expect((await open()).question).toBeUndefined()
+  })
+
+  it('is nobody else’s', async () => {
+    await signIn('ravi.imlay@example.org')
+    expect((await open()).form!.report.report_title).toBeUndefined()
+  })
+})
+
+describe('leaving', () => {
+  it('asks what becomes of the report, and keeps it until somebody decides', async () => {
+    const wizard = await open()
+    const leave = async (fate: 'continue' | 'save' | 'discard') => {
+      const left = wizard.mayLeave()
+      await vi.waitUntil(() => wizard.question)
+      wizard.question!.answer(fate)
+      return left
+    }
+    expect(await leave('continue')).toBe(false)
+    expect(await leave('save')).toBe(true)
+    expect(drafts()).toHaveLength(1)
+    expect([await wizard.mayLeave(), wizard.question]).toEqual([true, undefined])
+    wizard.form!.report.report_title = 'One more thing'
+    expect(await leave('discard')).toBe(true)
+    wizard.leave()
+    expect((await open()).question).toBeUndefined()
+  })
+})
+
+it('takes over the offender whose record it was started from, once', async () => {
+  keys.set('linkedOffenderId', '5')
+  service.refuseNext('GetOffenderDetails/5', 200, { data: { offender_detail: [{ id_usr: 5 }] } })
+  const { form } = await open()
+  expect(form!.report.offender).toMatchObject({ isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: 5 }] })
+  expect(keys.get('linkedOffenderId')).toBe('')
+})
+
+describe('changing a stored incident', () => {
+  afterEach(() => void vi.useRealTimers())
+  const { id } = service.store.one<{ id: number }>(
+    'SELECT id FROM incidents WHERE org_id = 655 AND status = 1',
+  )!
+  const heard = () =>
+    service.store.one<{ last: number }>('SELECT last FROM incident_edits WHERE incident_id = ?', [id])?.last
+
+  it('tells the service every minute, until it is left', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+    const wizard = await open({ incident: id })
+    expect([wizard.form!.report.incidentId, await wizard.mayLeave()]).toEqual([id, true])
+    const first = heard()
+    await new Promise((resolve) => setTimeout(resolve, 5))
+    vi.advanceTimersByTime(60_000)
+    await vi.waitUntil(() => heard() !== first)
+    wizard.leave()
+    const last = heard()
+    vi.advanceTimersByTime(60_000)
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(heard()).toBe(last)
+  })
+
+  it('is refused to those who may not, and says why nothing else opens', async () => {
+    await signIn('lena.marsh@example.org')
+    expect((await open({ incident: id })).restricted).toBe(true)
+    await signIn()
+    const { form, opening } = await open({ incident: 999_999 })
+    expect([form, opening.failure]).toEqual([undefined, 'This incident no longer exists.'])
+  })
+})
