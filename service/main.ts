@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { refreshClient } from '../tools/client'
 import { accounts } from './data/accounts'
+import { hostedConfiguration } from './identity/configuration'
 import { servePages, serveSources } from './pages'
 import { createServer } from './server'
 import { growStore, largest, openStore } from './store'
@@ -12,6 +13,7 @@ const USAGE = `npm start                the service with what it kept
 npm start -- --fresh     forgets everything, then starts with the first data
 npm start -- --empty     forgets everything, then starts with no more than is needed to sign in
 npm start -- --grow      adds 50,000 venues, 20,000 staff and 1,000,000 incidents, to measure with
+npm start -- --hosted    lets people sign in at an identity service and shows the menus and forms of an example
 
 Settings: PORT (8080), and DATA (data), the folder in which the service keeps everything.`
 
@@ -23,7 +25,9 @@ function end(text: string): never {
 function switches() {
   const flag = { type: 'boolean', default: false } as const
   try {
-    return parseArgs({ options: { fresh: flag, empty: flag, grow: flag, dev: flag, help: flag } }).values
+    return parseArgs({
+      options: { fresh: flag, empty: flag, grow: flag, hosted: flag, dev: flag, help: flag },
+    }).values
   } catch (failure) {
     return end(`${(failure as Error).message}\n\n${USAGE}`)
   }
@@ -68,7 +72,10 @@ if (chosen.grow) {
   await growStore(store, largest)
 }
 
-const app = await createServer(store, files)
+const app = await createServer(store, files, (address, text) => console.log(`Mail to ${address}: ${text}`))
+if (chosen.hosted) {
+  app.get('/appconfig.js', (_request, reply) => reply.type('text/javascript').send(hostedConfiguration()))
+}
 if (chosen.dev) await serveSources(app)
 else servePages(app, 'tmp/client')
 await app.listen({ port, host: '127.0.0.1' })

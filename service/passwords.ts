@@ -8,8 +8,9 @@ export function hashed(secret: string): string {
   return `${salt}.${scryptSync(secret, salt, 32, COST).toString('base64url')}`
 }
 
-export function fits(secret: string, hash: string | null | undefined): boolean {
+/** Whether a secret, which may be anything that a request brought, is the one of the hash. */
+export function fits(secret: unknown, hash: string | null | undefined): boolean {
   const [salt, key] = (hash ?? '').split('.')
-  if (!salt || !key) return false
+  if (!salt || !key || typeof secret !== 'string') return false
   return timingSafeEqual(scryptSync(secret, salt, 32, COST), Buffer.from(key, 'base64url'))
 }

@@ -8,12 +8,15 @@ import type { Store } from './store'
 
 export type Service = FastifyInstance
 export type Asked = FastifyRequest
+type Mail = (address: string, text: string) => void
 
 declare module 'fastify' {
   interface FastifyInstance {
     store: Store
     /** Folder of uploaded files. */
     files: string
+    /** No mail leaves the service: whoever started it is told instead. */
+    mail: Mail
   }
   interface FastifyRequest {
     /** Who asks. Only routes marked `open` answer without. */
@@ -27,13 +30,13 @@ declare module 'fastify' {
   }
 }
 
-/** Marks a route that answers without a session. */
+/** Marks a route that answers without a session; all others of routes/ need one, wherever their addresses lie. */
 export const open = { config: { open: true } }
 
 const parse = (text: string) => qs.parse(text, { depth: 20, arrayLimit: 5000, parameterLimit: 20_000 })
 
 /** The service with the routes of every file in routes/. */
-export async function createServer(store: Store, files: string): Promise<Service> {
+export async function createServer(store: Store, files: string, mail: Mail = () => {}): Promise<Service> {
   const app = Fastify({
     forceCloseConnections: true,
     bodyLimit: 64 * 1024 * 1024,
@@ -41,6 +44,7 @@ export async function createServer(store: Store, files: string): Promise<Service
   })
   app.decorate('store', store)
   app.decorate('files', files)
+  app.decorate('mail', mail)
   app.decorateRequest('user', null as unknown as SignedIn)
   app.decorateRequest('input', null as unknown as FastifyRequest['input'])
   app.addContentTypeParser(
@@ -50,13 +54,6 @@ export async function createServer(store: Store, files: string): Promise<Service
   )
   await app.register(multipart, { limits: { fileSize: 200 * 1024 * 1024 } })
 
-  app.addHook('onRequest', async (request) => {
-    // The route decides, not the address as sent, which can be spelt in many ways.
-    if (request.routeOptions.config.open || !request.routeOptions.url?.startsWith('/api/')) return
-    const user = sessionOf(store, request.headers.authorization)
-    if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
-    request.user = user
-  })
   app.addHook('preHandler', async (request) => {
     const body = typeof request.body === 'object' && !Array.isArray(request.body) ? request.body : {}
     request.input = { ...(request.query as object), ...body }
@@ -72,6 +69,15 @@ export async function createServer(store: Store, files: string): Promise<Service
   app.setNotFoundHandler((_request, reply) => reply.status(404).send({ error: 'There is nothing here.' }))
 
   const parts = await partsOf<{ default(app: Service): void }>(new URL('./routes/', import.meta.url))
-  for (const [name, { default: routes }] of parts) await attempt(`the routes of ${name}`, () => routes(app))
+  await app.register(async (guarded) => {
+    guarded.addHook('onRequest', async (request) => {
+      if (request.routeOptions.config.open) return
+      const user = sessionOf(store, request.headers.authorization)
+      if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
+      request.user = user
+    })
+    for (const [name, { default: routes }] of parts)
+      await attempt(`the routes of ${name}`, () => routes(guarded))
+  })
   return app
 }

@@ -25,16 +25,32 @@ export class SignedIn {
 }
 
 const digest = (token: string) => createHash('sha256').update(token).digest('base64url')
+const digestOf = (authorization: string) => digest(authorization.replace(/^Bearer /, ''))
 
-/** Starts a session; only a digest of its token is kept. */
-export function startSession(store: Store, user: number, device: string): string {
-  const token = randomBytes(24).toString('base64url')
+/** Starts a session, with a token of somebody else's making on request; only a digest of it is kept. */
+export function startSession(
+  store: Store,
+  user: number,
+  device: string,
+  token = randomBytes(24).toString('base64url'),
+): string {
   store.insert('sessions', { token: digest(token), user_id: user, device, started: Date.now() })
   return token
 }
 
-export function endSessions(store: Store, user: number, device: string): void {
-  store.run('DELETE FROM sessions WHERE user_id = ? AND device = ?', [user, device])
+/** What browsers say in place of an id: other computers of the person say the same. */
+const BROWSER = 'web'
+
+/** Signs somebody out where they are: ends this session, and those that their phone had before. */
+export function endSession(store: Store, user: number, device: string, authorization = ''): void {
+  store.run('DELETE FROM sessions WHERE token = ?', [digestOf(authorization)])
+  if (device && device !== BROWSER)
+    store.run('DELETE FROM sessions WHERE user_id = ? AND device = ?', [user, device])
+}
+
+/** Whoever knew the old password of somebody is out; the session that changed it goes on. */
+export function endOtherSessions(store: Store, user: number, authorization = ''): void {
+  store.run('DELETE FROM sessions WHERE user_id = ? AND token <> ?', [user, digestOf(authorization)])
 }
 
 export function sessionOf(store: Store, authorization = ''): SignedIn | undefined {
@@ -48,7 +64,7 @@ export function sessionOf(store: Store, authorization = ''): SignedIn | undefine
   }>(
     `SELECT users.id, users.org_id, first_name, last_name, access_level, permissions FROM sessions
      JOIN users ON users.id = sessions.user_id WHERE token = ? AND users.active = 1`,
-    [digest(authorization.replace(/^Bearer /, ''))],
+    [digestOf(authorization)],
   )
   if (!row) return undefined
   return new SignedIn(

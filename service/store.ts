@@ -16,7 +16,7 @@ export class Store {
   }
 
   all<Row = Record<string, unknown>>(sql: string, values: Values = []): Row[] {
-    return this.prepared(sql).all(values) as Row[]
+    return this.prepared(sql).all(bindable(values)) as Row[]
   }
 
   one<Row = Record<string, unknown>>(sql: string, values: Values = []): Row | undefined {
@@ -25,7 +25,7 @@ export class Store {
 
   /** Changes rows; answers the id of the row inserted last and how many changed. */
   run(sql: string, values: Values = []): { id: number; changes: number } {
-    const { lastInsertRowid, changes } = this.prepared(sql).run(values)
+    const { lastInsertRowid, changes } = this.prepared(sql).run(bindable(values))
     return { id: Number(lastInsertRowid), changes }
   }
 
@@ -59,8 +59,14 @@ export class Store {
   }
 }
 
+/** Flags as numbers: the driver ends the whole process where it meets one. */
+function bindable(values: Values): Values {
+  const number = (value: unknown) => (typeof value === 'boolean' ? Number(value) : value)
+  if (Array.isArray(values)) return values.map(number)
+  return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, number(value)]))
+}
+
 function stored(value: unknown): unknown {
-  if (typeof value === 'boolean') return Number(value)
   return typeof value === 'object' && value !== null ? JSON.stringify(value) : (value ?? null)
 }
 

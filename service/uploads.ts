@@ -15,25 +15,38 @@ export interface KeptFile {
   content: string
 }
 
-/** What a page may show by itself; everything else is only handed out to be saved. */
 const mediaTypes: Record<string, string | undefined> = {
   ...{ jpg: 'image/jpeg', jpeg: 'image/jpeg', png: 'image/png', gif: 'image/gif', webp: 'image/webp' },
   ...{ mp4: 'video/mp4', mov: 'video/quicktime', webm: 'video/webm' },
-  ...{ pdf: 'application/pdf', txt: 'text/plain', csv: 'text/csv' },
+  ...{ avi: 'video/x-msvideo', flv: 'video/x-flv', wmv: 'video/x-ms-wmv' },
+  ...{ pdf: 'application/pdf', txt: 'text/plain', csv: 'text/csv', rtf: 'application/rtf' },
 }
 
-/** Writes an uploaded file into the folder of files. */
+/** The type of a known file. One without an ending, as devices name some pictures, is what the device says. */
+export function mediaTypeOf({ filename, mimetype }: MultipartFile): string | undefined {
+  if (filename.includes('.')) return mediaTypes[extensionOf(filename)]
+  return Object.values(mediaTypes).find((known) => known === mimetype)
+}
+
+/** Writes an uploaded file into the folder of files; one that breaks off leaves nothing behind. */
 export async function keepUpload(folder: string, file: MultipartFile): Promise<KeptFile> {
   const content = randomUUID()
-  await pipeline(file.file, createWriteStream(join(folder, content)))
-  if (file.file.truncated) {
-    rmSync(join(folder, content))
-    throw new Refusal(413, 'The file is too large.')
+  const path = join(folder, content)
+  try {
+    await pipeline(file.file, createWriteStream(path))
+    if (file.file.truncated) throw new Refusal(413, 'The file is too large.')
+  } catch (failure) {
+    rmSync(path, { force: true })
+    throw failure
   }
-  const name = basename(file.filename)
-  return { name, media_type: mediaTypes[extensionOf(name)] ?? 'application/octet-stream', content }
+  return {
+    name: basename(file.filename),
+    media_type: mediaTypeOf(file) ?? 'application/octet-stream',
+    content,
+  }
 }
 
+/** Hands out a file: pages show pictures and videos themselves, everything else is to be saved. */
 export function handOut(reply: FastifyReply, folder: string, { name, media_type, content }: KeptFile) {
   const shown = /^(image|video)\//.test(media_type) ? 'inline' : 'attachment'
   return reply

@@ -31,37 +31,37 @@ export const commsMethods: (CommsMethod & { id_comms: number })[] = [
   {
     id_comms: 1,
     name: 'Comment',
-    button_name: 'Add comment',
+    button_name: 'Save comment',
     ...{ detail: 1, opt_with: 1, attachments: 1 },
   },
-  { id_comms: 2, name: 'Phone call', button_name: 'Add call', ...{ detail: 1, opt_with: 1, duration: 1 } },
+  { id_comms: 2, name: 'Phone call', button_name: 'Save call', ...{ detail: 1, opt_with: 1, duration: 1 } },
   {
     id_comms: 3,
     name: 'Follow-up',
-    button_name: 'Add follow-up',
+    button_name: 'Save follow-up',
     ...{ detail: 1, opt_with: 1, deadline: 1, remind_me: 1 },
   },
   {
     id_comms: 4,
     name: 'Signed visit',
-    button_name: 'Add visit',
+    button_name: 'Save visit',
     ...{ detail: 1, opt_with: 1, attachments: 1, duration: 1, digital_signature: 1 },
   },
-  { id_comms: 5, name: 'Police contact', button_name: 'Add contact', online_form: policeForm },
-  { id_comms: floors, name: 'Floor checked', button_name: 'Add floor', detail: 1 },
+  { id_comms: 5, name: 'Police contact', button_name: 'Save contact', online_form: policeForm },
+  { id_comms: floors, name: 'Floor checked', button_name: 'Save floor', detail: 1 },
 ]
 
 /** What stands above the form, by the modules whose records have notes. */
 export const noteTitles: Record<number, string | undefined> = {
-  [modules.incidentReport]: 'New note about this incident',
-  [modules.offender]: 'New note about this offender',
-  [modules.vehicle]: 'New note about this vehicle',
-  [modules.victimWitness]: 'New note about this person',
-  [modules.staff]: 'New note about this colleague',
-  [modules.venuesManager]: 'New note about this venue',
-  [modules.inMail]: 'New note about this message',
-  [modules.taskCheckLists]: 'New note about this task',
-  [modules.conferenceBridge]: 'New note about this conference',
+  [modules.incidentReport]: 'Note about this incident',
+  [modules.offender]: 'Note about this offender',
+  [modules.vehicle]: 'Note about this vehicle',
+  [modules.victimWitness]: 'Note about this person',
+  [modules.staff]: 'Note about this colleague',
+  [modules.venuesManager]: 'Note about this venue',
+  [modules.inMail]: 'Note about this message',
+  [modules.taskCheckLists]: 'Note about this task',
+  [modules.conferenceBridge]: 'Note about this conference',
 }
 
 export const methodsFor = (module: number) =>

@@ -3,7 +3,7 @@ import { radii } from '../data/choices'
 import { towns } from '../data/towns'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
-import { seesOnlyAssigned } from './user'
+import { seesOnlyAssigned, visibleVenues } from './user'
 
 /** A venue as the stored lists have it, as JSON text made by the database: there may be very many. */
 const venue = `json_object(
@@ -20,19 +20,14 @@ const joined = `venues LEFT JOIN countries ON countries.id = country_id LEFT JOI
 
 /** The venues that somebody may choose, as the JSON text of a list. */
 export function venueList(store: Store, user: SignedIn): string {
-  if (seesOnlyAssigned(store, user)) {
-    return listed(store, 'venues.id IN (SELECT venue_id FROM staff_venues WHERE user_id = ?)', user.id)
+  const list = () => {
+    const { sql, values } = visibleVenues(store, user)
+    return store.one<{ text: string }>(
+      `SELECT json_group_array(${venue} ORDER BY venues.name) AS text FROM ${joined} WHERE active = 1 AND ${sql}`,
+      values,
+    )!.text
   }
-  return cached(store, user.organisation, 'venues', () =>
-    listed(store, 'venues.org_id = ?', user.organisation),
-  )
-}
-
-function listed(store: Store, condition: string, value: number): string {
-  return store.one<{ text: string }>(
-    `SELECT json_group_array(${venue} ORDER BY venues.name) AS text FROM ${joined} WHERE active = 1 AND ${condition}`,
-    [value],
-  )!.text
+  return seesOnlyAssigned(store, user) ? list() : cached(store, user.organisation, 'venues', list)
 }
 
 const rows = (store: Store, columns: string, table: string, user: SignedIn) =>

@@ -1,3 +1,4 @@
+import type { Clause } from '../conditions'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
 
@@ -51,4 +52,11 @@ export function seesOnlyAssigned(store: Store, user: SignedIn): boolean {
     [user.id],
   )
   return config?.restricted === 1
+}
+
+/** The venues that somebody may see, as a test of the rows of their table. */
+export function visibleVenues(store: Store, user: SignedIn): Clause {
+  return seesOnlyAssigned(store, user)
+    ? { sql: 'venues.id IN (SELECT venue_id FROM staff_venues WHERE user_id = ?)', values: [user.id] }
+    : { sql: 'venues.org_id = ?', values: [user.organisation] }
 }

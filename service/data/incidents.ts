@@ -21,7 +21,8 @@ const indexes = `
 
 export const schema = `
   CREATE TABLE IF NOT EXISTS incidents (
-    id INTEGER PRIMARY KEY,
+    -- Never given again: devices, notes and messages may still name a draft that was deleted.
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     org_id INTEGER NOT NULL REFERENCES organisations (id),
     reference TEXT NOT NULL COLLATE NOCASE,
     title TEXT NOT NULL DEFAULT '',

@@ -40,6 +40,7 @@ const description: Question[] = [
     as: 'dropDown',
     options: ['Under 12', '12 to 17', '18 to 30', '31 to 60', 'Over 60'],
   },
+  { id: 5214, ask: 'Photo', as: 'photo' },
 ]
 
 export const security: Part[] = [
@@ -166,9 +167,22 @@ export const security: Part[] = [
       [
         {
           id: 5221,
-          ask: 'When does it usually happen?',
-          as: 'week',
-          hint: 'Only if you have seen it before. It helps to plan patrols.',
+          ask: 'Have you seen this before?',
+          as: 'one',
+          options: [
+            {
+              text: 'Yes',
+              asks: [
+                {
+                  id: 5222,
+                  ask: 'When does it usually happen?',
+                  as: 'week',
+                  hint: 'It helps to plan patrols.',
+                },
+              ],
+            },
+            'No',
+          ],
         },
       ],
     ],

@@ -1,6 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { shownDate } from '../../src/core/dates'
 import { joined, type Clause } from '../conditions'
+import { visibleVenues } from '../configuration/user'
 import { incidentFields, visibleIncidents } from '../incidents/list'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -36,10 +37,11 @@ export function searchIncidents(store: Store, user: SignedIn, text: unknown, pag
       `SELECT id AS inc_id, reference, date, ${incidentFields.category} AS category, ${incidentFields.outcome} AS name_otc,
          ${incidentFields.type} AS type, ${incidentFields.reportedBy} AS reported_by, ${incidentFields.venues} AS venue,
          ${incidentFields.status} AS status, ${incidentFields.priority} AS priority,
-         ${incidentFields.severity} AS severity, score, '0' AS bookmark,
+         ${incidentFields.severity} AS severity, score,
+         EXISTS (SELECT 1 FROM bookmarks WHERE user_id = ? AND kind = 'incident' AND record_id = incidents.id) AS bookmark,
          (SELECT record ->> 'app_icon_it' FROM types WHERE id = type_id) AS type_icon
        FROM incidents WHERE id IN (${ids}) ORDER BY date DESC, id`,
-      [...fitting.values, (page - 1) * PAGE],
+      [user.id, ...fitting.values, (page - 1) * PAGE],
     )
     .map((row) => ({ ...row, date: shownDate(row.date), type_icon: pictures + row.type_icon }))
   return { data, count, current_page: page, last_page: Math.max(1, Math.ceil(count / PAGE)) }
@@ -94,8 +96,8 @@ const message = (module: string, right: number, types: string): Place => ({
     from: 'messages',
     where: both(
       {
-        sql: `type IN (${types}) AND date <= ${NOW} AND id IN (SELECT message_id FROM message_copies WHERE user_id = ? AND deleted = 0)`,
-        values: [user.id],
+        sql: `type IN (${types}) AND date <= ${NOW} AND (is_draft = 0 OR sender_id = ?) AND id IN (SELECT message_id FROM message_copies WHERE user_id = ? AND deleted = 0)`,
+        values: [user.id, user.id],
       },
       withWords(text, ['subject', 'content', ['sender_id', 'users', fullName]]),
     ),
@@ -184,7 +186,8 @@ const places = (store: Store): Place[] => [
       select: 'id, name, city AS description, latitude AS gLat, longitude AS gLng',
       from: 'venues',
       where: both(
-        ofOrganisation(user, 'active = 1'),
+        visibleVenues(store, user),
+        { sql: 'active = 1', values: [] },
         withWords(text, ['name', 'site_number', 'code', 'city']),
       ),
       order: 'name',

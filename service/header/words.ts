@@ -3,8 +3,9 @@ import { joined, type Clause } from '../conditions'
 /** A column of texts, or one of ids with the table whose names they stand for. */
 type Column = string | readonly [id: string, table: string, name?: string]
 
-/** More words than these make no search narrower. */
+/** More words than these make no search narrower, and none is that long. */
 const MOST = 6
+const LONGEST = 100
 
 /** Fits rows in which every word of a text is found, each in whatever column. */
 export function withWords(text: unknown, columns: readonly Column[]): Clause {
@@ -12,6 +13,7 @@ export function withWords(text: unknown, columns: readonly Column[]): Clause {
     .split(/\s+/)
     .filter(Boolean)
     .slice(0, MOST)
+    .map((word) => word.slice(0, LONGEST))
   if (!words.length) return { sql: '1', values: [] }
   return joined(
     words.map((word) =>

@@ -3,6 +3,7 @@ import { address, constanObject } from '@/core/addresses'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { hvlParameter, type HVLCondition, type HVLConditionList } from '@/shared/conditions/conditions'
+import type { SearchAnswer, SearchClause } from '@/shared/rows/requests'
 import { service, signIn } from '../../tests/support/service'
 import type { IncidentListRow } from './list'
 import { saveIncident, type IncidentRow } from './save'
@@ -68,6 +69,45 @@ describe('one report', () => {
   ])('%j finds it: %s', async (condition, found) => {
     const { data } = await list([{ key: 'inc_id', op: 'in', value: `(${id})`, join: 'and' }, condition])
     expect(data).toHaveLength(Number(found))
+  })
+
+  const day = {
+    range: { incidentDate: { gte: '2020-02-03T00:00:00+01:00', lte: '2020-02-03T23:59:59+01:00' } },
+  }
+  const question = (...answers: string[]) => ({
+    nested: {
+      path: 'customQuestionIncluded',
+      query: {
+        bool: {
+          must: [
+            { match: { 'customQuestionIncluded.question_id': 5003 } },
+            ...answers.map((answer) => ({ match: { 'customQuestionIncluded.answer': answer } })),
+          ],
+        },
+      },
+    },
+  })
+  const place = { match: { 'products.location.id': 4 } }
+  const missing = { match: { incidentReference: 'IR-1' } }
+  test.each<[Partial<Record<'must' | 'should' | 'must_not', SearchClause[]>>, found: boolean]>([
+    [{ must: [{ term: { siteId: '2' } }, { term: { incidentCategoryId: '1' } }, {}] }, true],
+    [{ must: [{ term: { siteId: 3 } }] }, false],
+    [{ must: [{ simple_query_string: { fields: ['siteName'], query: 'harbour' } }] }, true],
+    [{ must: [question(), question('Under the stairs')] }, true],
+    [{ must: [question('On the roof')] }, false],
+    [{ must: [{ nested: { path: 'products.location', query: { bool: { must: [place] } } } }] }, true],
+    [{ should: [missing, { term: { incidentTypeId: 101 } }] }, true],
+    [{ should: [missing] }, false],
+    [{ must_not: [missing, {}] }, true],
+    [{ must_not: [question()] }, false],
+  ])('a search for %j finds it: %s', async (lists, found) => {
+    const bool = { ...lists, must: [day, ...(lists.must ?? [])] }
+    const { hits } = await webRequestObject.postRequestJSON<SearchAnswer>(
+      'POST',
+      constanObject.advancedSearch,
+      { data: { query: { constant_score: { filter: { bool: { must: { bool } } } } } } },
+    )
+    expect(hits!.hits.map(({ _source }) => _source.id)).toEqual(found ? [id] : [])
   })
 
   test('is shown in words', async () => {

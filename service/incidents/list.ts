@@ -7,6 +7,7 @@ import {
 } from '../../src/shared/conditions/conditions'
 import {
   conditionsOf,
+  joined,
   listPage,
   where,
   type Clause,
@@ -76,7 +77,7 @@ export const incidentFields = {
 
 /** Reports whose answers pass a condition list of its own, with the questions' ids as keys. */
 function answered({ value }: HVLCondition): Clause {
-  const conditions = [value].flat().filter((one): one is HVLCondition => typeof one === 'object')
+  const conditions = [value].flat().filter((one): one is HVLCondition => !!one && typeof one === 'object')
   const questions = conditions.map(({ key }): [string, ListField] => {
     const id = Number(key)
     if (!Number.isInteger(id)) throw new Refusal(422, `There is no question "${key}".`)
@@ -149,8 +150,13 @@ export function visibleIncidents(store: Store, user: SignedIn): Clause {
 
 export type IncidentListRow = Record<keyof typeof shown, unknown>
 
-/** A page of the reports that somebody may see, the newest first. */
-export function incidentPage(store: Store, user: SignedIn, input: Record<string, unknown>) {
+/** A page of the reports that somebody may see, the newest first; on request only those that a search finds. */
+export function incidentPage(
+  store: Store,
+  user: SignedIn,
+  input: Record<string, unknown>,
+  search: Clause = { sql: '1', values: [] },
+) {
   const list: List = {
     from: 'incidents',
     id: 'incidents.id',
@@ -159,7 +165,7 @@ export function incidentPage(store: Store, user: SignedIn, input: Record<string,
       .join(),
     fields: incidentFields,
     order: 'date DESC',
-    always: visibleIncidents(store, user),
+    always: joined([visibleIncidents(store, user), search], ' AND '),
   }
   const page = listPage<IncidentListRow>(store, list, { ...input, hvl: { hvl: byIds(conditionsOf(input)) } })
   return { ...page, data: page.data.map(readLists) }

@@ -80,8 +80,11 @@ export function saveIncident(store: Store, incident: IncidentRow, lists: Lists =
 }
 
 function addIncident(store: Store, incident: IncidentRow): number {
-  const { id } = store.one<{ id: number }>('SELECT ifnull(max(id), 0) + 1 AS id FROM incidents')!
-  return store.insert('incidents', { reference: `IR-${REFERENCES + id}`, ...incident, id })
+  const id = store.insert('incidents', { reference: '', ...incident })
+  if (!incident.reference) {
+    store.run('UPDATE incidents SET reference = ? WHERE id = ?', [`IR-${REFERENCES + id}`, id])
+  }
+  return id
 }
 
 function changeIncident(store: Store, incident: IncidentRow): void {

@@ -1,36 +1,24 @@
 import type { MultipartFile } from '@fastify/multipart'
-import { randomUUID } from 'node:crypto'
-import { createWriteStream, rmSync } from 'node:fs'
-import { basename, join } from 'node:path'
-import { pipeline } from 'node:stream/promises'
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
 import { extensionOf, fileExtensions } from '../../src/shared/media/items'
 import { Refusal } from '../refusal'
 import type { Store } from '../store'
+import { keepUpload, mediaTypeOf, type KeptFile } from '../uploads'
 
-export interface IncidentFile {
+export interface IncidentFile extends KeptFile {
   id: number
   incident_id: number
   temporary_id: string
   module: number
   question_id: number | null
   category_id: number | null
-  name: string
-  media_type: string
-  content: string
 }
 
-const mediaTypes: Record<string, string | undefined> = {
-  ...{ jpg: 'image/jpeg', jpeg: 'image/jpeg', png: 'image/png', gif: 'image/gif' },
-  ...{ mp4: 'video/mp4', avi: 'video/x-msvideo', flv: 'video/x-flv', wmv: 'video/x-ms-wmv' },
-  ...{ pdf: 'application/pdf', txt: 'text/plain', csv: 'text/csv', rtf: 'application/rtf' },
-}
-
-/** A file without an ending, as devices name some pictures, is known by what the device says of it. */
-function mediaTypeOf({ filename, mimetype }: MultipartFile): string {
-  const extension = extensionOf(filename)
-  if (fileExtensions.includes(extension)) return mediaTypes[extension] ?? 'application/octet-stream'
-  if (!filename.includes('.') && Object.values(mediaTypes).includes(mimetype)) return mimetype
-  throw new Refusal(422, `Files of the type "${extension}" can't be added.`)
+function mayBeAdded(file: MultipartFile): boolean {
+  return file.filename.includes('.')
+    ? fileExtensions.includes(extensionOf(file.filename))
+    : mediaTypeOf(file) !== undefined
 }
 
 /** Keeps a file that a device sent; one that comes again takes the place of the first. */
@@ -44,13 +32,10 @@ export async function keepFile(
   const number = (name: string) => Number(field(name)) || null
   const temporary_id = String(field('tempId') ?? '')
   if (!temporary_id) throw new Refusal(422, 'The file has no id of its own.')
-  const media_type = mediaTypeOf(file)
-  const content = randomUUID()
-  await pipeline(file.file, createWriteStream(join(folder, content)))
-  if (file.file.truncated) {
-    rmSync(join(folder, content))
-    throw new Refusal(413, 'The file is too large.')
+  if (!mayBeAdded(file)) {
+    throw new Refusal(422, `Files of the type "${extensionOf(file.filename)}" can't be added.`)
   }
+  const kept = await keepUpload(folder, file)
   const earlier = filesOf(store, incident).find((known) => known.temporary_id === temporary_id)
   store.transaction(() => {
     if (earlier) store.run('DELETE FROM incident_files WHERE id = ?', [earlier.id])
@@ -60,9 +45,7 @@ export async function keepFile(
       module: number('moduleId') ?? 1,
       question_id: number('question_id'),
       category_id: number('category_id'),
-      name: basename(file.filename),
-      media_type,
-      content,
+      ...kept,
     })
   })
   if (earlier) dropContent(folder, earlier)

@@ -32,3 +32,11 @@ export interface SentReport {
   userSelectedOrg?: Id
   [member: string]: unknown
 }
+
+const lists = ['dynamicQues', 'location_details', 'venues', 'fileid'] as const
+
+/** Whether the service can go through what a device sent as a report. */
+export function isReport(record: SentReport | null): boolean {
+  const isList = (value: unknown) => Array.isArray(value) && value.every((entry) => entry !== null)
+  return !!record && lists.every((name) => record[name] === undefined || isList(record[name]))
+}

@@ -85,7 +85,10 @@ test('a draft without a category waits for its writer, who alone may delete it',
   })
   expect(await ask(DANA, 'DELETE', `DeleteIncident/${id}`)).toEqual([403, expect.any(String)])
   expect(await ask(MARA, 'DELETE', `DeleteIncident/${id}`)).toEqual({ data: true })
-  expect(await ask(DANA, 'DELETE', `DeleteIncident/${await reported(DANA)}`)).toEqual([
+  const next = await reported(DANA)
+  // Whatever still names the draft must not lead to somebody else's report.
+  expect(next).toBeGreaterThan(id)
+  expect(await ask(DANA, 'DELETE', `DeleteIncident/${next}`)).toEqual([
     403,
     'Only your own drafts can be deleted.',
   ])

@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto'
 import { isAcceptable } from '../../src/shared/security/passwordRules'
 import type { QuestionPair } from '../../src/shared/security/questions'
-import { languagePack } from '../configuration/labels'
+import { isLanguage } from '../configuration/labels'
 import { securityQuestions } from '../data/securityQuestions'
 import { fits, hashed } from '../passwords'
 import { Refusal } from '../refusal'
 import { open, type Service } from '../server'
+import { endOtherSessions } from '../sessions'
 import type { Store } from '../store'
 import { answersFit, plainAnswer, type UserRow } from './signIn'
 
@@ -46,26 +47,26 @@ export default function routes(app: Service): void {
     if (!user) throw new Refusal(404, 'We know nobody with this e-mail address.')
     const { question1, question2 } = user
     if (question1 && question2) return { data: { question1, question2 } }
-    mailPassword(store, user)
+    mailPassword(app, user)
     return { email_sent: true }
   })
 
   app.post('/api/v1/forgotPasswordWithSecurity', open, async ({ input }) => {
     const user = byAddress(store, input.value)
     if (!user || !answersFit(user, input)) throw new Refusal(403, { Question: 'Your answers do not match.' })
-    if (!isAcceptable(String(input.password))) throw new Refusal(422, { Question: WEAK })
+    if (!isNewPassword(input.password)) throw new Refusal(422, { Question: WEAK })
     setPassword(store, user.id, input.password)
-    // Whoever knew the old password is out.
-    store.run('DELETE FROM sessions WHERE user_id = ?', [user.id])
+    endOtherSessions(store, user.id)
     return { data: 'Your new password is set. Please sign in with it.' }
   })
 
-  app.post('/api/v1/updatepassword', async ({ input, user }) => {
-    if (!fits(String(input.old_password), person(user.id).password)) {
+  app.post('/api/v1/updatepassword', async ({ input, user, headers }) => {
+    if (!fits(input.old_password, person(user.id).password)) {
       throw new Refusal(403, 'Your current password is not right.')
     }
-    if (!isAcceptable(String(input.new_password))) throw new Refusal(422, WEAK)
+    if (!isNewPassword(input.new_password)) throw new Refusal(422, WEAK)
     setPassword(store, user.id, input.new_password)
+    endOtherSessions(store, user.id, headers.authorization)
     return { data: 'Your password has been changed.' }
   })
 
@@ -108,9 +109,7 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/updateLanguage', async ({ input, user }) => {
     const { name } = input.language_selected ?? {}
-    if (!languagePack.some((language) => language.name === name)) {
-      throw new Refusal(422, 'Please choose a language.')
-    }
+    if (!isLanguage(name)) throw new Refusal(422, 'Please choose a language.')
     store.run('UPDATE users SET language = ? WHERE id = ?', [name, user.id])
     return { data: true }
   })
@@ -121,6 +120,8 @@ const byAddress = (store: Store, email: unknown) =>
     String(email ?? '').trim(),
   ])
 
+const isNewPassword = (text: unknown): text is string => typeof text === 'string' && isAcceptable(text)
+
 function setPassword(store: Store, id: number, password: string, change = 0): void {
   store.run('UPDATE users SET password = ?, enabled_change_password = ? WHERE id = ?', [
     hashed(password),
@@ -129,11 +130,10 @@ function setPassword(store: Store, id: number, password: string, change = 0): vo
   ])
 }
 
-/** No mail leaves this service: it stands where the service was started. */
-function mailPassword(store: Store, { id, email }: UserRow): void {
+function mailPassword({ store, mail }: Service, { id, email }: UserRow): void {
   const password = randomBytes(9).toString('base64url')
   setPassword(store, id, password, 1)
-  console.log(`Mail to ${email}: sign in with the password ${password} and choose your own.`)
+  mail(email, `sign in with the password ${password} and choose your own.`)
 }
 
 /** What is wrong with a choice of questions, by field. */

@@ -74,7 +74,7 @@ export default function routes(app: Service): void {
     const note = noteOf(user, params.id)
     if (note.author_id !== user.id) user.must(modules.comms, 'edit')
     const file = await request.file()
-    if (!file) throw new Refusal(422, 'There is no file.')
+    if (!file?.filename) throw new Refusal(422, 'There is no file.')
     store.insert('comms_files', { note_id: note.id, ...(await keepUpload(folder, file)) })
     return { data: true }
   })

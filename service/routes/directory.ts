@@ -2,7 +2,7 @@ import { isOn } from '../../src/core/compare'
 import { modules } from '../../src/core/modules'
 import type { HVLCondition, HVLConditionList } from '../../src/shared/conditions/conditions'
 import { conditionsOf, listPage, type Clause, type List, type ListField } from '../conditions'
-import { seesOnlyAssigned } from '../configuration/user'
+import { visibleVenues } from '../configuration/user'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 
@@ -12,7 +12,7 @@ export default function directory(app: Service): void {
   const { store } = app
 
   app.get('/api/v2/venue', async ({ user, input }) =>
-    listPage(store, venues(user, conditionsOf(input), seesOnlyAssigned(store, user)), input),
+    listPage(store, venues(conditionsOf(input), visibleVenues(store, user)), input),
   )
 
   app.get('/api/v2/staff', async ({ user, input }) => {
@@ -75,7 +75,7 @@ const venueFields = {
   swas_areas: 'areas',
 }
 
-function venues(user: SignedIn, conditions: HVLConditionList, onlyAssigned: boolean): List {
+function venues(conditions: HVLConditionList, always: Clause): List {
   const holdsKeys = 'venues.id IN (SELECT venue_id FROM staff_venues WHERE keyholder = 1)'
   return {
     from: 'venues',
@@ -87,9 +87,7 @@ function venues(user: SignedIn, conditions: HVLConditionList, onlyAssigned: bool
       user_id: linked('venues.id', 'venue_id', 'user_id', conditions),
     },
     order: 'name',
-    always: onlyAssigned
-      ? { sql: 'venues.id IN (SELECT venue_id FROM staff_venues WHERE user_id = ?)', values: [user.id] }
-      : { sql: 'org_id = ?', values: [user.organisation] },
+    always,
   }
 }
 

@@ -3,8 +3,8 @@ import { textOf } from '../../src/shared/csvImport/sheet'
 import { headerOf, importCsv } from '../imports/importCsv'
 import { kinds, type Kind } from '../imports/kinds'
 import { Refusal } from '../refusal'
-import type { Asked, Service } from '../server'
-import { sessionOf, type SignedIn } from '../sessions'
+import { open, type Asked, type Service } from '../server'
+import type { SignedIn } from '../sessions'
 
 interface Expected {
   user: SignedIn
@@ -34,7 +34,7 @@ export default function routes(app: Service): void {
     return { url: `${request.protocol}://${request.host}/storage/V1/files/${word}` }
   })
 
-  app.put<{ Params: { word: string } }>('/storage/V1/files/:word', async ({ params, body }) => {
+  app.put<{ Params: { word: string } }>('/storage/V1/files/:word', open, async ({ params, body }) => {
     const file = expected.get(params.word)
     expected.delete(params.word)
     if (!file || file.until < Date.now())
@@ -43,10 +43,8 @@ export default function routes(app: Service): void {
     return ''
   })
 
-  function wanted(request: Asked) {
-    const user = sessionOf(store, request.headers.authorization)
-    if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
-    const { kind: name } = request.params as { kind: string }
+  function wanted({ user, params }: Asked) {
+    const { kind: name } = params as { kind: string }
     const kind = Object.hasOwn(kinds, name) ? kinds[name] : undefined
     if (!kind) throw new Refusal(404, 'There is nothing here.')
     user.must(kind.module, 'add')

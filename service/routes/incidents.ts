@@ -1,5 +1,7 @@
+import { visibleVenues } from '../configuration/user'
 import { incidentStatuses, priorities, severities } from '../data/choices'
 import { incidentPage } from '../incidents/list'
+import { searchIncidents } from '../incidents/search'
 import { productKinds } from '../incidents/stories'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
@@ -17,6 +19,8 @@ export default function routes(app: Service): void {
     const end = (Number(input.start) || 0) + page.count
     return { ...page, nextPage: end < page.totalRowCount ? end : null }
   })
+
+  app.post('/api/v1/elasticSearch', async ({ user, input }) => searchIncidents(store, user, input))
 
   const listed =
     (table: string, name = 'name') =>
@@ -37,7 +41,10 @@ export default function routes(app: Service): void {
     severity: texts(severities),
     item: texts(productKinds),
     reportedBy: listed('users', "first_name || ' ' || last_name"),
-    venues: listed('venues'),
+    venues(user) {
+      const { sql, values } = visibleVenues(store, user)
+      return store.all<Value>(`SELECT id, name AS label FROM venues WHERE ${sql} ORDER BY name, id`, values)
+    },
   }
   for (const [column, list] of Object.entries(values)) {
     app.get(`/api/v2/incidents/${column}`, async ({ user }) => ({ data: list(user) }))

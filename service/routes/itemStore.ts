@@ -1,7 +1,7 @@
 import { buildSchema, graphql } from 'graphql'
 import { Refusal } from '../refusal'
-import type { Asked, Service } from '../server'
-import { sessionOf, type SignedIn } from '../sessions'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
 
 const schema = buildSchema(`
@@ -45,31 +45,25 @@ const schema = buildSchema(`
 
 export default function routes(app: Service): void {
   /** The storage service trusts the sessions of the main one, so its credentials are the session's. */
-  app.post('/storage/V1/api/logon', async (request) => {
-    const user = signedIn(app.store, request)
-    const token = request.headers.authorization!.replace(/^Bearer /, '')
+  app.post('/storage/V1/api/logon', async ({ user, headers }) => {
+    const token = headers.authorization!.replace(/^Bearer /, '')
     return {
       AuthenticationResult: { AccessToken: token, IdToken: token },
       apikey: `organisation-${user.organisation}`,
     }
   })
 
-  app.post('/storage/V1/share', async (request) => {
-    const { query, variables, operationName } = request.input
+  app.post('/storage/V1/share', async ({ user, input }) => {
+    const { query, variables, operationName } = input
+    if (typeof (variables ?? {}) !== 'object') throw new Refusal(422, 'The variables could not be read.')
     return graphql({
       schema,
       source: String(query ?? ''),
-      rootValue: new Items(app.store, signedIn(app.store, request)),
+      rootValue: new Items(app.store, user),
       variableValues: variables,
       operationName,
     })
   })
-}
-
-function signedIn(store: Store, request: Asked): SignedIn {
-  const user = sessionOf(store, request.headers.authorization)
-  if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
-  return user
 }
 
 interface Row {

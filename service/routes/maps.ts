@@ -1,4 +1,4 @@
-import { metresBetween, type Point } from '../../src/elements/map/geometry'
+import { metresBetween, type Point } from '../../src/core/geometry'
 import { seesOnlyAssigned } from '../configuration/user'
 import { towns } from '../data/towns'
 import { Refusal } from '../refusal'
@@ -94,22 +94,27 @@ function areasLike(store: Store, user: SignedIn, text: string): Place[] {
 
 const like = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 const venue = `SELECT name, concat_ws(', ', name, nullif(address, ''), nullif(city, ''), nullif(postcode, '')) AS address,
-  latitude AS lat, longitude AS lng, 0.002 AS reach FROM venues WHERE org_id = :organisation AND latitude IS NOT NULL`
+  latitude AS lat, longitude AS lng, 0.002 AS reach FROM venues WHERE org_id = :organisation AND latitude IS NOT NULL
+  AND (:all OR id IN (SELECT venue_id FROM staff_venues WHERE user_id = :user))`
+const visible = (store: Store, user: SignedIn) => ({
+  organisation: user.organisation,
+  user: user.id,
+  all: !seesOnlyAssigned(store, user),
+})
 
 function venuesLike(store: Store, user: SignedIn, text: string, view: Record<string, number>): Place[] {
-  if (seesOnlyAssigned(store, user)) return []
   return store.all<Place>(
     `${venue} AND (name LIKE :text ESCAPE '\\' OR address LIKE :text ESCAPE '\\'
        OR replace(postcode, ' ', '') LIKE replace(:text, ' ', '') ESCAPE '\\')
      ORDER BY latitude BETWEEN :south AND :north AND longitude BETWEEN :west AND :east DESC, name LIMIT 10`,
-    { ...view, organisation: user.organisation, text: like(text) },
+    { ...view, ...visible(store, user), text: like(text) },
   )
 }
 
 function venuesAround(store: Store, user: SignedIn, { lat, lng }: Point): Place[] {
   return store.all<Place>(
     `${venue} AND latitude BETWEEN :lat - 0.01 AND :lat + 0.01 AND longitude BETWEEN :lng - 0.01 AND :lng + 0.01`,
-    { organisation: user.organisation, lat, lng },
+    { ...visible(store, user), lat, lng },
   )
 }
 

@@ -1,6 +1,3 @@
-import type { FastifyReply } from 'fastify'
-import { createReadStream } from 'node:fs'
-import { join } from 'node:path'
 import { sentTime } from '../../src/core/dates'
 import { incidentStatuses, priorities, severities } from '../data/choices'
 import { Refusal } from '../refusal'
@@ -18,9 +15,10 @@ import {
 import { dropContent, filesOf, keepFile, type IncidentFile } from '../reports/files'
 import { editRecord, incidentDetails } from '../reports/handOut'
 import { receiveReport } from '../reports/receive'
-import type { SentReport } from '../reports/record'
+import { isReport, type SentReport } from '../reports/record'
 import { open, type Asked, type Service } from '../server'
 import { sessionOf, type SignedIn } from '../sessions'
+import { handOut } from '../uploads'
 
 interface WithId {
   Params: { id: string }
@@ -33,7 +31,7 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/insertincident', async ({ user, input }) => {
     const reports = input.data as SentReport[]
-    if (!Array.isArray(reports)) throw new Refusal(422, 'There is no report.')
+    if (!Array.isArray(reports) || !reports.every(isReport)) throw new Refusal(422, 'There is no report.')
     // A device that hears of one refused report sends them one by one.
     return { data: store.transaction(() => reports.map((report) => receiveReport(store, user, report))) }
   })
@@ -43,7 +41,7 @@ export default function routes(app: Service): void {
     const incident = incidentOf(store, user, request.params.id)
     if (incident.reporter_id !== user.id) mustEdit(store, user, incident)
     const file = await request.file()
-    if (!file) throw new Refusal(422, 'There is no file.')
+    if (!file?.filename) throw new Refusal(422, 'There is no file.')
     await keepFile(store, folder, incident.id, file)
     return { data: true }
   })
@@ -128,13 +126,13 @@ export default function routes(app: Service): void {
       const file = fileOf(params.id)
       if ((query as { key?: string }).key !== file.content)
         mustOwn(sessionOf(store, headers.authorization), file)
-      return hand(reply, file)
+      return handOut(reply, folder, file)
     },
   )
   app.get('/api/v1/getFile', async ({ user, input }, reply) => {
     const file = fileOf(input.item)
     mustOwn(user, file)
-    return hand(reply, file)
+    return handOut(reply, folder, file)
   })
 
   function fileOf(id: unknown): IncidentFile {
@@ -146,14 +144,5 @@ export default function routes(app: Service): void {
   function mustOwn(user: SignedIn | undefined, file: IncidentFile): void {
     if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
     mustSee(store, user, incidentOf(store, user, file.incident_id))
-  }
-
-  function hand(reply: FastifyReply, { content, media_type, name }: IncidentFile) {
-    const shown = /^(image|video)\//.test(media_type) ? 'inline' : 'attachment'
-    return reply
-      .type(media_type)
-      .header('X-Content-Type-Options', 'nosniff')
-      .header('Content-Disposition', `${shown}; filename*=UTF-8''${encodeURIComponent(name)}`)
-      .send(createReadStream(join(folder, content)))
   }
 }

@@ -1,8 +1,9 @@
 import { isWeakPin } from '../../src/shared/security/pinRule'
+import { isLanguage } from '../configuration/labels'
 import { fits, hashed } from '../passwords'
 import { Refusal } from '../refusal'
 import { open, type Service } from '../server'
-import { endSessions, startSession } from '../sessions'
+import { endSession, startSession } from '../sessions'
 import type { Store } from '../store'
 
 export interface UserRow {
@@ -54,21 +55,21 @@ export default function routes(app: Service): void {
     }
     // The default language is offered, not chosen: it leaves a person's own.
     const { name, selected } = request.input.language_selected ?? {}
-    if (name && selected !== 'true') {
+    if (isLanguage(name) && selected !== 'true') {
       store.run('UPDATE users SET language = ? WHERE id = ?', [name, user.id])
     }
     return signedIn(store, user, imei)
   })
 
   app.post('/api/v1/updatepin', async (request) => {
-    const { pin } = request.input
+    const pin = String(request.input.pin)
     if (!/^\d{6}$/.test(pin) || isWeakPin(pin)) throw new Refusal(422, 'Please provide a different PIN.')
     store.run('UPDATE users SET pin = ? WHERE id = ?', [hashed(pin), request.user.id])
     return { data: 'Your PIN has been saved.' }
   })
 
-  app.post('/api/v1/logout', async (request) => {
-    endSessions(store, request.user.id, String(request.input.imei ?? ''))
+  app.post('/api/v1/logout', async ({ user, input, headers }) => {
+    endSession(store, user.id, String(input.imei ?? ''), headers.authorization)
     return { data: true }
   })
 
@@ -78,8 +79,8 @@ export default function routes(app: Service): void {
 }
 
 /** A PIN is refused with 403, since 401 would end the session that it is about to renew. */
-function withPin(store: Store, id: unknown, pin: string, device: string) {
-  const user = store.one<UserRow>('SELECT * FROM users WHERE id = ? AND active = 1', [id])
+function withPin(store: Store, id: unknown, pin: unknown, device: unknown) {
+  const user = store.one<UserRow>('SELECT * FROM users WHERE id = ? AND active = 1', [Number(id) || 0])
   if (!user?.is_pin_allowed || !fits(pin, user.pin)) throw new Refusal(403, REFUSED)
   return signedIn(store, user, device)
 }
@@ -88,12 +89,12 @@ export function answersFit(user: UserRow, input: Record<string, unknown>): boole
   return fits(plainAnswer(input.answer_1), user.answer1) && fits(plainAnswer(input.answer_2), user.answer2)
 }
 
-function signedIn(store: Store, user: UserRow, device: string) {
+function signedIn(store: Store, user: UserRow, device: unknown) {
   const organisation = store.one<{ incident_version: number }>('SELECT * FROM organisations WHERE id = ?', [
     user.org_id,
   ])
   return {
-    token: startSession(store, user.id, device),
+    token: startSession(store, user.id, String(device)),
     user_id: user.id,
     SITE_ID: user.org_id,
     display_firstname: user.first_name,

@@ -1,8 +1,11 @@
+import type { Log } from './log'
+
 /** What differs between deployments; public/appconfig.js sets it before any script of ours runs. */
 export interface DeploymentConfiguration {
   project: string
   orgId: number
   title: string
+  /** The style of navigation; "FOOTER" also shows the sections along the bottom edge. */
   TAB_NAVIGATION?: string
   /** Base of every address of the main server, ending in a slash. */
   apiURL: string
@@ -41,6 +44,12 @@ export interface DeploymentConfiguration {
   /** Script of the page-translation widget. */
   translationURL?: string
   analyticsURL?: string
+  /** Where people find help; without it none is offered. */
+  helpSiteUrl?: string
+  /** Where browsers, which no push service reaches, ask for the messages that phones get. */
+  pushURL?: string
+  /** A service that collects reports of failures; without one they stand in the console. */
+  log?: Log
 }
 
 /** `plain` shows no administrative borders, stations and points of interest. */

@@ -1,6 +1,6 @@
 import { getMany } from 'idb-keyval'
 import { shallowReactive } from 'vue'
-import { dataBaseObj, type CacheTable } from './tables'
+import { cacheTables, dataBaseObj, type CacheTable } from './tables'
 
 /** A permission as the server sends it: 1 to 4, 6 or 7, as number or text. */
 export type Code = number | string
@@ -77,79 +77,52 @@ interface Documents {
   ListIncidentReportFieldLabels: { data: Record<string, { lable_name?: string }> }
 }
 
-type Document<Name extends CacheTable> = Name extends keyof Documents ? Documents[Name] : unknown
-
-/** Documents that grow with the organisation: read when somebody needs them, never before the page opens. */
-const large: CacheTable[] = [
+/** Documents that grow with the organisation, or that one screen alone wants: read when somebody needs them. */
+const readLater = [
   'listVenues',
   'listSwasArea',
   'countryStateVenuZoneCity',
   'linkedStaffList',
   'keyholders',
   'dynamicQuestion',
-]
-
-const small = [
-  'userInfo',
-  'appMenuConfig',
-  'FeatureFlag',
-  'agGridConfig',
-  'AllFieldLabels',
-  'ListIncidentReportFieldLabels',
-  'incidentConfig',
-  'reportCategories',
-  'DropdownLists',
-  'sosSettings',
-  'QuickAddSet',
-  'quickADD',
-  'locationComments',
-  'markers',
-  'advanceFilter',
-  'INCIDENT_FILTERS',
-  'documentCategories',
-  'faqCategories',
-  'linkCategories',
-  'newsCategories',
-  'videoCategories',
-  'staffCategorys',
-  'staffAccessLevel',
-  'victimWitnessCatagory',
-  'venueSectors',
-  'venueCategories',
+  'incidentColumnInfo',
+  'elasticSearchConfig',
+  'elasticSearchTaskConfig',
 ] as const satisfies CacheTable[]
+
+type HeldTable = Exclude<CacheTable, (typeof readLater)[number]>
+
+const held = cacheTables.filter((name): name is HeldTable => !readLater.some((later) => later === name))
 
 /**
  * What the server said about this user's organisation, kept on the device and read at once by every screen. Pages
  * load it before they show anything.
  */
 class Configuration {
-  private readonly documents = shallowReactive<Partial<Record<CacheTable, unknown>>>({})
+  private readonly documents = shallowReactive<Partial<Record<HeldTable, unknown>>>({})
 
   async load(): Promise<void> {
-    const tables = await getMany<{ items: unknown[] } | undefined>([...small])
-    small.forEach((name, index) => (this.documents[name] = tables[index]?.items[0]))
+    const tables = await getMany<{ items: unknown[] } | undefined>([...held])
+    held.forEach((name, index) => (this.documents[name] = tables[index]?.items[0]))
   }
 
-  get<Name extends (typeof small)[number], Type = Document<Name>>(name: Name): Type | undefined {
-    return this.documents[name] as Type | undefined
+  /** A document, or nothing while the device has none: `get('userInfo')`, `get<SosSettings>('sosSettings')`. */
+  get<Name extends keyof Documents>(name: Name): Documents[Name] | undefined
+  get<Document>(name: HeldTable): Document | undefined
+  get(name: HeldTable): unknown {
+    return this.documents[name]
   }
 
   /** Replaces documents on the device, all or none, and for every screen that shows them. */
   async replace(documents: Partial<Record<CacheTable, unknown>>): Promise<void> {
-    await dataBaseObj.replaceTables(
-      Object.fromEntries(
-        Object.entries(documents).map(([name, value]) => [name, name === 'dynamicQuestion' ? value : [value]]),
-      ) as Partial<Record<CacheTable, unknown[]>>,
-    )
-    for (const [name, value] of Object.entries(documents) as [CacheTable, unknown][]) {
-      if (!large.includes(name)) this.documents[name] = value
-    }
+    await dataBaseObj.replaceDocuments(documents)
+    for (const name of held) if (name in documents) this.documents[name] = documents[name]
   }
 
   /** Forgets every document, here and on the device, but nothing that waits to be sent. */
   async clear(): Promise<void> {
     await dataBaseObj.clearAllTableData()
-    for (const name of small) delete this.documents[name]
+    for (const name of held) delete this.documents[name]
   }
 }
 

@@ -3,8 +3,6 @@ import { checkFeature } from './config'
 import { configuration } from './configuration'
 import { keys } from './keys'
 
-export { checkFeature }
-
 /** A switch that the server sent with the configuration. */
 export function serverFlag(name: string): unknown {
   return configuration.get('FeatureFlag')?.findLast((entry) => entry.flag === name)?.value
@@ -20,7 +18,8 @@ const remoteFlags = {
   'map-infowindow-sitename': 'To hide/show site label in location tracking infowindow',
   'poi-location-name': 'To hide/show location name field in location screen',
   'enable-type-outcome-edit-mode': 'To allows uses to edit the type and outcome of incident',
-  'allow-click-through-on-dashboard': 'To allows uses to click on a widget and go to the list or detail page of incident',
+  'allow-click-through-on-dashboard':
+    'To allows uses to click on a widget and go to the list or detail page of incident',
   'display-custom-comm-dropdown-on-incident-detail-page': 'if true displays comms dropdown in detail page',
   'display-only-venue-name-in-dropdown':
     'when creating an incident to displays only the name for location otherwise displays name with site Id and other info',

@@ -29,6 +29,14 @@ export const keys = {
   },
 }
 
+/** Entries that somebody left for themselves; the next person on this device must not find them. */
+export const personalKeys = [
+  'recentSearches',
+  'Custom_notification',
+  'Custom_notification_data',
+  'onNoticationData',
+]
+
 /** Entries that say who is signed in and with which rights; nothing from outside may write them. */
 export const sessionKeys = [
   'token',

@@ -11,3 +11,7 @@ export function label(group: string, id: number | string, text = ''): string {
   const own = group === 'incident' && incident ? incident[id] : texts?.[group]?.[id]
   return own?.lable_name || signInLabels.value[group]?.[id]?.lable_name || text
 }
+
+/** What to say when no answer came. */
+export const offlineText = () =>
+  label('app_common', 2157, 'No connection to the server. Please try again when you are online.')

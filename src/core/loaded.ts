@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { failureText } from './failure'
 import { Latest } from './latest'
 
 /** Something from the service that knows its state, so that a view can show loading, failure, nothing or it. */
@@ -25,7 +26,7 @@ export class Loaded<T> {
       this.value = await this.loads.run(this.load)
       this.state = 'there'
     } catch (failure) {
-      this.failure = failure instanceof Error ? failure.message : String(failure)
+      this.failure = failureText(failure)
       this.state = 'failed'
     }
   }
@@ -92,7 +93,7 @@ export class PagedList<Row> {
         rows.length === 0 || (total === undefined ? rows.length < this.pageSize : this.rows.length >= total)
       this.state = 'there'
     } catch (failure) {
-      this.failure = failure instanceof Error ? failure.message : String(failure)
+      this.failure = failureText(failure)
       this.state = 'failed'
     }
   }

@@ -12,9 +12,4 @@ const toConsole: Log = {
   identify: () => {},
 }
 
-export let log: Log = toConsole
-
-/** A deployment's own reporting service takes the place of the console. */
-export function reportTo(service: Log): void {
-  log = service
-}
+export const log = globalThis.APP_CONFIG?.log ?? toConsole

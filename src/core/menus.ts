@@ -84,11 +84,6 @@ export const menus = proxyRefs({
   ),
 })
 
-/** The modules that the user finds in a section. */
-export function modulesOf(section: number | string): MenuEntry<ModuleEntry>[] {
-  return menus.modules.filter((entry) => same(entry.section_menu_link, section) && entry.shown)
-}
-
 /** The organisation's name for a module. */
 export function moduleName(role: ModuleRole, text = ''): string {
   return menus.byRole[role]?.name || text

@@ -10,10 +10,8 @@ export const pages = {
     return path.includes('auth') ? 'hosted' : 'signIn'
   },
 
-  open(page: Page, fragment = ''): void {
-    const target = new URL(files[page] + fragment, document.baseURI)
-    const samePage = target.pathname === location.pathname && target.search === location.search
-    location.assign(target)
-    if (samePage) location.reload()
+  /** Takes the place of the page that is open: nobody gets back to a form that let them in, or behind a lock. */
+  open(page: Page): void {
+    location.replace(new URL(files[page], document.baseURI))
   },
 }

@@ -1,5 +1,6 @@
 import { checkFeature } from './config'
 import { keys } from './keys'
+import { offlineText } from './labels'
 import { log } from './log'
 import { position } from './position'
 import { WebRequestType, type RequestType } from './requestTypes'
@@ -8,7 +9,7 @@ import { spinner } from './spinner'
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 
-/** A failed request. `message` is the server's own text wherever it sent one, fit to be shown. */
+/** A failed request. Its `message` is fit to be shown: the server's own text wherever it sent one. */
 export class FailedRequest extends Error {
   override readonly name = 'FailedRequest'
 
@@ -21,7 +22,7 @@ export class FailedRequest extends Error {
     /** The server's document; its `error` is a text, or texts by field. */
     readonly responseJSON: { error?: unknown } & Record<string, unknown>,
   ) {
-    super(readable(responseJSON) || statusText)
+    super(status ? readable(responseJSON) || `The server could not do this (${status}).` : offlineText())
   }
 
   get error(): unknown {
@@ -31,7 +32,9 @@ export class FailedRequest extends Error {
 
 function readable(answer: Record<string, unknown>): string {
   const texts = [answer.error, answer.error_message, answer.static_error_message, answer.msg]
-  return texts.find((text): text is string => typeof text === 'string' && text !== '') ?? ''
+    // Texts by field belong at their fields; who has none shows them together.
+    .map((said) => (typeof said === 'object' && said ? Object.values(said).join(' ') : said))
+  return texts.find((text): text is string => typeof text === 'string' && text !== '' && !isPage(text)) ?? ''
 }
 
 export interface RequestOptions {
@@ -40,6 +43,8 @@ export interface RequestOptions {
   signal?: AbortSignal
   /** Milliseconds; Infinity waits as long as it takes. */
   timeOut?: number
+  /** The answer is wanted as it came, a `Blob`, rather than as a document or text. */
+  binary?: boolean
 }
 
 const ANSWER = 300_000
@@ -52,8 +57,6 @@ interface Outgoing extends RequestOptions {
   requestType?: RequestType
   headers?: Record<string, string>
   body?: BodyInit
-  /** How the answer is read; a document or text unless said otherwise. */
-  binary?: boolean
   /** Whether a refused token ends the session. */
   endsSession?: boolean
   logged?: boolean
@@ -179,9 +182,12 @@ export class WebRequestApi {
     })
   }
 
-  /** Puts a CSV text at the address that the service handed out for it. */
-  postAWSPutRequest(url: string, csv: string, options?: RequestOptions): Promise<void> {
-    return this.postCustomRequest<void>('PUT', url, csv, { ...options, headers: { 'Content-Type': 'text/csv' } })
+  /** Puts a CSV file, just as it is, at the address that the service handed out for it. */
+  postAWSPutRequest(url: string, csv: Blob, options?: RequestOptions): Promise<void> {
+    return this.postCustomRequest<void>('PUT', url, csv, {
+      ...options,
+      headers: { 'Content-Type': 'text/csv' },
+    })
   }
 
   /** Queries of the dashboards, which the service answers with the main server's token beside its own. */
@@ -208,13 +214,15 @@ export class WebRequestApi {
     parameters: object | string | undefined,
     options: RequestOptions & { headers: Record<string, string>; requestType?: RequestType },
   ): Promise<Answer> {
-    const fields = typeof parameters === 'object' ? form(parameters) : undefined
+    const sentAsItIs = typeof parameters === 'string' || parameters instanceof Blob
+    const fields = sentAsItIs || !parameters ? undefined : form(parameters)
     return this.send<Answer>({
       timeOut: STORAGE,
       ...options,
       method,
-      url: method === 'GET' ? query(testAddress(url, '/webwendle/'), fields) : testAddress(url, '/webwendle/'),
-      body: method === 'GET' ? undefined : typeof parameters === 'string' ? parameters : fields,
+      url:
+        method === 'GET' ? query(testAddress(url, '/webwendle/'), fields) : testAddress(url, '/webwendle/'),
+      body: method === 'GET' ? undefined : sentAsItIs ? parameters : fields,
     })
   }
 
@@ -239,6 +247,8 @@ export class WebRequestApi {
       if (answer.ok) {
         if (request.binary) return (await answer.blob()) as Answer
         const text = await answer.text()
+        // A whole page is no answer of the server, but of a network that wants to be signed in to first.
+        if (isPage(text)) throw refused(request, 0, 'error', '', false)
         return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
       }
       throw refused(request, answer.status, answer.statusText, await answer.text(), isJSON(answer))
@@ -268,6 +278,8 @@ export class WebRequestApi {
 function isJSON(answer: Response): boolean {
   return answer.headers.get('content-type')?.includes('json') ?? false
 }
+
+const isPage = (text: string) => /^\s*<(!doctype|html)\b/i.test(text)
 
 function parse(text: string, request: Outgoing, status: number): unknown {
   try {

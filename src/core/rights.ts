@@ -1,6 +1,6 @@
 import { configuration, type Code } from './configuration'
 import { homePages, modules, type ModuleRole } from './modules'
-import { allows, permissionNames, type Action } from './permissions'
+import { allows, type Action } from './permissions'
 
 /** A module by role or number; a category of incidents as [213, category]. */
 export type Subject = ModuleRole | number | string | readonly [module: number, part: number | string]
@@ -17,11 +17,7 @@ export function permission(subject: Subject): Code | undefined {
   const id = modules[subject as ModuleRole] ?? subject
   if (Object.values<unknown>(homePages).includes(Number(id))) return menu?.dash_menue?.[id]?.access_permission
   return (
-    configuration.get('userInfo')?.app_access_restrictions_user?.[id] ?? menu?.module_menue?.[id]?.access_permission
+    configuration.get('userInfo')?.app_access_restrictions_user?.[id] ??
+    menu?.module_menue?.[id]?.access_permission
   )
-}
-
-/** The permission in words, such as "Read Only"; empty where the user has none. */
-export function permissionName(subject: Subject): string {
-  return permissionNames[String(permission(subject))] ?? ''
 }

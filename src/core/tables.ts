@@ -1,4 +1,4 @@
-import { clear as clearStore, delMany, get, setMany, update, del } from 'idb-keyval'
+import { delMany, get, setMany, update, del } from 'idb-keyval'
 import { same } from './compare'
 import { log } from './log'
 
@@ -101,6 +101,15 @@ export class LocalDataBase {
     return found
   }
 
+  /** Replaces the server's documents: a table holds its document as the one row, questions are rows of their own. */
+  replaceDocuments(documents: Partial<Record<CacheTable, unknown>>): Promise<void> {
+    const rows = Object.entries(documents).map(([table, document]) => [
+      table,
+      table === 'dynamicQuestion' ? document : [document],
+    ])
+    return this.replaceTables(Object.fromEntries(rows))
+  }
+
   /** Replaces whole tables at once: after a crash or a closed page either all or none of them are new. */
   replaceTables(rows: Partial<Record<TableName, unknown[]>>): Promise<void> {
     return setMany(Object.entries(rows).map(([table, items]) => [table, { items }]))
@@ -130,6 +139,3 @@ function matches(key: string, value: unknown) {
 }
 
 export const dataBaseObj = new LocalDataBase()
-
-/** For tests, which start with an empty device. */
-export const forgetDevice = clearStore

@@ -62,6 +62,7 @@ export function drawnCells(app: AppContext, cells: CellComponents, empty: string
       const { text, component } = kindOf(cells, column)
       const cell = cellOf(column, data, node.rowIndex ?? 0)
       const words = text?.(cell)
+      this.element.title = words ?? ''
       if (!component || words === '') return this.draw(h('span', words || empty))
       return this.draw(h(component, text ? { cell, text: words } : { cell }))
     }

@@ -31,7 +31,7 @@ export interface Text {
   size: number
 }
 
-export type Mark = Line | Text
+type Mark = Line | Text
 export const isText = (mark: Mark | undefined): mark is Text => !!mark && 'text' in mark
 
 /** All that is done to a picture. Places and lengths are those of the whole, unturned picture. */

@@ -55,7 +55,7 @@ export function pictureAt([a, b, c, d, e, f]: Matrix, { x, y }: Point): Point {
   return { x: a * (x - e) + b * (y - f), y: c * (x - e) + d * (y - f) }
 }
 
-export function boxBetween(one: Point, other: Point): Box {
+function boxBetween(one: Point, other: Point): Box {
   return {
     x: Math.min(one.x, other.x),
     y: Math.min(one.y, other.y),

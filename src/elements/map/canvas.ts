@@ -23,13 +23,13 @@ import {
 } from 'leaflet'
 import 'leaflet/dist/leaflet.css'
 import { MarkerClusterGroup } from 'leaflet.markercluster'
+import { boxOf, middleOf, type Box, type Point } from '@/core/geometry'
 import type { MapMarker, MapShape } from './content'
-import { boxOf, middleOf, type Box, type Point } from './geometry'
 import { Ground } from './ground'
 import './map.css'
 import { clusterPin, PinMarker, ringOf } from './pins'
 
-export interface CanvasOptions {
+interface CanvasOptions {
   center: Point
   zoom: number
   minZoom: number
@@ -82,7 +82,6 @@ export class MapCanvas {
       ...{ center, zoom, minZoom, maxZoom, zoomControl: false },
       ...{ dragging: free, keyboard: free, scrollWheelZoom: free, touchZoom: free, boxZoom: free },
       doubleClickZoom: free && !picks,
-      maxBoundsViscosity: 1,
       worldCopyJump: true,
     })
     this.map.attributionControl.setPrefix(false).setPosition('bottomleft')
@@ -96,7 +95,7 @@ export class MapCanvas {
     // A map on a hidden tab has no size until the tab is shown, and then looks where it should.
     this.sizes = new ResizeObserver(() => {
       const hidden = !this.map.getSize().x
-      this.map.invalidateSize({ pan: false })
+      this.map.invalidateSize({ animate: false })
       if (hidden) this.look()
     })
     this.sizes.observe(element)
@@ -142,10 +141,11 @@ export class MapCanvas {
     this.shapes.clearLayers()
     for (const shape of shapes) {
       const path = pathOf(shape)
-      if (shape.item !== undefined) {
-        path.on('click', () => this.options.chosen(shape, anchorOf(shape)))
-      }
       this.shapes.addLayer(path)
+      if (shape.item === undefined) continue
+      const choose = () => this.options.chosen(shape, anchorOf(shape))
+      path.on('click', choose)
+      if (shape.title) makeButton(path.getElement()!, shape.title, choose)
     }
   }
 
@@ -245,7 +245,7 @@ export class MapCanvas {
   }
 }
 
-export const pointAt = ({ lat, lng }: Point): Point => ({ lat, lng })
+const pointAt = ({ lat, lng }: Point): Point => ({ lat, lng })
 
 type Joined = FeatureGroup & { addLayers(markers: Marker[]): void }
 
@@ -294,6 +294,14 @@ function layerOf(shape: MapShape, look: PathOptions): Path {
     case 'polygon':
       return polygon(shape.points as Point[], look)
   }
+}
+
+/** Lets people come to a shape and choose it by key. */
+function makeButton(element: Element, name: string, press: () => void): void {
+  for (const [attribute, value] of Object.entries({ tabindex: '0', role: 'button', 'aria-label': name })) {
+    element.setAttribute(attribute, value)
+  }
+  element.addEventListener('keydown', (event) => (event as KeyboardEvent).key === 'Enter' && press())
 }
 
 /** Where the window of a shape stands. */

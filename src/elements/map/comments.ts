@@ -1,5 +1,5 @@
+import { pointOf, type Point } from '@/core/geometry'
 import type { Drawing, MapShape } from './content'
-import { pointOf, type Point } from './geometry'
 
 type Degrees = number | string
 
@@ -44,7 +44,7 @@ const point = ({ lat, lng }: { lat: Degrees; lng: Degrees }) => pointOf(lat, lng
 
 /** The place of a note as a marker or shape; nothing when it has none. The record's numbers may be texts. */
 export function placeOf(comment: CommentPointer): Point | MapShape<CommentPointer> | undefined {
-  const look = { colour: 'orange', item: comment } as const
+  const look = { colour: 'orange', title: comment.comm_type, item: comment } as const
   switch (comment.overlayType) {
     case 'marker':
       return pointOf(comment.latitude, comment.longitude)

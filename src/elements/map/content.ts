@@ -1,7 +1,7 @@
-import { squareAround, type Point } from './geometry'
+import { squareAround, type Point } from '@/core/geometry'
 
 /** Colours of markers and shapes, all of the theme. */
-export type MapColour = 'slate' | 'red' | 'blue' | 'orange' | 'green'
+type MapColour = 'slate' | 'red' | 'blue' | 'orange' | 'green'
 
 /** A place on a map. `item` is what it stands for: its window and events get it. */
 export interface MapMarker<Item = unknown> extends Point {
@@ -28,6 +28,7 @@ export type Drawing =
 export type DrawingKind = Drawing['kind']
 
 interface ShapeLook<Item> {
+  /** Its name; without one it can't be chosen by key. */
   title?: string
   colour?: MapColour
   /** Colours of their own, where a configuration names them. */

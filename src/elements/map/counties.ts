@@ -1,4 +1,4 @@
-import { inside, middleOf, pointOf, type Point } from './geometry'
+import { inside, middleOf, pointOf, type Point } from '@/core/geometry'
 
 /** A county as the file of boundaries has it; its outlines are those of its parts, the main one first. */
 export interface County {

@@ -1,7 +1,7 @@
 import { divIcon, layerGroup, marker, polygon, tileLayer, type Map, type TileLayer } from 'leaflet'
 import type { MapKind } from '@/core/config'
+import { middleOf } from '@/core/geometry'
 import { loadCounties, type County } from './counties'
-import { middleOf } from './geometry'
 
 /** From here on there is room for the names of counties, and beyond this nothing of their outlines is left to see. */
 const NAMED = 8

@@ -1,38 +1,16 @@
 import { describe, expect, test } from 'vitest'
+import type { Point } from '@/core/geometry'
 import { newPlace, placeOf, type CommentPointer } from './comments'
 import { countByCounty, type County } from './counties'
-import { inside, middleOf, pointOf, type Point } from './geometry'
 import { Sketch } from './sketch'
 
 const at = (lat: number, lng: number): Point => ({ lat, lng })
-const square = (south: number, west: number, side = 2) => [
+const square = (south: number, west: number) => [
   at(south, west),
-  at(south, west + side),
-  at(south + side, west + side),
-  at(south + side, west),
+  at(south, west + 2),
+  at(south + 2, west + 2),
+  at(south + 2, west),
 ]
-
-test.each([
-  ['51.5', '-0.1', at(51.5, -0.1)],
-  [0, 0, at(0, 0)],
-  [51.5, '', undefined],
-  [null, 3, undefined],
-  ['N/A', 3, undefined],
-])('%j and %j are the place %j', (latitude, longitude, place) => {
-  expect(pointOf(latitude, longitude)).toEqual(place)
-})
-
-test.each<[name: string, shape: Point[], point: Point, within: boolean]>([
-  ['in the middle', square(50, -2), at(51, -1), true],
-  ['outside', square(50, -2), at(51, 1), false],
-  ['at the height of a corner', square(50, -2), at(50, -1), true],
-  ['in a notch', [at(0, 0), at(0, 4), at(4, 4), at(1, 2), at(4, 0)], at(3, 2), false],
-  ['east of the 180th meridian', [at(0, 179), at(0, -179), at(2, -179), at(2, 179)], at(1, -179.5), true],
-  ['far from the 180th meridian', [at(0, 179), at(0, -179), at(2, -179), at(2, 179)], at(1, 0), false],
-  ['across Greenwich', square(50, -1), at(51, 0.5), true],
-])('a place %s', (_name, shape, point, within) => {
-  expect(inside(shape)(point)).toBe(within)
-})
 
 test('incidents are counted by county, of which the last of a name counts in the table', () => {
   const county = (name: string, ...outlines: Point[][]): County => ({ name, outlines })
@@ -100,8 +78,4 @@ describe('drawings', () => {
     if (place) expect(placeOf(note)).toMatchObject(place)
     else expect(placeOf(note)).toBeUndefined()
   })
-})
-
-test('the middle of places is that of the box around them', () => {
-  expect(middleOf([at(50, -4), at(52, 0), at(51, 0)])).toEqual(at(51, -2))
 })

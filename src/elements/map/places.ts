@@ -1,5 +1,5 @@
+import { pointOf, type Box, type Point } from '@/core/geometry'
 import { sessionHeaders } from '@/core/session'
-import { pointOf, type Box, type Point } from './geometry'
 
 /** A place that the search found. */
 export interface FoundPlace extends Point {

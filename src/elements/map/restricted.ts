@@ -1,7 +1,7 @@
 import { isOn } from '@/core/compare'
 import { configuration } from '@/core/configuration'
+import type { Point } from '@/core/geometry'
 import type { MapShape } from './content'
-import type { Point } from './geometry'
 
 interface MapRules {
   /** Hides where exactly incidents happened. */

@@ -4,8 +4,8 @@ import {
   symRoundedLocationOn,
   symRoundedRectangle,
 } from '@quasar/extras/material-symbols-rounded'
+import { metresBetween, type Point } from '@/core/geometry'
 import type { Drawing, DrawingKind, MapShape } from './content'
-import { metresBetween, type Point } from './geometry'
 
 /** The tools by what they draw, each with what to do next for every place that is set already. */
 export const tools: Record<DrawingKind, { name: string; icon: string; hints: string[] }> = {

@@ -1,7 +1,7 @@
 import { nextTick, shallowReactive, toRaw, type ShallowRef } from 'vue'
+import type { Point } from '@/core/geometry'
 import type { MapCanvas, MapWindow } from './canvas'
 import type { MapMarker, MapShape } from './content'
-import type { Point } from './geometry'
 
 interface OpenWindow<Item> extends MapWindow {
   id: symbol

@@ -7,7 +7,7 @@ export type Find<Row> = (
   text: string,
   start: number,
   limit: number,
-  signal: AbortSignal,
+  signal?: AbortSignal,
 ) => Promise<RowPage<Row>>
 
 /** What a select offers at the moment, and how it gets other entries. */
@@ -89,8 +89,8 @@ export function within<Row>(all: () => readonly Row[], labelOf: (row: Row) => st
   }
 }
 
-/** What an element asks of the page around it. */
-export type Wish = 'init' | 'loadMore' | 'filterChange'
+/** Tells the page around an element what it wishes for; a search with its text. */
+export type Ask = (wish: 'init' | 'loadMore' | 'filterChange', search?: { text: string }) => void
 
 /** Entries that the page around an element supplies: it hears what is wished for and answers with `complete`. */
 export class HostedOptions<Row> implements Options<Row> {
@@ -105,7 +105,7 @@ export class HostedOptions<Row> implements Options<Row> {
   paged = true
   private readonly typing = new Latest()
 
-  constructor(private readonly ask: (wish: Wish) => void) {
+  constructor(private readonly ask: Ask) {
     return reactive(this) as this
   }
 
@@ -119,7 +119,7 @@ export class HostedOptions<Row> implements Options<Row> {
     this.state = 'loading'
     this.outdated = true
     await this.typing.run(() => wait(this.debounce))
-    this.ask('filterChange')
+    this.ask('filterChange', { text: this.text })
   }
 
   more(): void {

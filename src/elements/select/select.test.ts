@@ -77,7 +77,9 @@ describe('a list that is searched while somebody types', () => {
 
 test('a page around the element answers its wishes', async () => {
   const wishes: string[] = []
-  const options = new HostedOptions<object>((wish) => wishes.push(`${wish} ${options.text}`.trim()))
+  const options = new HostedOptions<object>((wish, search) =>
+    wishes.push([wish, search?.text].filter(Boolean).join(' ')),
+  )
   options.start()
   options.more()
   options.complete([word])

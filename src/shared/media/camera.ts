@@ -7,7 +7,7 @@ import { mediaItem, type MediaItem } from './items'
 export class MediaFailure extends Error {}
 
 /** Seconds. */
-export const maxVideoLenght = 60
+const maxVideoLenght = 60
 
 const photo = { quality: 50, targetWidth: 500, targetHeight: 500, correctOrientation: true }
 

@@ -10,8 +10,8 @@ export interface Picked {
 }
 
 export interface Wanted {
-  /** Endings in lower case, without their dots. */
-  extensions: readonly string[]
+  /** Endings in lower case, without their dots; any file without them. */
+  extensions?: readonly string[]
   many?: boolean
 }
 
@@ -31,8 +31,8 @@ export async function pick(source: Source, wanted: Wanted): Promise<Picked | nul
   return item && { items: [item], refused: [] }
 }
 
-export async function itemsOf(files: File[], extensions: readonly string[]): Promise<Picked> {
-  const allowed = (file: File) => extensions.includes(extensionOf(file.name))
+export async function itemsOf(files: File[], extensions?: readonly string[]): Promise<Picked> {
+  const allowed = ({ name }: File) => !extensions || extensions.includes(extensionOf(name))
   return {
     items: await Promise.all(files.filter(allowed).map(mediaItem)),
     refused: [...new Set(files.filter((file) => !allowed(file)).map((file) => `.${extensionOf(file.name)}`))],
@@ -46,7 +46,7 @@ function chooseFiles({ extensions, many = false }: Wanted): Promise<File[]> {
     type: 'file',
     hidden: true,
     multiple: many,
-    accept: extensions.map((extension) => `.${extension}`).join(),
+    accept: extensions?.map((extension) => `.${extension}`).join() ?? '',
   })
   document.body.append(input)
   return new Promise((resolve) => {

@@ -50,7 +50,7 @@ export class NoteForm extends Form {
   content = contentOf()
   /** Files that still have to be sent. */
   files: MediaItem[] = []
-  /** Set once the service has the note. Its files may be missing still. */
+  /** The service has the note. While the form is still there, files of it are missing. */
   saved?: SavedNote
   private detail?: NoteDetail
 
@@ -113,8 +113,9 @@ export class NoteForm extends Form {
       return undefined
     }
     const refused = await this.send(async () => {
-      this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, this.changed)
-      await this.sendFiles(this.saved)
+      const saved = this.saved ?? (await addNotesPopupService.postCommNoteDetail(this.note, this.changed))
+      await this.sendFiles(saved)
+      this.saved = saved
     })
     const fields = refused?.responseJSON.error_message
     if (fields && typeof fields === 'object') this.wrong = fields as Form['wrong']

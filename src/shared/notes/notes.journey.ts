@@ -25,9 +25,9 @@ journey(
     const choice = page.waitForEvent('filechooser')
     await page.getByRole('button', { name: 'Add file' }).click()
     await (await choice).setFiles([photo('shutter.png'), photo('motor.png')])
-    await page.getByRole('button', { name: 'Type your name' }).click()
+    await page.getByRole('button', { name: 'Type your name' }).press('Enter')
     await page.getByRole('textbox', { name: 'Your name' }).fill('S Pryor')
-    await page.getByRole('button', { name: 'Add visit' }).click()
+    await page.getByRole('button', { name: 'Save visit' }).click()
 
     await page.getByRole('status').getByText('Your note has been added.').waitFor()
     const note = page.getByRole('listitem').filter({ hasText: 'The engineer repaired the shutter.' })

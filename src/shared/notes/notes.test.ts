@@ -72,7 +72,10 @@ test('files that fail are named and sent again to the same note', async () => {
   form.content.text = 'Two pictures of the gate.'
   form.files = [await photo('gate.png'), await photo('lock.png')]
   service.refuseNext('UploadCommsFiles', 503)
-  await notes.save()
+  const saving = notes.save()
+  await notes.close()
+  expect(notes.writing).toBe(form)
+  await saving
   expect(form.failure).toMatch(/^The note is saved, but without (gate|lock)\.png\. Please try again\.$/)
   expect(form.files).toHaveLength(1)
 

@@ -3,9 +3,8 @@ import { FailedRequest } from '@/core/requests'
 import { Loaded } from '@/core/loaded'
 import { can } from '@/core/rights'
 import { spinner } from '@/core/spinner'
-import { offlineText } from '@/shared/security/texts'
 import { confirm } from '@/ui/dialogs'
-import { tell } from '@/ui/notices'
+import { tell, tellFailure } from '@/ui/notices'
 import type { CommsMethod, Id, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
 import { NoteForm, type NoteWishes } from './noteForm'
 import { addNotesPopupService } from './requests'
@@ -77,9 +76,10 @@ export class RecordNotes {
     if (saved) this.finish(saved)
   }
 
-  /** Ends writing. What was written and not sent is given up only when the person agrees. */
+  /** Ends writing, though not while it is sent. What was written is given up only when the person agrees. */
   async close(): Promise<void> {
     const { writing } = this
+    if (writing?.busy) return
     if (writing?.saved) return this.finish(writing.saved)
     const text = 'What you wrote has not been saved.'
     const leave =
@@ -96,7 +96,7 @@ export class RecordNotes {
       if (!(failure instanceof FailedRequest)) throw failure
       // Such records have no notes, which is nobody's mistake.
       if (failure.error === 'Comms Config Not Generated') return
-      tell(failure.status ? failure.message : offlineText(), 'failure')
+      tellFailure(failure)
     }
   }
 

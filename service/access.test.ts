@@ -1,0 +1,129 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { modules } from '../src/core/modules'
+import { accounts } from './data/accounts'
+import { createServer, type Service } from './server'
+import { openStore, type Store } from './store'
+
+const DANA = 'dana.whitlow@example.org'
+const RAVI = 'ravi.imlay@example.org'
+const TOM = 'tom.brandt@example.org'
+const ELIN = 'elin.varga@example.org'
+
+let app: Service
+let store: Store
+
+beforeAll(async () => {
+  store = await openStore(':memory:')
+  app = await createServer(store, '')
+})
+
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
+
+/** Every address that the service knows, from the tree that it prints of them. */
+function addresses(): [method: Method, path: string][] {
+  const above: string[] = []
+  return app
+    .printRoutes({ commonPrefix: false })
+    .split('\n')
+    .flatMap((line) => {
+      const [, indent = '', end = '', methods = ''] = /^([│ ]*)[├└]── (\S+)(?: \((.+)\))?$/.exec(line) ?? []
+      above.splice(indent.length / 4, Infinity, end)
+      const own = methods.split(', ').filter((method) => method && method !== 'HEAD') as Method[]
+      return own.map((method): [Method, string] => [method, above.join('')])
+    })
+}
+
+const signIn = (payload: object) => app.inject({ method: 'POST', url: '/api/v1/login', payload })
+
+async function session(email: string) {
+  const { password } = accounts.find((account) => account.email === email)!
+  const { token } = (await signIn({ email, password, imei: 'web' })).json()
+  return (method: Method, url: string, payload?: object) =>
+    app.inject({ method, url, payload, headers: { authorization: `Bearer ${token}` } })
+}
+
+test('whoever is not signed in is heard at these addresses only', async () => {
+  const heard: string[] = []
+  for (const [method, path] of addresses()) {
+    const { statusCode } = await app.inject({ method, url: path.replace(/:\w+/g, '1') })
+    if (statusCode !== 401) heard.push(`${method} ${path}`)
+  }
+  // The files among them ask for a key that only their readers got.
+  expect(heard.sort()).toEqual([
+    'GET /api/status',
+    'GET /api/v1/getAppIcons',
+    'GET /api/v1/getCommsFile/:id',
+    'GET /api/v1/getDynamicTheme',
+    'GET /api/v1/getIncidentMedia/:incident/:id',
+    'GET /api/v1/getPrintCss',
+    'GET /api/v1/getSupportedPlatform',
+    'GET /api/v1/getsecretQuestions',
+    'GET /api/v1/language_pack',
+    'GET /api/v1/pictures/:name',
+    'GET /flags',
+    'GET /identity/login',
+    'POST /api/v1/forgotPassword',
+    'POST /api/v1/forgotPasswordWithSecurity',
+    'POST /api/v1/updateLoginPageLabel',
+    'POST /identity/login',
+    'POST /identity/oauth2/token',
+    'PUT /storage/V1/files/:word',
+  ])
+})
+
+test('records of another organisation are not there', async () => {
+  const ask = await session(ELIN)
+  for (const [method, path] of addresses().filter(([, path]) => /:(id|record)\b/.test(path))) {
+    const url = path.replace(':module', String(modules.incidentReport)).replace(/:\w+/g, '1')
+    expect([path, (await ask(method, url)).statusCode]).toEqual([path, 404])
+  }
+})
+
+test('people of one venue find no other', async () => {
+  const ask = await session(TOM)
+  for (const path of [
+    'v2/venue',
+    'v2/incidents/venues',
+    'v1/ListVenues/all',
+    'v1/GenerateFilters',
+    'v1/places/search?q=park',
+  ]) {
+    const { body } = await ask('GET', `/api/${path}`)
+    expect([path, /Quayside Car Park/.test(body), /Northfield Park/.test(body)]).toEqual([path, true, false])
+  }
+})
+
+test('notes about a message are for those who got it', async () => {
+  const { id } = store.one<{ id: number }>(
+    `SELECT message_id AS id FROM message_copies JOIN users ON users.id = user_id
+     WHERE email = ? AND message_id NOT IN
+       (SELECT message_id FROM message_copies JOIN users ON users.id = user_id WHERE email = ?)`,
+    [RAVI, DANA],
+  )!
+  const notes = async (email: string) =>
+    (await (await session(email))('GET', `/api/v1/GetCommsDetails/${modules.inMail}/${id}`)).statusCode
+  expect([await notes(RAVI), await notes(DANA)]).toEqual([200, 404])
+})
+
+describe('sessions', () => {
+  const answers = async (asks: Awaited<ReturnType<typeof session>>[]) =>
+    Promise.all(asks.map(async (ask) => (await ask('GET', '/api/v1/validateToken')).statusCode))
+
+  test('signing out ends one, a new password all others', async () => {
+    const [first, second, third] = [await session(RAVI), await session(RAVI), await session(RAVI)]
+    await first('POST', '/api/v1/logout', { imei: 'web' })
+    expect(await answers([first, second, third])).toEqual([401, 200, 200])
+    const passwords = { old_password: 'Station-Arcade-2', new_password: 'Another-Arcade-2' }
+    expect((await second('POST', '/api/v1/updatepassword', passwords)).statusCode).toBe(200)
+    expect(await answers([second, third])).toEqual([200, 401])
+  })
+
+  test.each([
+    [{ uid: true, pin: true }, 403],
+    [{ uid: [6], pin: ['246810'] }, 403],
+    [{ email: DANA, password: { toString: 1 } }, 401],
+    [{ email: DANA, password: 7, imei: true }, 401],
+  ])('%j opens none', async (payload, status) => {
+    expect((await signIn(payload)).statusCode).toBe(status)
+  })
+})

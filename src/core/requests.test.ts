@@ -1,0 +1,89 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { service } from '../../tests/support/service'
+import { address, constanObject } from './addresses'
+import { keys } from './keys'
+import { pages } from './pages'
+import { position } from './position'
+import { FailedRequest, form, webRequestObject } from './requests'
+import { WebRequestType } from './requestTypes'
+
+const opened = vi.spyOn(pages, 'open').mockReturnValue()
+const sent = vi.spyOn(globalThis, 'fetch')
+
+beforeEach(() => {
+  keys.clear()
+  vi.clearAllMocks()
+  vi.unstubAllGlobals()
+  vi.spyOn(console, 'warn').mockReturnValue()
+})
+
+test('nested values travel as the server reads them', () => {
+  const fields = form({ a: { b: 1 }, list: [2, 3], rows: [{ id: 4 }, { id: 5 }], missing: undefined })
+  expect(decodeURIComponent(String(fields))).toBe(
+    'a[b]=1&list[]=2&list[]=3&rows[0][id]=4&rows[1][id]=5&missing=',
+  )
+})
+
+test('ids and words enter an address encoded', () => {
+  expect(address('v1/a/', 'x/../y', { q: 'p&q=1', left: undefined })).toBe('v1/a/x%2F..%2Fy?q=p%26q%3D1')
+  expect(address('v1/a?ref=', '7 8', { page: 2 })).toBe('v1/a?ref=7%208&page=2')
+})
+
+test('a request says who asks and where the device is', async () => {
+  Object.assign(position, { latitude: 51.5, longitude: -0.1 })
+  keys.set('token', 'Bearer x')
+  keys.set('SITE_ID', 655)
+  await webRequestObject.postRequest('GET', constanObject.getSupportedPlatform, { id: 7 })
+  expect(String(sent.mock.lastCall![0])).toMatch(/\?id=7&current_latitude=51.5&current_longitude=-0.1&_=\d+$/)
+  expect(sent.mock.lastCall![1]!.headers).toEqual({ Authorization: 'Bearer x' })
+
+  keys.set('x-api-key', 'key')
+  await webRequestObject.postRequest('GET', constanObject.getSupportedPlatform)
+  expect(String(sent.mock.lastCall![0])).toMatch(/getSupportedPlatform\?_=\d+$/)
+  expect(sent.mock.lastCall![1]!.headers).toEqual({
+    Authorization: 'Bearer x',
+    'x-api-key': 'key',
+    'x-org-id': '655',
+  })
+})
+
+describe('a failure', () => {
+  const failed = (url = constanObject.validateToken, requestType?: number) =>
+    webRequestObject.postRequest('GET', url, null, requestType).then(
+      () => undefined,
+      (failure: FailedRequest) => failure,
+    )
+
+  test.each([
+    [422, { error: 'Please choose a venue.' }, 'Please choose a venue.'],
+    [422, { msg: 'Nothing was saved.' }, 'Nothing was saved.'],
+    [422, { error: { name: 'A name, please.', city: 'And a city.' } }, 'A name, please. And a city.'],
+    [502, '<html><h1>Bad gateway</h1></html>', 'The server could not do this (502).'],
+    [200, '<!doctype html><title>Guest network</title>', expect.stringMatching(/^No connection/)],
+  ])('with status %i and body %j is told in words for people', async (status, body, message) => {
+    const text = typeof body === 'string' ? body : JSON.stringify(body)
+    const type = typeof body === 'string' ? 'text/html' : 'application/json'
+    sent.mockResolvedValueOnce(new Response(text, { status, headers: { 'Content-Type': type } }))
+    expect(await failed()).toMatchObject({ message })
+  })
+
+  test('ends the session when the server no longer knows it, and remembers the first place', async () => {
+    vi.stubGlobal('location', { pathname: '/dashboard.html', hash: '#/offenderView' })
+    expect((await failed())?.status).toBe(401)
+    location.hash = '#/vehicle'
+    await failed()
+    expect([opened.mock.calls, keys.get('previousLocation')]).toEqual([
+      [['signIn'], ['signIn']],
+      '#/offenderView',
+    ])
+  })
+
+  test('of signing in, of registering for messages and of JSON requests ends none', async () => {
+    service.refuseNext('login', 401)
+    await failed(constanObject.authenticateUser, WebRequestType.LoginRequest)
+    vi.stubGlobal('location', { pathname: '/dashboard.html', hash: '' })
+    await failed(constanObject.reRegisterGCM, WebRequestType.reRegisterGCM)
+    await webRequestObject.postRequestJSON('POST', constanObject.advancedSearch, {}).catch(() => {})
+    expect(opened).not.toHaveBeenCalled()
+  })
+})
