@@ -16,16 +16,30 @@ async function scripts(page: Page, address: string): Promise<number> {
 export default {
   name: 'The pages',
   async run({ browser, service }) {
-    const { moveDevice, newPage } = await import('./support/browser')
-    const { signIn } = await import('./support/signIn')
+    const { newPage } = await import('./support/browser')
+    const { accounts } = await import('../service/data/accounts')
     const page = await newPage(browser, service.url, 'phone')
     const signInPage = await scripts(page, 'index.html')
-
-    const began = performance.now()
-    await signIn()
-    const downloaded = performance.now()
-    await moveDevice(page)
     page.removeAllListeners('response')
+
+    let longest = 0
+    await page.exposeFunction('heldUp', (time: number) => (longest = Math.max(longest, time)))
+    await page.addInitScript(() => {
+      const { heldUp } = globalThis as unknown as { heldUp(time: number): void }
+      new PerformanceObserver((list) => {
+        for (const { duration } of list.getEntries()) heldUp(duration)
+      }).observe({ type: 'longtask', buffered: true })
+    })
+    await page.reload({ waitUntil: 'networkidle' })
+    const { email, password } = accounts[0]!
+    await page.getByLabel('E-mail').fill(email)
+    await page.getByLabel('Password', { exact: true }).fill(password)
+    const began = performance.now()
+    await page.keyboard.press('Enter')
+    await page.waitForURL(/dashboard/)
+    const downloaded = performance.now()
+    await page.waitForLoadState('networkidle')
+
     const mainPage = await scripts(page, 'dashboard.html')
     const opening = performance.now()
     await page.reload({ waitUntil: 'load' })
@@ -35,8 +49,9 @@ export default {
     return {
       'script of the sign-in page (at most 150 KB)': `${signInPage} KB`,
       'script of the first screen (at most 250 KB)': `${mainPage} KB`,
-      'configuration download': `${Math.round(downloaded - began)} ms`,
+      'sign-in with the whole configuration': `${Math.round(downloaded - began)} ms`,
       'main page, until it shows something': `${Math.round(opened - opening)} ms`,
+      'longest time that a page was held up meanwhile': `${Math.round(longest)} ms`,
     }
   },
 } satisfies Bench

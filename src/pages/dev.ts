@@ -9,4 +9,6 @@ const router = createRouter({
 })
 
 await configuration.load()
-application(CataloguePage).use(router).mount('#app')
+const app = application(CataloguePage).use(router)
+await router.isReady()
+app.mount('#app')

@@ -11,5 +11,5 @@ const { application } = await import('@/ui/app')
 document.head.prepend(...styleSheets().filter((sheet) => !own.includes(sheet)))
 await configuration.load()
 // Questions, messages and menus of the elements lie over the page.
-application(() => null).mount(document.body.appendChild(document.createElement('div')))
+application(() => null, { guest: true }).mount(document.body.appendChild(document.createElement('div')))
 registerElements()

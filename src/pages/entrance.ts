@@ -1,10 +1,8 @@
-import { checkFeature } from '@/core/config'
 import { keys, sessionKeys } from '@/core/keys'
 
 /** Whether the main page may be shown: to somebody who is signed in and whom no lock keeps out. */
 export function isSignedIn(): boolean {
-  if (keys.get('locked')) return false
-  return checkFeature('getMock') || (keys.get('loginUsername') !== '' && keys.get('token') !== '')
+  return !keys.get('locked') && keys.get('loginUsername') !== '' && keys.get('token') !== ''
 }
 
 /**

@@ -75,11 +75,13 @@ test('without a PIN it signs out; without a network only the next touch goes on'
   lock.leave()
   await reconnect()
   await enter(0)
+  const Authorization = keys.get('token')
   vi.advanceTimersByTime(300 * SECOND)
   vi.useRealTimers()
   await vi.waitFor(() => expect(opened).toHaveBeenCalledWith('signIn'))
   expect(keys.get('token')).toBe('')
-  expect(service.store.all('SELECT * FROM sessions WHERE device = ?', ['web'])).toHaveLength(0)
+  const { status } = await fetch(`${service.url}api/v1/validateToken`, { headers: { Authorization } })
+  expect(status).toBe(401)
 })
 
 test.each([{ idle_time_out: 0 }, { idle_time_out_period: 0 }, { idle_time_out_period: 'x' }])(

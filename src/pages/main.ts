@@ -4,7 +4,7 @@ import { startPush } from '@/core/device/push'
 import { prepareDevice } from '@/core/device/start'
 import { connectRemoteFlags } from '@/core/features'
 import { keys } from '@/core/keys'
-import { hostReachable, network } from '@/core/network'
+import { network } from '@/core/network'
 import { pages } from '@/core/pages'
 import { loadBranding } from '@/shared/branding/branding'
 import { hasConfiguration } from '@/shared/download/download'
@@ -20,7 +20,7 @@ import { router } from './router'
 // A page that the browser kept would show what was there before a lock or another sign-in.
 addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
 // Somebody else signed in in another window: what is done here would count as theirs.
-addEventListener('storage', ({ key }) => key === 'userId' && location.reload())
+addEventListener('storage', ({ key, newValue }) => key === 'userId' && newValue && location.reload())
 
 await prepareDevice()
 await configuration.load()
@@ -34,7 +34,6 @@ else pages.open('signIn')
 async function open(): Promise<void> {
   connectRemoteFlags()
   void loadBranding()
-  void hostReachable()
   void bringFilters()
   // Only a server that left them out of the configuration is asked.
   void Promise.allSettled([fieldLabels.get(), incidentFieldLabels.get()])

@@ -1,6 +1,7 @@
 import { same } from '@/core/compare'
 import { checkFeature, versionText } from '@/core/config'
 import { closeApp } from '@/core/device/backButton'
+import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
 import { network } from '@/core/network'
 import { pages } from '@/core/pages'
@@ -8,7 +9,7 @@ import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { dataBaseObj } from '@/core/tables'
 import { downloadConfiguration } from '@/shared/download/download'
-import { changedText } from '@/shared/security/texts'
+import { changedText } from '@/shared/security/changePassword'
 import { tell } from '@/ui/notices'
 import type { AskedQuestions } from './forgotten'
 import { loadLanguages } from './language'
@@ -140,8 +141,8 @@ export class SignInFlow extends Screen {
 
   /** The server let somebody in: whatever it asks of them first, then the configuration and the main page. */
   signedIn(answer: SignInAnswer, byFingerprint = false): void {
-    const known = keys.get('incident_version') || '-1'
     this.keep(answer)
+    const known = keys.get('incident_version') || '-1'
     const asked = same(answer.enabled_change_password, 1)
     const questionsDue = same(answer.display_security_question, 1)
     // A new configuration is on its way while the person still types a PIN.
@@ -226,7 +227,7 @@ export class SignInFlow extends Screen {
     } catch (failure) {
       // The next sign-in finds a new version and tries again.
       keys.set('incident_version', 0)
-      this.failure = `Failed to download configuration ${failure instanceof Error ? failure.message : ''}`
+      this.failure = `Failed to download configuration \n${failureText(failure)}`
       if (this.entering) this.show('sign-in')
       this.entering = false
       this.downloading = ''

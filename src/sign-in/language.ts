@@ -29,18 +29,19 @@ export async function loadLanguages(): Promise<void> {
 
 /** A person chose another language: everything downloaded comes anew in it. */
 export async function changeLanguage(language: Language): Promise<void> {
+  await speak(language)
   keys.remove('log_TimeStamp', 'log_time')
   await configuration.clear()
-  await speak(language)
 }
 
+/** A language whose texts can't be had is not chosen. */
 async function speak(language: Language | undefined): Promise<void> {
-  chosenLanguage.value = language
-  if (language) keys.write('loginSelectedLanguage', language)
   signInLabels.value = await webRequestObject.postRequest(
     'POST',
     constanObject.updateLoginPageLabel,
     language,
     WebRequestType.UPDATE_LOGIN_LABEL,
   )
+  chosenLanguage.value = language
+  if (language) keys.write('loginSelectedLanguage', language)
 }

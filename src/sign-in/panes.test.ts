@@ -82,7 +82,7 @@ describe('the PIN', () => {
   })
 
   test('gives way to the password after one idle period', async () => {
-    await signIn(...mara)
+    await (await signIn(...mara)).openMainPage()
     await dataBaseObj.replaceTables({
       userInfo: [{ user_config: { time_out: '1', idle_time_out_period: '4' } }],
     })

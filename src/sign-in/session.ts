@@ -1,4 +1,5 @@
-import { keys } from '@/core/keys'
+import { same } from '@/core/compare'
+import { keys, sessionKeys } from '@/core/keys'
 
 /** What the server says of a person whom it let in. Flags come as number or text. */
 export interface SignInAnswer {
@@ -21,16 +22,28 @@ export interface SignInAnswer {
   loginRedirectParams?: { key: string; value: string }[]
 }
 
+/** Entries that only sometimes apply: they never outlive an answer without them. */
+const passing = [
+  'display_security_question',
+  'enabled_change_password',
+  'loginRedirectPath',
+  'loginRedirectParams',
+  'locked',
+  'isErrorLoginPrompt',
+]
+
 /**
  * Keeps the session for the pages to come. The answer to a PIN may say less of the person than the one to a password:
- * what is left out stays. Entries that only sometimes apply never outlive an answer without them.
+ * what it leaves out stays, unless it was said of somebody else.
  */
 export function storeSession(answer: Partial<SignInAnswer>): void {
-  const { display_firstname, display_lastname } = answer
+  const { user_id, display_firstname, display_lastname, loginRedirectParams } = answer
+  keys.remove(...passing)
+  if (user_id && !same(user_id, keys.get('userId'))) keys.remove(...sessionKeys)
   const entries: Record<string, unknown> = {
     token: `Bearer ${answer.token}`,
-    userId: answer.user_id,
-    staffId: answer.user_id,
+    userId: user_id,
+    staffId: user_id,
     SITE_ID: answer.SITE_ID,
     loginUsername: display_firstname,
     fullUsername: display_firstname && `${display_firstname} ${display_lastname}`,
@@ -43,17 +56,10 @@ export function storeSession(answer: Partial<SignInAnswer>): void {
     bookmarkOnVOD: answer.bookmark,
     loginTimeStamp: Date.now(),
     lastTouchTimeStamp: Date.now(),
+    display_security_question: same(answer.display_security_question, 1) ? 1 : undefined,
+    enabled_change_password: same(answer.enabled_change_password, 1) ? 1 : undefined,
+    loginRedirectPath: answer.loginRedirectPath,
+    loginRedirectParams: loginRedirectParams && JSON.stringify(loginRedirectParams),
   }
   for (const [name, value] of Object.entries(entries)) if (value !== undefined) keys.set(name, value)
-  const sometimes: Record<string, string | undefined> = {
-    display_security_question: Number(answer.display_security_question) === 1 ? '1' : undefined,
-    enabled_change_password: Number(answer.enabled_change_password) === 1 ? '1' : undefined,
-    loginRedirectPath: answer.loginRedirectPath,
-    loginRedirectParams: answer.loginRedirectParams && JSON.stringify(answer.loginRedirectParams),
-  }
-  for (const [name, value] of Object.entries(sometimes)) {
-    if (value === undefined) keys.remove(name)
-    else keys.set(name, value)
-  }
-  keys.remove('locked', 'isErrorLoginPrompt')
 }

@@ -18,7 +18,20 @@ journey('a person signs in and finds the home page', async ({ page }) => {
   await page.getByLabel('Password', { exact: true }).fill('Harbour-Gate-1')
   await page.keyboard.press('Enter')
   await page.waitForURL(/dashboard\.html/)
-  await page.getByRole('heading', { name: /, Dana$/ }).waitFor()
+  await page.getByRole('heading', { name: /Dana$/ }).waitFor()
+})
+
+journey('a service that goes away during the download leaves nothing half', async ({ page }) => {
+  await page.route(/GetAllConfig/, (request) => request.abort())
+  await page.goto('index.html')
+  await signIn(page, 'dana.whitlow@example.org', 'Harbour-Gate-1')
+  await page.getByText('Failed to download configuration').waitFor()
+  await page.goto('dashboard.html', { waitUntil: 'commit' })
+  await heading(page, 'Sign in')
+
+  await page.unroute(/GetAllConfig/)
+  await signIn(page, 'dana.whitlow@example.org', 'Harbour-Gate-1')
+  await page.getByRole('heading', { name: /Dana$/ }).waitFor()
 })
 
 journey('a person who must change their password does so and is in', async ({ page }) => {

@@ -3,6 +3,7 @@ import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { dataBaseObj } from '@/core/tables'
+import { hasConfiguration } from '@/shared/download/download'
 import { cutOff, reconnect, service } from '../../tests/support/service'
 import { openingPane, SignInFlow, type Pane } from './flow'
 import { browserDetection, OSDetection, outdated } from './support'
@@ -69,17 +70,18 @@ describe('signing in', () => {
 
 describe('the configuration', () => {
   test('is not left half there when the service fails for good; the next sign-in brings it', async () => {
-    // Four in a row are too many; each of the three other requests starts the count anew.
-    for (let times = 0; times < 7; times++)
+    // Four in a row are too many; each of the three other requests may start the count anew.
+    for (let times = 0; times < 13; times++)
       service.refuseNext('GetAllConfig', 503, { error: 'Closed for a moment.' })
     const flow = await signIn(...dana)
     await flow.openMainPage()
 
-    expect(flow.failure).toBe('Failed to download configuration Closed for a moment.')
+    expect(flow.failure).toBe('Failed to download configuration \nClosed for a moment.')
     expect(flow.pane).toBe('sign-in')
     expect(configuration.get('appMenuConfig')).toBeUndefined()
     expect(keys.get('incident_version')).toBe('0')
 
+    service.calm()
     await flow.signIn.login()
     await flow.openMainPage()
     expect(opened).toHaveBeenCalledWith('main')
@@ -88,9 +90,14 @@ describe('the configuration', () => {
   test('of one person is never seen by the next, whose unsent reports wait', async () => {
     await (await signIn(...dana)).openMainPage()
     await dataBaseObj.insertData('createIncidentRequest', { temp_id: 1, userId: keys.get('userId') })
+    keys.write('recentSearches', ['Harbour Gate'])
     const menu = configuration.get('appMenuConfig')
-    await (await signIn('tom.brandt@example.org', 'Quayside-Car-4')).openMainPage()
+    expect(hasConfiguration()).toBe(true)
+    const next = await signIn('tom.brandt@example.org', 'Quayside-Car-4')
+    expect(hasConfiguration()).toBe(false)
+    await next.openMainPage()
 
+    expect([hasConfiguration(), keys.get('recentSearches')]).toEqual([true, ''])
     expect(configuration.get('appMenuConfig')).not.toEqual(menu)
     expect(await dataBaseObj.countNoOfRow('createIncidentRequest')).toBe(1)
   })

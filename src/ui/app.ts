@@ -17,13 +17,13 @@ const iconSet = {
   field: { ...icons.field, clear: symRoundedClose },
 }
 
-/** An application with our look; pages add what they need and mount it. */
-export function application(root: Component): App {
+/** An application with our look; pages add what they need and mount it. On a guest's page, its own faults aren't ours. */
+export function application(root: Component, { guest = false } = {}): App {
   const app = createApp({ render: () => [h(root), h(PageLayers)] })
   // The back button of a phone is ours wherever the kit has nothing open.
   app.use(Quasar, { iconSet, config: { capacitor: { backButtonExit: '*' } } })
   // A failure that no screen handled is still told to whoever caused it.
   app.config.errorHandler = tellFailure
-  addEventListener('unhandledrejection', (event) => tellFailure(event.reason))
+  if (!guest) addEventListener('unhandledrejection', (event) => tellFailure(event.reason))
   return app
 }

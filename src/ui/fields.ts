@@ -9,5 +9,5 @@ export function goToField(name: string): void {
 }
 
 export function firstControl(row: Element | null | undefined): HTMLElement | null | undefined {
-  return row?.querySelector<HTMLElement>('input, textarea, select, button, [tabindex="0"]')
+  return row?.querySelector<HTMLElement>('input, textarea, select, button:not(:disabled), [tabindex="0"]')
 }

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { FailedRequest } from '@/core/requests'
+import { failureText } from '@/core/failure'
 
 export interface Notice {
   id: symbol
@@ -17,7 +17,5 @@ export function tell(text: string, kind: Notice['kind'] = 'info'): void {
 
 export function tellFailure(failure: unknown): void {
   if (failure instanceof DOMException && failure.name === 'AbortError') return
-  if (failure instanceof FailedRequest) return tell(failure.message, 'failure')
-  console.error(failure)
-  tell('Something went wrong. Please try again.', 'failure')
+  tell(failureText(failure), 'failure')
 }

@@ -1,4 +1,14 @@
-import type { InjectionKey } from 'vue'
+import type { Component, InjectionKey } from 'vue'
 
 /** Opens the application's menu. Whoever draws the menu provides it; pages without a way back offer it on a phone. */
 export const openMenuKey: InjectionKey<() => void> = Symbol('openMenu')
+
+/** What the application's header adds to every page. */
+export interface HeaderParts {
+  /** Stands at the end of a phone's bar; `beside` says whether the page has buttons of its own there. */
+  tools: Component<{ beside: boolean }>
+  /** Stands above the content. */
+  filters: Component
+}
+
+export const headerPartsKey: InjectionKey<HeaderParts> = Symbol('headerParts')

@@ -69,7 +69,7 @@ export type Comparison = (typeof comparisons)[keyof typeof comparisons]
 
 /** What a condition asks, whichever of the spellings in use it has; nothing for an unknown one. */
 export function comparison({ op = 'equals' }: HVLCondition): Comparison | undefined {
-  const name = op.toLowerCase()
+  const name = String(op).toLowerCase()
   return Object.hasOwn(comparisons, name) ? comparisons[name as keyof typeof comparisons] : undefined
 }
 

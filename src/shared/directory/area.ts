@@ -1,9 +1,5 @@
+import { boxOf, inside, metresBetween, squareAround, type Point } from '@/core/geometry'
 import type { HVLConditionList } from '@/shared/conditions/conditions'
-
-export interface Point {
-  lat: number
-  lng: number
-}
 
 /** A shape drawn on a map, or everything within some miles of a point. */
 export interface Area {
@@ -12,61 +8,27 @@ export interface Area {
   radius?: number | string
 }
 
-const MILE = 1.609344
-const EARTH = 6371
-const DEGREE = (Math.PI / 180) * EARTH
-const radians = (degrees: number) => (degrees * Math.PI) / 180
+const MILE = 1609.344
 
-/** The distance between two places in kilometres. */
-export function distance(from: Point, to: Point): number {
-  const half = (a: number, b: number) => Math.sin(radians(b - a) / 2) ** 2
-  const a =
-    half(from.lat, to.lat) + Math.cos(radians(from.lat)) * Math.cos(radians(to.lat)) * half(from.lng, to.lng)
-  return 2 * EARTH * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a))
+function circleOf({ location, radius }: Area) {
+  return location && { centre: { lat: location.lat, lng: location.long }, metres: Number(radius) * MILE }
 }
 
-export function lies({ paths, location, radius }: Area, point: Point): boolean {
-  if (paths) return surrounds(paths, point)
-  if (location) return distance({ lat: location.lat, lng: location.long }, point) / MILE < Number(radius)
-  return true
-}
-
-/** A line from the point to the east leaves the shape an odd number of times only if it began inside. */
-function surrounds(corners: Point[], { lat, lng }: Point): boolean {
-  const crossed = corners.filter((corner, index) => {
-    const next = corners[(index + 1) % corners.length]
-    if (corner.lat > lat === next.lat > lat) return false
-    return lng < corner.lng + ((next.lng - corner.lng) * (lat - corner.lat)) / (next.lat - corner.lat)
-  })
-  return crossed.length % 2 === 1
+/** Tells of places whether they lie in the area. */
+export function within(area: Area): (place: Point) => boolean {
+  if (area.paths) return inside(area.paths)
+  const circle = circleOf(area)
+  return (place) => !circle || metresBetween(circle.centre, place) < circle.metres
 }
 
 /** Conditions for the box around an area, which the service can test. */
-export function boxAround({ paths, location, radius }: Area): HVLConditionList {
-  const corners = paths ?? (location ? square(location, Number(radius) * MILE) : [])
-  if (!corners.length) return []
-  const between = (key: string, values: number[]) =>
-    ({ key, op: 'between', value: `${Math.min(...values)}|${Math.max(...values)}` }) as const
+export function boxAround(area: Area): HVLConditionList {
+  const circle = circleOf(area)
+  const corners = area.paths ?? (circle && squareAround(circle.centre, circle.metres))
+  if (!corners?.length) return []
+  const [south, north] = boxOf(corners)
   return [
-    {
-      ...between(
-        'latitude',
-        corners.map(({ lat }) => lat),
-      ),
-      join: 'and',
-    },
-    between(
-      'longitude',
-      corners.map(({ lng }) => lng),
-    ),
-  ]
-}
-
-function square({ lat, long }: { lat: number; long: number }, side: number): Point[] {
-  const high = side / DEGREE
-  const wide = high / Math.cos(radians(lat))
-  return [
-    { lat: lat - high, lng: long - wide },
-    { lat: lat + high, lng: long + wide },
+    { key: 'latitude', op: 'between', value: `${south.lat}|${north.lat}`, join: 'and' },
+    { key: 'longitude', op: 'between', value: `${south.lng}|${north.lng}` },
   ]
 }

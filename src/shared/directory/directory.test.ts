@@ -2,7 +2,6 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { position } from '@/core/position'
 import { linkedStaffList } from '@/shared/lists/lists'
 import { cutOff, reconnect, signIn } from '../../../tests/support/service'
-import { distance } from './area'
 import { reFormatStaffs, staffService, staffUtilService } from './staff'
 import { reFormatVenues } from './venueRecord'
 import { myVenues, venuesHere, venueService } from './venues'
@@ -57,7 +56,6 @@ describe('venues', () => {
     expect(names(await venueService.getVenuesByLocation({ paths: triangle }))).toEqual([
       'Harbour Gate Centre',
     ])
-    expect(distance({ lat: 51.5, lng: -0.12 }, { lat: 48.85, lng: 2.35 })).toBeCloseTo(342, -1)
   })
 
   test.each([

@@ -82,11 +82,8 @@ export const staffUtilService = {
     return formatted(await listed(staff, { ...request, conditions }))
   },
 
-  async getStaffsById(
-    ids: Id[] = [],
-    { limit = 1000, ...request }: ListRequest = {},
-  ): Promise<StaffRecord[]> {
-    if (!ids.length) return []
+  async getStaffsById(ids?: Id[], { limit = 1000, ...request }: ListRequest = {}): Promise<StaffRecord[]> {
+    if (!ids) return []
     return formatted(await listed(staff, { ...request, limit, conditions: [among('staff_id', ids)] })).rows
   },
 

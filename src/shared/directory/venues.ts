@@ -7,7 +7,7 @@ import { position } from '@/core/position'
 import { among, mergeHvl, type HVLConditionList } from '@/shared/conditions/conditions'
 import { filterPreselection, venueList, type StoredVenue } from '@/shared/lists/lists'
 import { venuesOf } from '@/shared/location/locations'
-import { boxAround, lies, type Area } from './area'
+import { boxAround, within, type Area } from './area'
 import { listed, type ListRequest } from './listed'
 import { reFormatVenues, rowOfVenue, type VenueRecord, type VenueRow } from './venueRecord'
 
@@ -27,11 +27,8 @@ export const venueService = {
     return formatted(await listed(venues, { ...request, conditions }))
   },
 
-  async getVenuesById(
-    ids: Id[] = [],
-    { limit = 1000, ...request }: ListRequest = {},
-  ): Promise<VenueRecord[]> {
-    if (!ids.length) return []
+  async getVenuesById(ids?: Id[], { limit = 1000, ...request }: ListRequest = {}): Promise<VenueRecord[]> {
+    if (!ids) return []
     return formatted(await listed(venues, { ...request, limit, conditions: [among('id', ids)] })).rows
   },
 
@@ -41,8 +38,9 @@ export const venueService = {
     { limit = 1000, ...request }: ListRequest = {},
   ): Promise<VenueRecord[]> {
     const { rows } = await listed(venues, { ...request, limit, conditions: boxAround(area) })
-    const inside = rows.filter((row) => lies(area, { lat: Number(row.latitude), lng: Number(row.longitude) }))
-    return formatted({ rows: inside }).rows
+    const lies = within(area)
+    const found = rows.filter((row) => lies({ lat: Number(row.latitude), lng: Number(row.longitude) }))
+    return formatted({ rows: found }).rows
   },
 
   getAssignedVenueIds(): Id[] {

@@ -40,6 +40,7 @@ const keeps: [part: string, table: CacheTable, kept: (part: unknown) => unknown]
   ['listStaffLevels', 'staffAccessLevel', within('data')],
   ['ListVenueSector', 'venueSectors', whole],
   ['ListVenueCategories', 'venueCategories', within('data')],
+  ['GenerateFilters', 'countryStateVenuZoneCity', whole],
 ]
 
 /** The tables that an answer fills. A part that it leaves out keeps what the device has. */

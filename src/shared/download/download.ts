@@ -1,12 +1,15 @@
 import { constanObject, address } from '@/core/addresses'
 import { same } from '@/core/compare'
+import { checkFeature } from '@/core/config'
 import { configuration } from '@/core/configuration'
 import { platform } from '@/core/device/platform'
-import { keys } from '@/core/keys'
+import { keys, personalKeys } from '@/core/keys'
 import { position } from '@/core/position'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { documentsOf, type Parts } from './documents'
+import { keepApart } from './keepApart'
+import { downloadDynamicQuestions } from './questions'
+import { mockGetAllConfig } from './sample'
 
 const ATTEMPTS = 4
 
@@ -22,42 +25,34 @@ export async function downloadConfiguration(): Promise<void> {
   const side = Promise.all([
     all.of(() => configured('quick-add', 102)),
     all.of(() => configured('feature-flag', 103)),
-    all.of(() =>
-      webRequestObject.postRequest<unknown[]>(
-        'GET',
-        constanObject.dynamicQuestionUrl,
-        null,
-        'dynamicQuestions',
-      ),
-    ),
+    all.of(() => downloadDynamicQuestions('dynamicQuestions')),
   ])
   // Whoever fails first is told; the other failures are the same story.
   side.catch(() => {})
 
-  const { data } = await all.of((repeated) => fullConfiguration(repeated))
-  if (same(data, 1)) return
-  if (!data) throw new Error('The server sent none.')
+  const answer = await all.of((repeated) => fullConfiguration(repeated))
+  if (await saysUnchanged(answer)) return
   const [QuickAddSet, FeatureFlag, dynamicQuestion] = await side
-  await configuration.replace({ ...documentsOf(data as Parts), QuickAddSet, FeatureFlag, dynamicQuestion })
+  await keepApart({ answer, beside: { QuickAddSet, FeatureFlag, dynamicQuestion } })
+  await configuration.load()
   // Only now: a download that never arrived must not count as the last one.
   keys.set('log_TimeStamp', localDate(began))
   keys.set('log_time', [began.getHours(), began.getMinutes(), began.getSeconds()].join(':'))
   keys.set('configurationOf', owner())
 }
 
-function fullConfiguration(repeated: boolean) {
+async function fullConfiguration(repeated: boolean): Promise<Blob> {
+  if (checkFeature('getMock')) return mockGetAllConfig.getData()
   const known = keys.get('log_TimeStamp')
   const date = known && (repeated || platform.name !== 'ios') ? `${known} ${keys.get('log_time')}` : undefined
   const url = address(constanObject.getAllConfig, { ...position, date })
-  return webRequestObject.postRequest<{ data: Parts | number | string }>(
-    'GET',
-    url,
-    null,
-    WebRequestType.GET_ALL_CONFIG,
-    {
-      timeOut: Infinity,
-    },
-  )
+  const options = { timeOut: Infinity, binary: true }
+  return webRequestObject.postRequest('GET', url, null, WebRequestType.GET_ALL_CONFIG, options)
+}
+
+/** `{"data":1}` in place of a configuration: the device has all that there is. */
+async function saysUnchanged(answer: Blob): Promise<boolean> {
+  return answer.size < 100 && same(JSON.parse(await answer.text()).data, 1)
 }
 
 async function configured(part: string, requestType: number): Promise<unknown> {
@@ -67,10 +62,16 @@ async function configured(part: string, requestType: number): Promise<unknown> {
 
 const owner = () => `${keys.get('SITE_ID')}/${keys.get('userId')}`
 
+/** Whether the device has a configuration, and that of the person who is signed in. */
+export function hasConfiguration(): boolean {
+  return configuration.get('appMenuConfig') !== undefined && keys.get('configurationOf') === owner()
+}
+
 /** Nobody inherits another user's menus and rights. What waits to be sent stays for its owner. */
 async function forgetOtherUsers(): Promise<void> {
-  if (keys.get('configurationOf') === owner()) return
-  keys.remove('log_TimeStamp', 'log_time', 'configurationOf')
+  await configuration.load()
+  if (hasConfiguration()) return
+  keys.remove('log_TimeStamp', 'log_time', 'configurationOf', ...personalKeys)
   await configuration.clear()
 }
 

@@ -7,8 +7,9 @@ journey('Somebody narrows a list to a zone and two venues, and back', async ({ p
   const place = (name: string) => page.getByRole('combobox', { name, exact: true })
   const done = () => page.getByRole('button', { name: 'Done' }).click()
   const chips = page.getByRole('group', { name: 'Chosen filters' })
+  const filter = page.getByRole('button', { name: 'Filter' })
 
-  await page.getByRole('button', { name: 'Filter' }).click()
+  await filter.click()
   await place('Zone').click()
   await page.getByRole('option').first().click()
   await done()
@@ -20,7 +21,11 @@ journey('Somebody narrows a list to a zone and two venues, and back', async ({ p
   await page.getByRole('button', { name: 'Apply' }).click()
   expect(await chips.getByRole('button', { name: /^Remove/ }).count()).toBe(2)
 
-  await chips.getByRole('button', { name: 'Clear' }).click()
+  await filter.click()
+  await place('Venue').click()
+  await page.getByRole('button', { name: 'Deselect all' }).click()
+  await done()
+  await page.getByRole('button', { name: 'Apply' }).click()
   await chips.waitFor({ state: 'detached' })
   await page.getByText('"country": 0').waitFor()
 })

@@ -4,6 +4,12 @@ import type { Grid, GridCell } from '@/shared/questions/question'
 /** What a cell of a grid question is, by `template_column_option`. */
 export const cellKinds = { question: 0, answer: 1, text: 2, choice: 3 } as const
 
+/** Whether a cell waits for an answer. A choice that nobody made yet holds "0". */
+export function isOpen({ template_column_option: option, template_column_value: value }: GridCell): boolean {
+  const kind = Number(option)
+  return kind === cellKinds.text ? !value : kind === cellKinds.choice && (!value || same(value, 0))
+}
+
 /** A cell with its place in the question's list. */
 export interface PlacedCell extends GridCell {
   place: number

@@ -3,7 +3,7 @@ import { constanObject } from '@/core/addresses'
 import type { IncidentColumnDefinition } from '@/shared/rows/columns'
 import { service, signIn } from '../../../tests/support/service'
 import { incidentGridColumns } from './columns'
-import { coloursOf, rowsOf, withValue } from './gridQuestion'
+import { coloursOf, isOpen, rowsOf, withValue } from './gridQuestion'
 import { NoteCounts } from './noteCounts'
 
 beforeAll(() => signIn())
@@ -82,6 +82,17 @@ test('notes are counted once for each incident, and a failure shows', async () =
   notes.refresh()
   expect(notes.of(7)).toBe('Loading...')
   await vi.waitFor(() => expect(notes.of(7)).toBe('3'))
+})
+
+test.each([
+  [0, '', false],
+  [1, '0', false],
+  [2, '', true],
+  [2, '0', false],
+  [3, '0', true],
+  [3, '2', false],
+])('a cell of kind %i that holds %j waits for an answer: %s', (option, value, open) => {
+  expect(isOpen({ template_column_option: option, template_column_value: value })).toBe(open)
 })
 
 test('a grid question has rows as long as its columns, and colours for what is chosen', () => {

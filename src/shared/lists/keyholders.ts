@@ -1,24 +1,18 @@
-import { same } from '@/core/compare'
 import { dataBaseObj } from '@/core/tables'
 
-export interface Keyholder {
-  /** The venues whose keys this person holds. */
+interface Keyholder {
+  /** The venues whose keys this person holds; several in one text are joined by commas. */
   venue_id?: string | number | (string | number)[]
-  [field: string]: unknown
 }
 
-/** The keyholders that came with the configuration; they have no download of their own. */
-export async function keyholders(): Promise<Keyholder[]> {
-  return Object.values(
-    (await dataBaseObj.firstRow<Keyholder[] | Record<string, Keyholder>>('keyholders')) ?? {},
-  )
-}
-
-/** Whether anybody holds the keys of a venue. */
-export async function checkKeyholdersForVenue(venue: string | number): Promise<boolean> {
-  const venuesOf = ({ venue_id }: Keyholder) =>
-    typeof venue_id === 'string' ? venue_id.split(',') : [venue_id].flat()
-  return (await keyholders()).some((keyholder) =>
-    venuesOf(keyholder).some((id) => same(typeof id === 'string' ? id.trim() : id, venue)),
+/** The venues whose keys somebody holds. They come with the configuration and have no download of their own. */
+export async function venuesWithKeyholders(): Promise<string[]> {
+  const holders = await dataBaseObj.firstRow<Keyholder[] | Record<string, Keyholder>>('keyholders')
+  return Object.values(holders ?? {}).flatMap(({ venue_id = [] }) =>
+    [venue_id].flat().flatMap((ids) =>
+      String(ids)
+        .split(',')
+        .map((id) => id.trim()),
+    ),
   )
 }

@@ -3,7 +3,7 @@ import { configuration } from '@/core/configuration'
 import { label } from '@/core/labels'
 import { dataBaseObj } from '@/core/tables'
 import { cutOff, reconnect, service, signIn } from '../../../tests/support/service'
-import { checkKeyholdersForVenue } from './keyholders'
+import { venuesWithKeyholders } from './keyholders'
 import { fieldLabels, filterPreselection, linkedStaffList, offenderOptions, venueList } from './lists'
 import { getAdvanceSearchConfig } from './offenderOptions'
 
@@ -63,13 +63,14 @@ test("an offender's choices are lists, everything beside them stays as it is", a
   expect((await offenderOptions.refresh()).gender.length).toBeGreaterThan(0)
 })
 
-test.each<[held: unknown, venue: number, expected: boolean]>([
-  [[{ venue_id: ['12', '3'] }], 12, true],
-  [[{ venue_id: ['112'] }], 12, false],
-  [{ 7: { venue_id: '3, 12' } }, 12, true],
-  [[{}], 12, false],
-  [undefined, 12, false],
-])('keyholders %j hold the keys of venue %i: %s', async (held, venue, expected) => {
+test.each<[held: unknown, venues: string[]]>([
+  [
+    [{ venue_id: ['12', 3] }, { venue_id: 112 }, {}],
+    ['12', '3', '112'],
+  ],
+  [{ 7: { venue_id: '3, 12' } }, ['3', '12']],
+  [undefined, []],
+])('keyholders %j hold the keys of %j', async (held, venues) => {
   await dataBaseObj.replaceTables({ keyholders: held ? [held] : [] })
-  expect(await checkKeyholdersForVenue(venue)).toBe(expected)
+  expect(await venuesWithKeyholders()).toEqual(venues)
 })

@@ -1,8 +1,9 @@
 import { address, constanObject } from '@/core/addresses'
 import type { LabelTexts } from '@/core/configuration'
 import { position } from '@/core/position'
-import { webRequestObject } from '@/core/requests'
+import { webRequestObject, type RequestOptions } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { keepApart } from '@/shared/download/keepApart'
 import type { LocationRecord } from '@/shared/location/locations'
 import { CachedList } from './cachedList'
 import { getAdvanceSearchConfig } from './offenderOptions'
@@ -46,9 +47,12 @@ export const offenderOptions = new CachedList('advanceFilter', async () => {
 })
 
 /** Countries, regions, zones, venues and the other choices of location filters, with the user's preselection. */
-export const filterPreselection = new CachedList<LocationRecord>('countryStateVenuZoneCity', (options) =>
-  get(address(constanObject.FILTER_DATA, { ...position }), WebRequestType.FilterData, options),
-)
+export const filterPreselection = new CachedList<LocationRecord>('countryStateVenuZoneCity', filterData)
+
+/** Brings the location choices onto the device anew, since they depend on where it is. Who wants them reads them. */
+export async function renewFilterPreselection(): Promise<void> {
+  await keepApart({ answer: await filterData<Blob>({ binary: true }), part: 'GenerateFilters' })
+}
 
 /** The organisation's texts. Once stored, `label` has them; pages make sure of it before they show anything. */
 export const fieldLabels = new CachedList<LabelTexts>('AllFieldLabels', (options) =>
@@ -60,10 +64,14 @@ export const incidentFieldLabels = new CachedList<{ data: LabelTexts[string] }>(
   (options) => get(constanObject.ListIncidentReportFieldLabels, WebRequestType.FilterData, options),
 )
 
+function filterData<Answer>(options?: RequestOptions): Promise<Answer> {
+  return get(address(constanObject.FILTER_DATA, { ...position }), WebRequestType.FilterData, options)
+}
+
 function get<Answer>(
   url: string,
   requestType: number,
-  options?: { progress?: boolean | string },
+  options?: RequestOptions,
   parameters?: object,
 ): Promise<Answer> {
   return webRequestObject.postRequest<Answer>('GET', url, parameters, requestType, options)

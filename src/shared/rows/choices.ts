@@ -1,28 +1,15 @@
 import { address, constanObject } from '@/core/addresses'
-import type { RowPage } from '@/core/loaded'
+import type { Choice } from '@/elements/grid/filters'
+import type { Find } from '@/elements/select/options'
 import { once } from '@/shared/lists/once'
 import { fetchAllPages, fetchJson, fetchRestBlock } from './requests'
 
 type Id = string | number
 
-export interface Choice {
-  label: string
-  /** Several where entries of one name were merged. */
-  id: Id | Id[]
-}
+export type { Choice }
 
 /** What can be chosen in a filter, page by page and narrowed by a search text. */
-export type Choices = (
-  search: string,
-  start: number,
-  limit: number,
-  signal?: AbortSignal,
-) => Promise<RowPage<Choice>>
-
-/** A choice as the filter of a grid column keeps it. */
-export function choiceValue({ label, id }: Choice): string {
-  return JSON.stringify({ label, id })
-}
+export type Choices = Find<Choice>
 
 /** Choices that are few enough to be loaded at once. */
 export function listedChoices(load: () => Choice[] | Promise<Choice[]>): Choices {

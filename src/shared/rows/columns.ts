@@ -30,7 +30,7 @@ export function staffColumns(): ListColumn[] {
     { path: 'email', title: staff(50, 'EMAIL'), ...text },
     { path: 'user_reference', title: staff(2224, 'USER REFERENCE'), ...text },
     { path: 'active', title: staff(2133, 'ACTIVE'), ...flag },
-    { path: 'keyholder', title: 'KEYHOLDER', ...flag },
+    { path: 'keyholder', title: 'Keyholder', ...flag },
     { path: 'venue_name', title: staff(2522, 'VENUE'), filter: 'set', choices: venueChoices, ...hidden },
     { path: 'region_name', title: staff(2211, 'REGION'), filter: 'set', choices: regionChoices, ...hidden },
     {
@@ -40,9 +40,9 @@ export function staffColumns(): ListColumn[] {
       choices: organisationChoices,
       ...hidden,
     },
-    { path: 'work_mobile', title: 'WORK MOBILE', ...text, ...hidden },
+    { path: 'work_mobile', title: 'Work mobile', ...text, ...hidden },
     { path: 'personal_mobile', title: staff(2251, 'PERSONAL MOBILE'), ...text, ...hidden },
-    { path: 'home_number', title: 'HOME NUMBER', ...text, ...hidden },
+    { path: 'home_number', title: 'Home number', ...text, ...hidden },
     { path: 'work_extension', title: staff(2303, 'WORK EXTENSION'), ...text, ...hidden },
   ]
 }

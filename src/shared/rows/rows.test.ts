@@ -2,8 +2,9 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
 import { dataBaseObj } from '@/core/tables'
+import { packed } from '@/elements/grid/filters'
 import { service, signIn } from '../../../tests/support/service'
-import { choiceValue, organisationChoices, venueChoices } from './choices'
+import { organisationChoices, venueChoices } from './choices'
 import { incidentColumns, staffFilteredBy, type IncidentColumnDefinition } from './columns'
 import { fetchAllPages, mapSearchHits } from './requests'
 import { elasticDataSource, memorySource, restDataSource } from './source'
@@ -15,14 +16,18 @@ const text = (filter: string) => ({ filterType: 'text', type: 'contains', filter
 describe('rows of the server', () => {
   const venues = { url: constanObject.GET_LIST_VENUES }
 
-  test('end where one row more is missing, or where the service says', async () => {
-    const counted = restDataSource<{ name: string }>({ ...venues, counted: true })
-    const { total } = await counted(0, 10)
-    const last = total! - 3
-    const source = restDataSource<{ name: string }>(venues)
-    expect(await source(0, last)).toMatchObject({ rows: { length: last }, total: undefined })
-    expect(await source(last, 3)).toMatchObject({ rows: { length: 3 }, total })
-    expect(await source(last, 10)).toMatchObject({ rows: { length: 3 }, total })
+  test('end where the service says, or else where one row more is missing', async () => {
+    const source = restDataSource(venues)
+    const { rows, total } = await source(0, 10)
+    expect(rows).toHaveLength(10)
+    expect(total).toBeGreaterThan(10)
+
+    const uncounted = (length: number) =>
+      service.refuseNext('venue', 200, { data: Array.from({ length }, () => ({})) })
+    uncounted(11)
+    expect(await source(0, 10)).toMatchObject({ rows: { length: 10 }, total: undefined })
+    uncounted(4)
+    expect(await source(20, 10)).toMatchObject({ rows: { length: 4 }, total: 24 })
   })
 
   test('are filtered by the grid and by the screen, and sorted', async () => {
@@ -38,7 +43,7 @@ describe('rows of the server', () => {
       counted: true,
       filteredBy: staffFilteredBy,
     })
-    const { rows } = await source(0, 100, { venue_name: { filterType: 'set', values: [choiceValue(venue)] } })
+    const { rows } = await source(0, 100, { venue_name: { filterType: 'set', values: [packed(venue)] } })
     expect(rows.length).toBeGreaterThan(0)
     expect(rows.every(({ linked_venues }) => linked_venues.includes(venue.id as number))).toBe(true)
   })

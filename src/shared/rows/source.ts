@@ -1,4 +1,5 @@
 import type { RowPage } from '@/core/loaded'
+import type { Sort } from '@/elements/grid/column'
 import type { HVLCondition, HVLConditionList } from '@/shared/conditions/conditions'
 import { convertToHVL, type FilterModel } from '@/shared/conditions/filters'
 import { fitting } from '@/shared/conditions/fitting'
@@ -9,11 +10,6 @@ import {
   type IncidentGridRow,
   type SearchQuery,
 } from './requests'
-
-export interface Sort {
-  colId: string
-  sort: 'asc' | 'desc'
-}
 
 /**
  * Where a list's rows come from, whatever shows them. The page has a `total` once the end of the list is known.
@@ -32,7 +28,7 @@ export interface RestList {
   category?: string | number
   /** The service's name for a column where it filters by another field than it shows. */
   filteredBy?: Record<string, string>
-  /** The service says how long the list is. Without that its end is found by asking for one row more. */
+  /** The service always says how long the list is. Without that its end is found by asking for one row more. */
   counted?: boolean
 }
 
@@ -54,8 +50,8 @@ export function restDataSource<Row>(
       sort,
       signal,
     })
-    if (counted) return { rows: data, total: totalRowCount }
-    return { rows: data.slice(0, limit), total: data.length > limit ? undefined : start + data.length }
+    const ended = data.length <= limit
+    return { rows: data.slice(0, limit), total: totalRowCount ?? (ended ? start + data.length : undefined) }
   }
 }
 

@@ -6,6 +6,8 @@ import { employmentWebRequestType } from '@/core/requestTypes'
 import { Form } from './form'
 import { isAcceptable } from './passwordRules'
 
+export const changedText = () => label('app_common', 3731, 'Success! Password has been changed.')
+
 /** Replaces the signed-in user's password, whether they want to or have to. */
 export class ChangePassword extends Form {
   current = ''

@@ -1,6 +1,6 @@
+import { offlineText } from '@/core/labels'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
-import { offlineText } from './texts'
 
 /** A short form that is sent as a whole. It is locked meanwhile, and says itself why something could not be done. */
 export abstract class Form extends Screen {
@@ -40,7 +40,7 @@ export abstract class Form extends Screen {
       this.offline = offlineText()
     } else if (typeof error === 'object' && error) {
       this.wrong = error as Form['wrong']
-      this.failure = this.wrong.Question ?? 'Please correct what is marked below.'
+      this.failure = this.wrong.Question ?? 'Please correct what is marked.'
     } else {
       this.failure = failure.message
     }

@@ -16,7 +16,7 @@ beforeEach(async () => {
 })
 
 test('importing needs the credentials of the storage service, where the organisation wants it', async () => {
-  const incidentConfig = configuration.get<'incidentConfig', object>('incidentConfig')
+  const incidentConfig = configuration.get<object>('incidentConfig')
   await configuration.replace({ incidentConfig: { ...incidentConfig, bulkIncidentImport: 0 } })
   await logOnToStorage()
   expect([storage.bulkIncidentImport, keys.get('idToken_aws')]).toEqual([false, ''])

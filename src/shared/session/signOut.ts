@@ -1,13 +1,14 @@
 import { constanObject } from '@/core/addresses'
 import { platform } from '@/core/device/platform'
 import { clearStorage } from '@/core/device/start'
-import { keys } from '@/core/keys'
+import { keys, personalKeys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 
-/** What the next person on this device must not find; the rest lets the same one come back with their PIN. */
-const personal = [
+/** What goes with the session; the rest lets the same person come back with their PIN. */
+const ending = [
+  ...personalKeys,
   'token',
   'is_fingerprint_allowed',
   'x-api-key',
@@ -16,10 +17,6 @@ const personal = [
   'idToken_aws',
   'apikey_aws',
   'jwt-token',
-  'recentSearches',
-  'Custom_notification',
-  'Custom_notification_data',
-  'onNoticationData',
   'previousLocation',
 ]
 
@@ -41,7 +38,7 @@ export async function signOut({ clearCache = false } = {}): Promise<void> {
     })
   await forgetPush()
   if (clearCache) await clearStorage()
-  else keys.remove(...personal)
+  else keys.remove(...ending)
   pages.open('signIn')
 }
 

@@ -13,7 +13,7 @@ let imports = false
 /** Gets the credentials of the storage service where something needs them; once is enough for the imports. */
 export async function logOnToStorage(): Promise<void> {
   const { awsLogonURL } = APP_CONFIG
-  const wanted = isOn(configuration.get<'incidentConfig', Wishes>('incidentConfig')?.bulkIncidentImport)
+  const wanted = isOn(configuration.get<Wishes>('incidentConfig')?.bulkIncidentImport)
   if (!awsLogonURL || imports || !(wanted || remoteFlag('web-monitoring'))) return
   try {
     const { AuthenticationResult: tokens, apikey } =

@@ -1,4 +1,5 @@
-import { checkFeature, remoteFlag } from '@/core/features'
+import { checkFeature } from '@/core/config'
+import { remoteFlag } from '@/core/features'
 import { keys } from '@/core/keys'
 
 /** The translation service's script, as far as we call it. */

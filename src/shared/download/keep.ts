@@ -1,0 +1,19 @@
+import { dataBaseObj, type CacheTable } from '@/core/tables'
+import { documentsOf, type Parts } from './documents'
+
+export interface Delivery {
+  /** The server's answer as it came: the full configuration, or one part of it. */
+  answer: Blob
+  /** The name of that one part. */
+  part?: string
+  /** What else belongs to it, by the table that keeps it. */
+  beside?: Partial<Record<CacheTable, unknown>>
+}
+
+/** Writes what the server sent into the device's tables, all of it or nothing. */
+export async function keep({ answer, part, beside }: Delivery): Promise<void> {
+  const document = JSON.parse(await answer.text())
+  const parts: Parts | undefined = part ? { [part]: document } : document.data
+  if (!parts) throw new Error('The server sent none.')
+  await dataBaseObj.replaceDocuments({ ...documentsOf(parts), ...beside })
+}
