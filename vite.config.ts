@@ -3,7 +3,10 @@ import vue from '@vitejs/plugin-vue'
 import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { defineConfig, type Plugin } from 'vite'
+import { elementsForPages } from './tools/elementsForPages.ts'
 import { offlinePages } from './tools/offlinePages.ts'
+import { sampleOrganisation } from './tools/sampleOrganisation.ts'
+import { startFiles } from './tools/startFiles.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -26,13 +29,18 @@ const unfinished: Plugin = {
       : undefined,
 }
 
-// The catalogue of elements belongs to all builds but a deployment's.
+/** Elements of our library that a page uses as any other page would; see src/pages/registerElements.ts. */
+const isCustomElement = (tag: string) => /^(qn|cognito|location-comments)-/.test(tag)
+
+// The catalogue of elements belongs to all builds but a deployment's, which has the elements for other pages instead.
 export default defineConfig(({ mode }) => ({
   base: './',
   plugins: [
-    vue({ template: { transformAssetUrls } }),
+    vue({ template: { transformAssetUrls, compilerOptions: { isCustomElement } } }),
     quasar(),
-    offlinePages(),
+    sampleOrganisation(),
+    mode === 'elements' ? undefined : offlinePages(),
+    mode === 'production' ? elementsForPages() : undefined,
     process.env.UNFINISHED ? unfinished : undefined,
   ],
   resolve: { alias: { '@': at('src') } },
@@ -41,7 +49,19 @@ export default defineConfig(({ mode }) => ({
     rolldownOptions: {
       // Each page gets only the icons that it shows, not every icon that some page shows.
       optimization: { inlineConst: { mode: 'all' } },
-      input: ['index.html', 'dashboard.html', ...(mode === 'catalogue' ? ['dev.html'] : [])].map(at),
+      ...(mode === 'elements'
+        ? { input: at('src/pages/elements.ts'), output: { entryFileNames: '[name].js' } }
+        : {
+            input: [
+              'index.html',
+              'auth.html',
+              'dashboard.html',
+              ...(mode === 'catalogue' ? ['dev.html'] : []),
+            ].map(at),
+            output: {
+              codeSplitting: { groups: startFiles(at('src/pages/signIn.ts'), at('src/pages/main.ts')) },
+            },
+          }),
     },
   },
 }))

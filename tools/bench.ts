@@ -9,10 +9,11 @@ export interface Bench {
   run(stage: Stage): Promise<Record<string, string | number>>
 }
 
-const [filter = ''] = process.argv.slice(2)
+const filters = process.argv.slice(2)
 const files = ['src', 'service', 'tests']
   .flatMap((folder) => readdirSync(folder, { recursive: true }).map((file) => `${folder}/${String(file)}`))
-  .filter((file) => file.endsWith('.bench.ts') && file.includes(filter))
+  .filter((file) => file.endsWith('.bench.ts'))
+  .filter((file) => !filters.length || filters.some((part) => file.includes(part)))
   .sort()
 
 console.log('Preparing the data of a large organisation …')

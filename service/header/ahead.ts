@@ -6,7 +6,7 @@ import type { MessageType } from '../messages/send'
 import { writer } from '../messages/write'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
-import { moduleOf, NOW } from './feeds'
+import { moduleOf, NOW, plain } from './feeds'
 
 /** When something happens after somebody opened the application, in minutes. */
 const moments = [1, 2, 4, 7, 12, 20, 35, 60]
@@ -38,10 +38,19 @@ export function planAhead(store: Store, user: SignedIn): void {
   )
 }
 
+interface Arrived {
+  id: number
+  type: MessageType
+  subject: string
+  content: string
+  /** The answers to choose from, where it is a question. */
+  custom_data: string | null
+}
+
 /** What reached somebody between two moments, as a phone hears of it by push messages. */
 export function arrived(store: Store, user: SignedIn, since: string, now: string) {
-  const messages = store.all<{ id: number; type: MessageType; subject: string; custom_data: string | null }>(
-    `SELECT id, type, subject, details ->> 'custom_data' AS custom_data
+  const messages = store.all<Arrived>(
+    `SELECT id, type, subject, content, details ->> 'custom_data' AS custom_data
      FROM messages JOIN message_copies ON message_id = id AND user_id = ? AND role <> 'from'
      WHERE date > ? AND date <= ? AND is_draft = 0 ORDER BY date`,
     [user.id, since, now],
@@ -51,9 +60,15 @@ export function arrived(store: Store, user: SignedIn, since: string, now: string
     [user.id, since, now],
   )
   return [
-    ...messages.map(({ id, type, subject, custom_data }) => ({
-      modid: custom_data ? '0' : String(type === 'notification' ? NOTIFICATIONS : moduleOf[type]),
-      ...{ id: String(id), title: titles[type], message: subject, custom_data },
+    ...messages.map(({ id, type, subject, content, custom_data }) => ({
+      ...(custom_data
+        ? { modid: '0', title: subject, message: plain(content) }
+        : {
+            modid: String(type === 'notification' ? NOTIFICATIONS : moduleOf[type]),
+            title: titles[type],
+            message: subject,
+          }),
+      ...{ id: String(id), custom_data },
       type: type === 'inmail' || type === 'comms' ? 'information' : 'warning',
     })),
     ...tasks.map(({ id, title }) => ({

@@ -119,7 +119,7 @@ export function unreadMessages(store: Store, user: SignedIn, types: MessageType[
 }
 
 /** Formatted text without its format. */
-const plain = (markup: string) =>
+export const plain = (markup: string) =>
   markup
     .replace(/<[^>]*>/g, ' ')
     .replace(/\s+/g, ' ')

@@ -1,8 +1,10 @@
 import { same } from '../../src/core/compare'
 import { sentTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
 import type { DynamicAnswerList } from '../../src/shared/questions/answers'
 import { classification } from '../configuration/classification'
 import { assignedVenues, seesOnlyAssigned } from '../configuration/user'
+import { linkRecords } from '../data/links'
 import { saveIncident, type IncidentAnswer } from '../incidents/save'
 import { Refusal } from '../refusal'
 import type { SignedIn } from '../sessions'
@@ -57,6 +59,7 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
     },
     report.dynamicQues && { answers: answersOf(report.dynamicQues) },
   )
+  linkIncident(store, user, id, chosen(report.linked_incident_id))
   const { latitude, longitude, priority, severity } = incidentOf(store, user, id)
   return {
     inc_id: id,
@@ -66,6 +69,13 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
     priority_id: priority,
     severity_id: severity,
   }
+}
+
+/** Joins a report to the incident that it was started from. One that is gone meanwhile holds nothing up. */
+function linkIncident(store: Store, user: SignedIn, id: number, other: number | undefined): void {
+  const sql = 'SELECT id FROM incidents WHERE id = ? AND org_id = ?'
+  if (!other || !store.one(sql, [other, user.organisation])) return
+  linkRecords(store, [modules.incidentReport, id], [modules.incidentReport, other])
 }
 
 /** By its number, or as the one that this person's device sent before without hearing the answer. */

@@ -30,6 +30,7 @@ export interface SentReport {
   product?: { allProduct?: object[]; totalProductValue?: { stockLoad?: unknown } }
   Witness?: object
   userSelectedOrg?: Id
+  linked_incident_id?: Id
   [member: string]: unknown
 }
 

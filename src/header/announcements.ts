@@ -16,11 +16,11 @@ export interface Announcement {
 
 const { ListAppAlerts, ListNotificationOverlay } = CommsAndTaskWebRequestType
 
-/** Without an answer everything stays as it is. */
-async function announced(url: string, requestType: number): Promise<Announcement[] | undefined> {
+/** What is new; without an answer nothing is. */
+async function announced(url: string, requestType: number): Promise<Announcement[]> {
   return webRequestObject.postRequest<{ data: Announcement[] }>('GET', url, null, requestType).then(
     ({ data }) => data,
-    () => undefined,
+    () => [],
   )
 }
 
@@ -29,7 +29,9 @@ export const notificatioAlerts = shallowReactive<Announcement[]>([])
 
 export async function getAppAlerts(): Promise<void> {
   const alerts = await announced(constanObject.getListAppAlerts, ListAppAlerts)
-  if (alerts) notificatioAlerts.splice(0, Infinity, ...alerts)
+  // What nobody has read yet stays, whether or not the answer names it again.
+  const known = new Set(notificatioAlerts.map(({ unique_id }) => String(unique_id)))
+  notificatioAlerts.unshift(...alerts.filter(({ unique_id }) => !known.has(String(unique_id))))
 }
 
 export function closeNotificatioAlertsPopup(): void {
@@ -52,7 +54,7 @@ let pace: ReturnType<typeof setInterval> | undefined
 /** Shows the latest announcements one after the other, in place of earlier ones. */
 export async function getNotificationOverlay(): Promise<void> {
   const rows = await announced(constanObject.getListNotificationOverlay, ListNotificationOverlay)
-  if (!rows) return
+  if (!rows.length) return
   clearInterval(pace)
   earlier.forEach(closeToast)
   earlier = []

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { same } from '@/core/compare'
-import type { Alert } from './feeds'
+import type { Alert } from '@/shared/feeds/feeds'
 
 /** The alerts that stand above every screen, the newest first. */
 export const alertsOverlay = shallowReactive<Alert[]>([])

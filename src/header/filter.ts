@@ -16,7 +16,7 @@ export interface FilterChip {
 }
 
 /** What the record for a list says of the choices: a list for each filter that has some, in the filters' order. */
-export function searchParamsOf(groups: readonly FilterGroup[], chosen: FieldChoices): SearchParams {
+function searchParamsOf(groups: readonly FilterGroup[], chosen: FieldChoices): SearchParams {
   const filters = groups
     .flatMap(({ fields }) => fields)
     .map(({ name }) => [name, chosen[name]?.flatMap(({ id }) => id) ?? []] as const)
@@ -40,6 +40,11 @@ class HeaderFilter {
   get groups(): FilterGroup[] {
     const family = searchConfig[searchView.value.moduleType as SearchFamily]
     return family?.(this.chosen) ?? []
+  }
+
+  /** Whether the list that is shown can be filtered. */
+  get offered(): boolean {
+    return searchView.value.hasFilter && searchView.value.moduleType in searchConfig
   }
 
   get chips(): FilterChip[] {

@@ -68,7 +68,8 @@ journey(
 )
 
 journey('one push calls for help, again if it did not get through', async ({ page, service, signIn }) => {
-  await signIn()
+  await signIn({ route: '/dashboard?section=security' })
+  await page.getByRole('button', { name: /^More/ }).click()
   await page.getByRole('button', { name: 'SOS' }).click()
   const handle = page.getByRole('slider', { name: 'Slide to call for help' })
   await handle.waitFor()

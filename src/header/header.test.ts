@@ -3,6 +3,7 @@ import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { network } from '@/core/network'
 import { getNotificationCount, inComimgMsg, showCounts } from '@/shared/counts/counts'
+import { openNotfication, viewAlertDetail2, viewMessage } from '@/shared/feeds/opening'
 import { menuAdditions } from '@/shared/navigation/additions'
 import { router } from '@/shared/navigation/router'
 import { toasts } from '@/shared/messages/toasts'
@@ -12,7 +13,6 @@ import { getAppAlerts, getNotificationOverlay, notificatioAlerts } from './annou
 import { alertsOverlay, closePopup, showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
 import { mandatoryText } from './mandatory'
-import { openNotfication, viewAlertDetail2, viewMessage } from './opening'
 import { headerSearch as search } from './search'
 import { sos } from './sos'
 
@@ -117,8 +117,9 @@ test('announcements come one after the other, and each only once', async () => {
   ])
   await getAppAlerts()
   expect(notificatioAlerts.at(-1)).toMatchObject({ title: 'Ice on the lake path' })
+  // Nobody has read them yet.
   await getAppAlerts()
-  expect(notificatioAlerts).toHaveLength(0)
+  expect(notificatioAlerts).toHaveLength(2)
   await signIn()
 })
 

@@ -1,9 +1,12 @@
 import { watch } from 'vue'
 import { keys } from '@/core/keys'
+import type { Loaded } from '@/core/loaded'
 import { hasNotificationPermission } from '@/core/menus'
 import { network } from '@/core/network'
+import { can } from '@/core/rights'
 import { Screen } from '@/core/screen'
 import { getNotificationCount, inComimgMsg } from '@/shared/counts/counts'
+import { alerts, tasks } from '@/shared/feeds/feeds'
 import { receivePushMessages } from '@/shared/messages/browserPush'
 import { outbox } from '@/shared/outbox/outbox'
 import { loadProfileImage } from '@/shared/pictures/pictures'
@@ -11,7 +14,6 @@ import { tell } from '@/ui/notices'
 import { getAppAlerts, getNotificationOverlay } from './announcements'
 import { showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
-import { alerts } from './feeds'
 import { venueAreas } from './venueAreas'
 
 const MINUTE = 60_000
@@ -22,19 +24,11 @@ const closelyInformed = ['324', '597']
 /** What goes on behind every screen for as long as the page is open. */
 export class Header extends Screen {
   start(): void {
-    const news = () => Promise.all([getNotificationCount(), getNews()])
-    void news()
-    this.every(5 * MINUTE, closelyInformed.includes(keys.get('SITE_ID')) ? news : getNotificationCount)
-
+    this.every(5 * MINUTE, closelyInformed.includes(keys.get('SITE_ID')) ? getNews : getNotificationCount)
     void checkNetAvailable()
     this.every(MINUTE, checkNetAvailable)
-    this.until(
-      watch(
-        () => network.online,
-        (online) => online && void loadProfileImage(),
-        { immediate: true },
-      ),
-    )
+    // Whoever comes back into the network hears at once what they missed.
+    this.until(watch(() => network.online, connected, { immediate: true }))
     void outbox.start()
     this.until(watch(() => outbox.state.delivered, tellDelivered))
 
@@ -45,23 +39,35 @@ export class Header extends Screen {
         (rows = []) => showAlerts(rows),
       ),
     )
-    this.until(
-      watch(
-        () => inComimgMsg.value.unread_alert_count,
-        (now = 0, before = Infinity) => now > before && void alerts.refresh(),
-      ),
-    )
+    this.follow(alerts, () => inComimgMsg.value.unread_alert_count)
+    this.follow(tasks, () => inComimgMsg.value.task_count)
     this.until(receivePushMessages())
     // The filters must have them without a network too.
     venueAreas.get().catch(() => {})
   }
+
+  /** Keeps a list that somebody may be looking at up to date. */
+  private follow(list: Loaded<unknown>, count: () => number | undefined): void {
+    this.until(
+      watch(count, (_now, before) => {
+        if (before !== undefined && list.state !== 'idle') void list.refresh()
+      }),
+    )
+  }
 }
 
-async function getNews(): Promise<void> {
+function connected(online: boolean): void {
+  if (!online) return
+  void loadProfileImage()
+  getNews()
+}
+
+function getNews(): void {
+  void getNotificationCount()
   void getAppAlerts()
-  if (!hasNotificationPermission('alertNotification')) return
-  void getNotificationOverlay()
-  await alerts.refresh()
+  if (can('alertNotification')) void alerts.refresh()
+  if (hasNotificationPermission('alertNotification')) void getNotificationOverlay()
+  if (tasks.state !== 'idle') void tasks.refresh()
 }
 
 /** Tells that reports which waited on the device have arrived. */

@@ -8,7 +8,7 @@ import { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { can } from '@/core/rights'
+import { permission } from '@/core/rights'
 import type { FoundRow, SearchAnswer } from '@/elements/header/searchAnswer'
 import { onNotificationGCM } from '@/shared/messages/receive'
 import { router } from '@/shared/navigation/router'
@@ -114,4 +114,4 @@ class HeaderSearch {
 export const headerSearch = new HeaderSearch()
 
 /** Those who may only add reports have nothing to search. */
-export const seesSearch = () => can('incidentReport', 'view')
+export const seesSearch = () => !same(permission('incidentReport'), 6)

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
+import { locate } from '@/core/device/location'
 import { modules } from '@/core/modules'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
@@ -49,6 +50,8 @@ class Sos {
     this.open = true
     this.failure = ''
     this.octTypes = []
+    // Whoever calls then says where they are now, not where they signed in.
+    void locate()
   }
 
   /** Calls for help from where the device is. */

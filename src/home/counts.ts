@@ -3,6 +3,7 @@ import { constanObject } from '@/core/addresses'
 import type { ModuleRole } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType, type RequestType } from '@/core/requestTypes'
+import { can } from '@/core/rights'
 
 const { MY_INCIDENTS_COUNT, MyDraftIncidentsCount, OFFENDER_SEARCH, VEHICLE_COUNT } = WebRequestType
 
@@ -29,5 +30,6 @@ export async function loadCounts(roles: readonly ModuleRole[]): Promise<void> {
     const count = Number(typeof answer === 'object' ? (answer.total ?? answer.count) : answer)
     counts[name] = count > 0 ? count : 0
   }
-  await Promise.allSettled(names.filter((name) => roles.includes(sources[name][0])).map(load))
+  const wanted = ([role]: (typeof sources)[keyof typeof sources]) => roles.includes(role) && can(role, 'view')
+  await Promise.allSettled(names.filter((name) => wanted(sources[name])).map(load))
 }

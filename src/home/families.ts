@@ -1,9 +1,9 @@
 import { constanObject } from '@/core/addresses'
 import { friendlyTime } from '@/core/dates'
+import { hasViewPermission } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
-import { can } from '@/core/rights'
 import { canOpen } from '@/shared/navigation/router'
-import { listOf } from '@/shared/navigation/screens'
+import { addFormOf, listOf } from '@/shared/navigation/screens'
 import type { counts } from './counts'
 
 /** A record that was found by its name. */
@@ -17,7 +17,6 @@ interface Kind {
   role: ModuleRole
   /** The lists of somebody's own records, by the type that they open with. */
   own: { type: string; title: string; count?: keyof typeof counts }[]
-  add?: { title: string; path: string }
   /** What can be looked for. */
   names: string
   url: string
@@ -51,7 +50,6 @@ const kinds: Kind[] = [
   {
     role: 'offender',
     own: [{ type: 'my_offenders', title: 'My offenders' }],
-    add: { title: 'Add offender', path: '/offenderView?pane=add' },
     names: 'Name',
     url: constanObject.OFFENDERS_LIST_URL,
     found: person,
@@ -59,7 +57,6 @@ const kinds: Kind[] = [
   {
     role: 'vehicle',
     own: [{ type: 'my_vehicle', title: 'My vehicles' }],
-    add: { title: 'Add vehicle', path: '/vehicle?pane=add' },
     names: 'Plate, make or colour',
     url: constanObject.vechileSearch,
     found: ({ id_vtk, licence_plate_vtk, colour_vtk, make_vtk, model_vtk }) => ({
@@ -74,28 +71,22 @@ const kinds: Kind[] = [
       { type: 'my_victim', title: 'My victims' },
       { type: 'my_witness', title: 'My witnesses' },
     ],
-    add: { title: 'Add victim or witness', path: '/securityVictimwitness?pane=add' },
     names: 'Name',
     url: constanObject.VICTIME_LIST,
     found: person,
   },
 ]
 
-/** A register as far as the user may do something with it. */
+/** A register that the user may look into. */
 export interface Family extends Kind {
-  list?: string
+  list: string
+  add?: ReturnType<typeof addFormOf>
 }
 
 export function familiesOf(section: string): Family[] {
   if (section !== 'security') return []
-  return kinds
-    .map(({ add, ...kind }) => {
-      const list = listOf(kind.role)!
-      return {
-        ...kind,
-        list: can(kind.role, 'view') && canOpen(list) ? list : undefined,
-        add: add && can(kind.role, 'add') && canOpen(add.path) ? add : undefined,
-      }
-    })
-    .filter(({ list, add }) => list || add)
+  return kinds.flatMap((kind) => {
+    const list = listOf(kind.role)!
+    return hasViewPermission(kind.role) && canOpen(list) ? { ...kind, list, add: addFormOf(kind.role) } : []
+  })
 }

@@ -69,12 +69,12 @@ test('tiles tell whose reports they count, and keep a count while the service is
 })
 
 test.each([
-  ['lena.marsh@example.org', 4, { list: true, add: false }],
-  ['tom.brandt@example.org', 3, { list: false, add: true }],
-])('%s finds only what the rights allow', async (email, registers, offered) => {
+  ['dana.whitlow@example.org', [false, true, true, true]],
+  ['lena.marsh@example.org', [false, false, false, false]],
+  ['tom.brandt@example.org', []],
+])('%s finds the registers that they may look into, and may add to: %j', async (email, adds) => {
   await signIn(email)
-  const families = familiesOf('security').map(({ list, add }) => ({ list: !!list, add: !!add }))
-  expect(families).toEqual(Array(registers).fill(offered))
+  expect(familiesOf('security').map(({ add }) => !!add)).toEqual(adds)
 })
 
 describe('the panel of registers', () => {

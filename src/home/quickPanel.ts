@@ -23,7 +23,7 @@ export class QuickPanel extends Screen {
 
   constructor(readonly families: Family[]) {
     super()
-    void loadCounts(families.flatMap(({ role, own, list }) => (list && own[0]?.count ? role : [])))
+    void loadCounts(families.flatMap(({ role, own }) => (own[0]?.count ? role : [])))
   }
 
   /** Opens a register in place of the one that was open, or closes it again. */
@@ -45,7 +45,7 @@ export class QuickPanel extends Screen {
   }
 
   showList(type: string): Promise<void> {
-    return openWith(this.family!.list!, { listType: type })
+    return openWith(this.family!.list, { listType: type })
   }
 
   showDetail({ id }: Found): Promise<void> {

@@ -49,17 +49,25 @@ test.each([
   ],
   [
     'tom.brandt@example.org',
-    ['Add New Incident', 'Home', ['Comms & tasks', 'In-mail'], ['Resources', 'News']],
+    [
+      'Add New Incident',
+      'Home',
+      ['Security', 'Add offender'],
+      ['Comms & tasks', 'In-mail'],
+      ['Resources', 'News'],
+    ],
   ],
 ])('%s finds exactly what they may open and what has a screen', async (email, menu) => {
   await signIn(email)
   expect(titles(appTopMenu.value)).toEqual(menu)
 })
 
-test('marks the list whose record is open', async () => {
+test('marks the list whose record is open, and the section whose home is', async () => {
   await signIn()
   await router.push('/incident/5/detail')
   expect(currentEntry.value).toBe('sideMenuItemIncidentAllView')
+  await router.push('/dashboard?section=security')
+  expect(currentEntry.value).toBe('sideMenuSecurity')
   await router.push('/news?17')
   expect(currentEntry.value).toBe('sideMenuResourceNews')
 })

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
-import { same } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import { checkFeature } from '@/core/config'
 import { configuration } from '@/core/configuration'
 import { remoteFlag, serverFlag } from '@/core/features'
@@ -72,7 +72,7 @@ const pages: { page?: number; entry: (name: string) => MenuEntry; when?: () => b
   {
     page: 99994,
     entry: () => link('sideMenuItemCrossMatchDashboard', 'Cross Match', '/cross-match-dashboard'),
-    when: () => serverFlag('cross-match-dashboard') === true,
+    when: () => isOn(serverFlag('cross-match-dashboard')),
   },
   {
     page: 99994,
@@ -125,7 +125,7 @@ export const currentEntry = computed(() => {
   const current =
     entries.find((entry) => entry.actionPath && leadsTo(pathOf(entry), route)) ??
     entries.find((entry) => list && pathOf(entry) === list)
-  return current?.actionId
+  return current?.actionId ?? openSections().find(({ key }) => key === route.query.section)?.actionId
 })
 
 function leadsTo(path: string, route: RouteLocationNormalized): boolean {

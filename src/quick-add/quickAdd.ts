@@ -1,15 +1,16 @@
-import { constanObject } from '@/core/addresses'
 import { sentTime, shownTime } from '@/core/dates'
+import { failureText } from '@/core/failure'
 import { getUniqueId } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { webRequestObject } from '@/core/requests'
+import { offlineText } from '@/core/labels'
+import { hostReachable } from '@/core/network'
 import { FileUploadModuleId } from '@/core/requestTypes'
+import { Screen } from '@/core/screen'
 import { dataBaseObj } from '@/core/tables'
 import type { QuickAdd } from '@/shared/navigation/additions'
 import { outbox } from '@/shared/outbox/outbox'
 import type { Receipt } from '@/shared/outbox/types'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
-import { Form } from '@/shared/security/form'
 import { questionSet } from './questions'
 import type { AnswerFile, Entered } from './quickAddForm'
 import type { AskedOutcome } from './slidingPane'
@@ -21,10 +22,15 @@ export interface Added {
   permission: number | string
 }
 
+type QuickAddRecord = ReturnType<QuickAddReport['makeInsertJson']>
+
 /** A short report of a frequent kind of incident. It is sent at once or not at all. */
-export class QuickAddReport extends Form {
+export class QuickAddReport extends Screen {
   outcomeSet: AskedOutcome[] = []
+  /** Why the last try to send it failed. */
+  failure = ''
   added?: Added
+  private busy = false
   /** To the minute. */
   private readonly reported = new Date(new Date().setSeconds(0, 0))
   /** Stays the same however often the report is sent, so that the server files it once. */
@@ -55,16 +61,20 @@ export class QuickAddReport extends Form {
     ]
   }
 
+  /** The report and its files go through the outbox, so that they arrive together even if the page is closed meanwhile. */
   async submit(outcome: AskedOutcome, entered: Entered): Promise<void> {
+    if (this.busy || this.added) return
+    this.busy = true
+    this.failure = ''
     try {
-      await this.send(async () => {
-        const { inc_id } = await this.deliver(this.makeInsertJson(outcome, entered), entered.files)
-        this.added = { id: inc_id, permission: outcome.category.access_permission }
-      })
+      const { inc_id } = await this.deliver(this.makeInsertJson(outcome, entered), entered.files)
+      this.added = { id: inc_id, permission: outcome.category.access_permission }
     } catch (failure) {
-      if (!(failure instanceof DOMException)) throw failure
-      this.failure = 'This device has no room for its files.'
+      await outbox.withdraw(this.tempId)
+      this.failure =
+        failure instanceof DOMException ? 'This device has no room for it.' : failureText(failure)
     }
+    this.busy = false
   }
 
   private makeInsertJson({ id, category }: AskedOutcome, { venue, answers, comment }: Entered) {
@@ -80,41 +90,31 @@ export class QuickAddReport extends Form {
       comment: comment === undefined ? null : { additionalComment: comment },
       incidentTempId: this.tempId,
       timeOfIncidentCreatae: sentTime(new Date()),
-      insertType: 'submit',
+      insertType: 'submit' as const,
       incidentId: -1,
     }
   }
 
-  /**
-   * Sends the report and then its files. These are written first, so that they arrive even if the page is closed
-   * meanwhile; a report that the server doesn't take leaves none behind.
-   */
-  private async deliver(
-    report: ReturnType<QuickAddReport['makeInsertJson']>,
-    files: AnswerFile[],
-  ): Promise<Receipt> {
-    try {
-      for (const { question, ...file } of files) {
-        await outbox.addFile({
-          ...file,
-          reportId: this.tempId,
-          moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
-          question: { id: question, category: report.categoryID },
-          quickAdd: true,
-        })
-      }
-      const { data } = await webRequestObject.postRequestJSON<{ data: [Receipt] }>(
-        'POST',
-        constanObject.INSERT_INCIDENT_REPORT,
-        { data: [report] },
-        'quickAddSubmit',
-        { progress: true },
-      )
-      void outbox.sendFiles(data[0])
-      return data[0]
-    } catch (failure) {
-      await outbox.discard(this.tempId)
-      throw failure
+  private async deliver(report: QuickAddRecord, files: AnswerFile[]): Promise<Receipt> {
+    if (!(await hostReachable())) throw new Error(offlineText())
+    for (const { question, ...file } of files) {
+      await outbox.addFile({
+        ...file,
+        reportId: this.tempId,
+        moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
+        question: { id: question, category: report.categoryID },
+        quickAdd: true,
+      })
     }
+    await outbox.enqueue(
+      // The device can't keep what the screen still watches.
+      JSON.parse(JSON.stringify(report)) as QuickAddRecord,
+      files.map(({ id }) => id),
+    )
+    const { failure } = await outbox.flush('submit')
+    const waiting = await outbox.waiting(this.tempId)
+    const receipt = outbox.receipt(this.tempId)
+    if (waiting || !receipt) throw new Error(waiting?.refusal ?? failure)
+    return receipt
   }
 }

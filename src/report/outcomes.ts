@@ -28,15 +28,13 @@ const headings: Record<Outcome['of'], Record<Result, [Tone, string]>> = {
   },
 }
 
-const LATER = 'It is sent by itself as soon as the server can be reached.'
-
 /** What a person is told after a save, or a submission that doesn't lead to the thank-you page. */
 export function noticeOf({ of, result, reason }: Outcome): OutcomeNotice {
   const [tone, title] = headings[of][result]
   const texts: Record<Result, string> = {
     saved: 'You can go on with it at any time.',
-    kept: LATER,
-    failed: `${reason}\n${LATER}`,
+    kept: 'It is sent by itself as soon as the server can be reached.',
+    failed: `${reason}\nIt is safe on this device, and goes out by itself as soon as it can.`,
     refused: `${reason}\nPlease correct it, then ${of} it again.`,
     unwritten: `This device has no room for it. Free some space, then ${of} it again.`,
   }

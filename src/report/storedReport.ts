@@ -1,5 +1,6 @@
 import { address, constanObject } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
+import { venueService } from '@/shared/directory/venues'
 import type { Id } from '@/shared/questions/question'
 import type { StoredReport } from './model/edit'
 
@@ -10,7 +11,10 @@ export async function downloadReport(incident: Id): Promise<StoredReport> {
     progress: true,
   })
   if (!data) throw new Error('This incident could not be opened.')
-  return data
+  const venueId = data.locations?.venueId
+  if (!(Number(venueId) > 0)) return data
+  const [venue] = await venueService.getVenuesById([venueId!]).catch(() => [])
+  return { ...data, venue }
 }
 
 /** How often the server wants to hear that an incident is still being changed. */

@@ -1,47 +1,51 @@
-import { get, update } from 'idb-keyval'
+import { del, get, getMany, promisifyRequest, keys as storedNames } from 'idb-keyval'
 import { effect, stop } from 'vue'
 import { same } from '@/core/compare'
 import { keys } from '@/core/keys'
-import { log } from '@/core/log'
-import { network } from '@/core/network'
-import { mediaItem, type MediaItem } from '@/shared/media/items'
-import { contentOf, readQueue } from '@/shared/outbox/queue'
-import type { StoredReport } from './model/edit'
+import { device, readQueue } from '@/shared/outbox/queue'
+import type { ReportRow } from '@/shared/outbox/types'
+import type { Id } from '@/shared/questions/question'
+import { tell } from '@/ui/notices'
+import { claim, release } from './claims'
 import type { FormState, ReportForm } from './model/reportForm'
-import { downloadReport } from './storedReport'
+import type { Report } from './model/report'
+import { bringFiles } from './unfinishedFiles'
 
-/** A report as it was last typed, for when its page is closed before it was saved or sent. */
+/** A report as it was last typed, for when its page is closed before the server has it. */
 interface Row {
-  tempId: number
-  userId: string
   /** In milliseconds. */
   changed: number
   /** What the form packed. */
   state: string
 }
 
-const TABLE = 'unfinishedReports'
 /** In milliseconds; who types fast causes one writing for a few keys. */
 const PAUSE = 50
 
-const change = (next: (rows: Row[]) => Row[]) => update<Row[]>(TABLE, (rows = []) => next(rows))
+/** These begin the names under which the device keeps what somebody writes; a page that has it open claims the name. */
+const newReports = () => `unfinished report of ${keys.get('userId')} `
+const changesOf = (incident: Id) => `unfinished changes of ${keys.get('userId')} ${incident}`
+
+const nameOf = ({ editing, incidentId, tempId }: Report) =>
+  editing ? changesOf(incidentId) : newReports() + tempId
 
 /** Keeps a report on the device with every change, until the returned function is called. */
 export function keepOnDevice(form: ReportForm): () => void {
-  const { tempId } = form.report
-  const release = claim(tempId)
+  const name = nameOf(form.report)
+  void claim(name)
   let last: string | undefined
   let pause: ReturnType<typeof setTimeout> | undefined
+  let isFull = false
   const keep = effect(
     () => {
       pause = undefined
       const state = form.packed
       // An empty form is nothing to come back to.
       if (last !== undefined && state !== last) {
-        const row = { tempId, userId: keys.get('userId'), changed: Date.now(), state }
-        change((rows) => [...rows.filter((other) => other.tempId !== tempId), row]).catch((failure) =>
-          log.error(`An unfinished report is not kept: ${failure}`),
-        )
+        write(name, { changed: Date.now(), state }).catch(() => {
+          if (!isFull) tell('This device is full. Please submit your report before you close it.', 'failure')
+          isFull = true
+        })
       }
       last = state
     },
@@ -57,74 +61,76 @@ export function keepOnDevice(form: ReportForm): () => void {
     keepNow()
     stop(keep)
     removeEventListener('pagehide', keepNow)
-    release()
+    release(name)
   }
 }
 
-export function forget(tempId: number): Promise<void> {
-  return change((rows) => rows.filter((row) => row.tempId !== tempId))
+/** Without a reading before and an answer after, it still gets through while the page closes. */
+function write(name: string, row: Row): Promise<void> {
+  return device('readwrite', (store) => {
+    store.put(row, name)
+    store.transaction.commit()
+    return promisifyRequest(store.transaction)
+  })
 }
 
-/** What this person wrote last and neither saved, sent nor gave up, unless it is open in some page. */
-export async function findUnfinished(): Promise<{ changed: number; state: FormState } | undefined> {
-  const rows = (await get<Row[]>(TABLE)) ?? []
-  const open = await claimed()
-  const row = rows.findLast(({ tempId, userId }) => same(userId, keys.get('userId')) && !open.has(tempId))
-  if (!row) return undefined
-  const state = JSON.parse(row.state) as FormState
-  await bringFiles(state, row.tempId)
-  return { changed: row.changed, state }
+export async function forget(report: Report): Promise<void> {
+  await del(nameOf(report))
+  letOthersOpen(report)
 }
 
-/** Gives the report's files their contents again: from the device, or from the server that has them already. */
-async function bringFiles(state: FormState, tempId: number): Promise<void> {
-  const items = [...mediaItems(state)]
-  if (!items.length) return
-  const { createReportFiles } = await readQueue()
-  const rows = createReportFiles.filter((file) => same(file.incidentTempId, tempId))
-  const sent: MediaItem[] = []
-  for (const item of items) {
-    const row = rows.find((file) => same(file.timeStamp, item.id))
-    if (!row) {
-      sent.push(item)
-      continue
-    }
-    const content = await contentOf(row)
-    const { src, dSrc } = await mediaItem(new File([content], item.title, { type: content.type }))
-    Object.assign(item, { src, dSrc })
+/** For a report that was found and then not opened here. */
+export function letOthersOpen(report: Report): void {
+  release(nameOf(report))
+}
+
+export interface Unfinished {
+  state: FormState
+  /** When it was last written, in milliseconds. */
+  changed: number
+  /** Why the server didn't take it. */
+  refusal?: string
+}
+
+/**
+ * The new report that this person wrote last, if it is neither at the server nor on its way there, nor open in another
+ * page. A page that was only opened anew goes on with a saved draft, too.
+ */
+export async function findReport(reopened = false): Promise<Unfinished | undefined> {
+  const names = (await storedNames()).map(String).filter((name) => name.startsWith(newReports()))
+  const rows = (await getMany<Row>(names)).map((row, index) => ({ ...row!, name: names[index]! }))
+  const { createIncidentRequest: waiting } = await readQueue()
+  for (const row of rows.sort((a, b) => b.changed - a.changed)) {
+    if (!(await claim(row.name))) continue
+    const found = await open(row, waiting, (state) => reopened && !state.submitted)
+    if (found) return found
+    release(row.name)
   }
-  const incident = Number(state.report.incidentId)
-  if (!sent.length || !(incident > 0) || !network.online) return
-  const { attachment = [], dynamicQues = [] } = await downloadReport(incident).catch(
-    () => ({}) as StoredReport,
-  )
-  const answered = dynamicQues.flatMap((group) => group.answer).flatMap(({ files = [] }) => files)
-  for (const item of sent) {
-    const own = attachment.find((file) => same(file.tempId, item.id))
-    const file = answered.find((one) => same(one.tempId, item.id))
-    Object.assign(item, own, file && { src: file.url, dSrc: file.icon }, { title: item.title })
+  return undefined
+}
+
+/** What this person changed about an incident, if the server doesn't have it. */
+export async function findChanges(incident: Id): Promise<Unfinished | undefined> {
+  const name = changesOf(incident)
+  if (!(await claim(name))) throw new Error('You are changing this incident in another window.')
+  const row = await get<Row>(name)
+  const { createIncidentRequest: waiting } = await readQueue()
+  // Changes on their way are still missing from what the server hands out.
+  return row && open({ ...row, name }, waiting, (_state, isWaiting) => isWaiting)
+}
+
+/** Nothing when the outbox has got all of it, unless there is another reason to go on. */
+async function open(
+  { name, changed, state: packed }: Row & { name: string },
+  waiting: ReportRow[],
+  goesOn: (state: FormState, isWaiting: boolean) => boolean,
+): Promise<Unfinished | undefined> {
+  const state = JSON.parse(packed) as FormState
+  const row = waiting.find(({ temp_id }) => same(temp_id, state.report.tempId))
+  if (!state.written || row?.refusal || goesOn(state, !!row)) {
+    await bringFiles(state)
+    return { state, changed, refusal: row?.refusal }
   }
-}
-
-function* mediaItems(value: unknown): Generator<MediaItem> {
-  if (!value || typeof value !== 'object') return
-  if ('title' in value && 'id' in value) yield value as MediaItem
-  else for (const part of Object.values(value)) yield* mediaItems(part)
-}
-
-const locks = globalThis.navigator?.locks as LockManager | undefined
-const LOCK = 'report '
-
-/** Marks a report as open in this page until the returned function is called. */
-function claim(tempId: number): () => void {
-  let release = () => {}
-  const closed = new Promise<void>((resolve) => (release = resolve))
-  void locks?.request(LOCK + tempId, () => closed)
-  return release
-}
-
-/** The reports that are open in any page of this browser. */
-async function claimed(): Promise<Set<number>> {
-  const { held = [] } = (await locks?.query()) ?? {}
-  return new Set(held.map(({ name = '' }) => Number(name.replace(LOCK, ''))))
+  if (!row) await del(name)
+  return undefined
 }

@@ -1,8 +1,8 @@
+import { clear } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { keys } from '@/core/keys'
-import { forgetDevice } from '@/core/tables'
 import { outbox } from '@/shared/outbox/outbox'
-import { service, signIn } from '../../tests/support/service'
+import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { AttachmentsStep } from './steps/attachments.step'
 import { ReportWizard, type Wanted } from './wizard'
 
@@ -35,7 +35,7 @@ const drafts = () =>
   service.store.all<{ title: string }>('SELECT title FROM incidents WHERE temporary_id IS NOT NULL')
 
 beforeEach(async () => {
-  await forgetDevice()
+  await clear()
   await signIn()
   service.store.run('DELETE FROM incidents WHERE temporary_id IS NOT NULL')
 })
@@ -63,7 +63,7 @@ describe('a report whose page is closed', () => {
       'Broken door',
       'The north gate',
     ])
-    expect(await (report.attachments![0]!.src as File).text()).toBe('A picture')
+    expect(await (report.attachments[0]!.src as File).text()).toBe('A picture')
   })
 
   it('shows the files that the service has from there', async () => {
@@ -92,6 +92,33 @@ describe('a report whose page is closed', () => {
     wizard.leave()
     if (title) return
     expect((await open()).question).toBeUndefined()
+  })
+
+  it('comes back to be corrected when the server refuses it later', async () => {
+    const { wizard, opened, question } = await openAsked()
+    question.answer('continue')
+    await opened
+    cutOff()
+    await wizard.submit()
+    expect(wizard.form!.outcome).toMatchObject({ result: 'kept' })
+    wizard.leave()
+    expect((await open()).question).toBeUndefined()
+
+    service.refuseNext('insertincident', 422, { error: 'This venue no longer exists.' })
+    await reconnect()
+    await outbox.flush('resend')
+    const again = await openAsked()
+    again.question.answer('continue')
+    await again.opened
+    expect(again.wizard.form).toMatchObject({
+      banner: ['This venue no longer exists.'],
+      report: { report_title: 'Broken door' },
+    })
+    again.wizard.leave()
+    const last = await openAsked()
+    last.question.answer('discard')
+    await last.opened
+    expect([outbox.state.reports, drafts()]).toEqual([0, []])
   })
 
   it('is nobody else’s', async () => {
@@ -149,6 +176,25 @@ describe('changing a stored incident', () => {
     vi.advanceTimersByTime(60_000)
     await new Promise((resolve) => setTimeout(resolve, 50))
     expect(heard()).toBe(last)
+  })
+
+  it('goes on with what was not saved', async () => {
+    const first = await open({ incident: id })
+    const { report_title } = first.form!.report
+    first.form!.report.report_title = 'Corrected'
+    first.leave()
+    expect((await open()).question).toBeUndefined()
+    for (const [fate, title] of [
+      ['continue', 'Corrected'],
+      ['discard', report_title],
+    ] as const) {
+      const { wizard, opened, question } = await openAsked({ incident: id })
+      question.answer(fate)
+      await opened
+      expect(wizard.form!.report).toMatchObject({ incidentId: id, report_title: title })
+      wizard.leave()
+    }
+    expect((await open({ incident: id })).question).toBeUndefined()
   })
 
   it('is refused to those who may not, and says why nothing else opens', async () => {

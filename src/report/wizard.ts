@@ -5,16 +5,17 @@ import { Screen } from '@/core/screen'
 import { outbox } from '@/shared/outbox/outbox'
 import type { Id } from '@/shared/questions/question'
 import { confirm } from '@/ui/dialogs'
-import { tell, tellFailure } from '@/ui/notices'
+import { tell } from '@/ui/notices'
 import { takeLinkedOffender } from './linkedOffender'
 import type { FormConfiguration } from './model/configuration'
+import type { StoredReport } from './model/edit'
 import { loadCivilRecovery, loadFormConfiguration } from './model/load'
 import { ReportForm, type Preset, type Start } from './model/reportForm'
 import { noticeOf } from './outcomes'
 import { categoryOf } from './rules/classification'
 import { steps } from './steps'
 import { downloadReport, HEARTBEAT, keepEditing } from './storedReport'
-import { findUnfinished, forget, keepOnDevice } from './unfinished'
+import { findChanges, findReport, forget, keepOnDevice, letOthersOpen, type Unfinished } from './unfinished'
 
 export interface Wanted extends Preset {
   linkedIncident?: Id
@@ -29,8 +30,8 @@ export type Fate = 'continue' | 'save' | 'discard'
 
 export interface FateQuestion {
   form: ReportForm
-  /** When it was last written, if it was found on the device rather than being left now. */
-  found?: number
+  /** How it was found on the device, if it isn't being left now. */
+  found?: Unfinished
   answer: (fate: Fate) => void
 }
 
@@ -41,6 +42,9 @@ export class ReportWizard extends Screen {
   restricted = false
   question?: FateQuestion
   readonly opening = new Loaded(() => this.open())
+  /** Why the server didn't take the report that is gone on with. */
+  private refusal?: string
+  private offender?: ReturnType<typeof takeLinkedOffender>
   private endKeeping = () => {}
 
   constructor(private readonly wanted: Wanted) {
@@ -48,14 +52,21 @@ export class ReportWizard extends Screen {
   }
 
   private async open(): Promise<ReportForm | undefined> {
+    const { incident } = this.wanted
+    if (!incident) this.offender ??= takeLinkedOffender()
     const configuration = await loadFormConfiguration()
-    const form = this.wanted.incident
-      ? await this.openStored(configuration, this.wanted.incident)
-      : ((await this.goOn(configuration)) ?? (await this.openNew(configuration)))
-    if (!form || this.signal.aborted) return undefined
+    const stored = incident && (await this.download(incident))
+    if (this.restricted) return undefined
+    const start = stored ? { stored } : { ...this.wanted, offender: await this.offender }
+    const form = (await this.goOn(configuration, start)) ?? formOf(configuration, start)
+    if (this.signal.aborted) {
+      letOthersOpen(form.report)
+      return undefined
+    }
     this.form = form
     await form.open()
-    if (!this.wanted.incident) this.endKeeping = keepOnDevice(form)
+    if (this.refusal) form.warn(this.refusal)
+    this.endKeeping = keepOnDevice(form)
     // Without it the form goes by the general rules.
     loadCivilRecovery().then(
       (civilRecovery) => form.configure({ civilRecovery }),
@@ -64,11 +75,11 @@ export class ReportWizard extends Screen {
     return form
   }
 
-  private async openStored(configuration: FormConfiguration, incident: Id): Promise<ReportForm | undefined> {
+  private async download(incident: Id): Promise<StoredReport | undefined> {
     try {
       const stored = await downloadReport(incident)
       this.every(HEARTBEAT, () => keepEditing(incident))
-      return formOf(configuration, { stored })
+      return stored
     } catch (failure) {
       this.restricted = failure instanceof FailedRequest && failure.status === 403
       if (this.restricted) return undefined
@@ -76,24 +87,23 @@ export class ReportWizard extends Screen {
     }
   }
 
-  /** A report that was left unfinished, if its writer wants to go on with it. */
-  private async goOn(configuration: FormConfiguration): Promise<ReportForm | undefined> {
-    const found = await findUnfinished()
+  /** What was left unfinished, if its writer wants to go on with it. */
+  private async goOn(configuration: FormConfiguration, { stored }: Start): Promise<ReportForm | undefined> {
+    const { incident, reopened } = this.wanted
+    const found = await (incident ? findChanges(incident) : findReport(reopened))
     if (!found) return undefined
-    const { state, changed } = found
-    const form = formOf(configuration, { ...state.preset, left: state })
+    const { state, refusal } = found
+    this.refusal = refusal
+    const form = formOf(configuration, { ...state.preset, stored, left: state })
     const names = ['category', 'outcome', 'type'] as const
-    const isWanted = names.every((name) => state.preset[name] === this.wanted[name])
-    if (this.wanted.reopened && isWanted) return form
-    const fate = await this.ask(form, changed)
+    const isWanted = incident || names.every((name) => state.preset[name] === this.wanted[name])
+    const waits = state.written && !refusal
+    if (isWanted && (reopened || waits)) return form
+    const fate = await this.ask(form, found)
     if (fate === 'continue' || !(await this.settle(form, fate))) return form
+    this.refusal = undefined
     form.leave()
     return undefined
-  }
-
-  private async openNew(configuration: FormConfiguration): Promise<ReportForm> {
-    const offender = await takeLinkedOffender().catch(tellFailure)
-    return formOf(configuration, { ...this.wanted, offender: offender ?? undefined })
   }
 
   /** Whether the category's reports may wait as drafts. */
@@ -129,7 +139,7 @@ export class ReportWizard extends Screen {
   /** Asked before another screen opens. A report that nothing holds is left only when its writer says so. */
   async mayLeave(): Promise<boolean> {
     const { form } = this
-    if (!form || this.wanted.incident) return true
+    if (!form) return true
     if (!form.asksBeforeLeaving) {
       await this.letGo(form)
       return true
@@ -138,7 +148,7 @@ export class ReportWizard extends Screen {
     return fate !== 'continue' && this.settle(form, fate)
   }
 
-  private ask(form: ReportForm, found?: number): Promise<Fate> {
+  private ask(form: ReportForm, found?: Unfinished): Promise<Fate> {
     this.question?.answer('continue')
     return new Promise((resolve) => {
       const answer = (fate: Fate) => {
@@ -163,16 +173,17 @@ export class ReportWizard extends Screen {
     return true
   }
 
-  /** From now on no new report finds this one, unless the server refused it and it is still to be corrected. */
+  /** Forgets the report, unless it holds more than the server: then its writer finds it again. */
   private async letGo(form: ReportForm, givenUp = false): Promise<void> {
     this.endKeeping()
     this.endKeeping = () => {}
-    const { tempId } = form.report
-    if (givenUp || (await outbox.waiting(tempId))?.refusal === undefined) await forget(tempId)
+    const { report } = form
+    if (givenUp || (form.isWritten && !(await outbox.waiting(report.tempId)))) await forget(report)
   }
 
   override leave(): void {
     this.endKeeping()
+    if (this.question) letOthersOpen(this.question.form.report)
     this.form?.leave()
     super.leave()
   }

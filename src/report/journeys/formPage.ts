@@ -25,8 +25,9 @@ export class FormPage {
     return this.question(title).getByText(answer, { exact: true }).first().click()
   }
 
+  /** Key by key: an answer must not take the cursor out of its field. */
   write(title: string, text: string): Promise<void> {
-    return this.question(title).getByRole('textbox').first().fill(text)
+    return this.question(title).getByRole('textbox').first().pressSequentially(text)
   }
 
   /** Goes through everything that comes before the questions. */

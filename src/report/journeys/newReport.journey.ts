@@ -44,6 +44,7 @@ journey('a person reports an incident, from the menu to its number', async (walk
     await page.getByRole('textbox').last().fill(look)
   }
   await form.next()
+  await form.answer('Have you seen this before?', 'Yes')
   await page.getByRole('textbox').first().fill('Every week')
   await form.next()
   await form.answer('Was anybody hurt?', 'No')
@@ -53,6 +54,9 @@ journey('a person reports an incident, from the menu to its number', async (walk
 
   await form.answer('Do you have any files?', 'Yes')
   await form.attachPhoto()
+  await form.answer('Do you have any files?', 'No')
+  await form.press('Cancel')
+  expect(await page.getByRole('radio', { name: 'Yes' }).isChecked()).toBe(true)
   await form.write('Comment', 'They left towards the station.')
   await form.next()
   await form.press('Submit')

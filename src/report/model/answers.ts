@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { fieldsetsOf, groupOf, restored } from '@/shared/questions/answerList'
+import { fieldsetsOf, groupsOf, isBelowAnother, restored } from '@/shared/questions/answerList'
 import type { DynamicAnswerGroup, DynamicAnswerList } from '@/shared/questions/answers'
 import { AskedQuestion } from '@/shared/questions/asked'
 import { shownQuestions } from '@/shared/questions/check'
@@ -16,12 +16,16 @@ interface Effect {
   fieldsets: string[]
 }
 
+/** What follows from an answer is kept beside it, so that one costs the same however many questions there are. */
+interface Entry {
+  asked: AskedQuestion
+  effect: () => Effect
+  pack: () => string
+}
+
 /** The answers to the questions that stand on the form's pages, each with all that it brought. */
 export class Answers {
-  private asked: Record<number, AskedQuestion> = {}
-  /** Kept for each question, so that an answer costs the form the same however many questions it has. */
-  private effects: Record<number, () => Effect> = {}
-  private packs: Record<number, () => string> = {}
+  private entries: Record<number, Entry | undefined> = {}
   /** What a stored report brought goes back, also where its question is no longer asked or no longer exists. */
   private stored: Record<number, number | undefined> = {}
   private unknown: DynamicAnswerGroup[] = []
@@ -31,34 +35,38 @@ export class Answers {
   /** The question of a page, asked from now on. */
   ask(id: number): AskedQuestion | undefined {
     const question = this.questions.get(id)
-    if (question && !this.asked[id]) this.keep(new AskedQuestion(question, this.questions))
-    return this.asked[id]
+    if (question && !this.entries[id]) this.keep(new AskedQuestion(question, this.questions))
+    return this.find(id)
   }
 
   find(id: number): AskedQuestion | undefined {
-    return this.asked[id]
+    return this.entries[id]?.asked
   }
 
   /** Nothing while the question was never asked. */
   effect(id: number): Effect | undefined {
-    return this.effects[id]?.()
+    return this.entries[id]?.effect()
   }
 
   private keep(raw: AskedQuestion): void {
     const asked = reactive(raw) as AskedQuestion
     const { question } = asked
-    this.asked[question.id] = asked
-    this.effects[question.id] = cached(() => ({
-      count: countQuestion(question, asked),
-      fieldsets: [...shownQuestions(asked)].flatMap((shown) => fieldsetsOf(shown) ?? []),
-    }))
-    this.packs[question.id] = cached(() => packed(kept(asked)))
+    this.entries[question.id] = {
+      asked,
+      effect: cached(() => ({
+        count: countQuestion(question, asked),
+        fieldsets: [...shownQuestions(asked)].flatMap((shown) => fieldsetsOf(shown) ?? []),
+      })),
+      pack: cached(() => packed(kept(asked))),
+    }
+  }
+
+  private get all(): Entry[] {
+    return Object.values(this.entries) as Entry[]
   }
 
   clear(): void {
-    this.asked = {}
-    this.effects = {}
-    this.packs = {}
+    this.entries = {}
     this.stored = {}
     this.unknown = []
   }
@@ -66,7 +74,8 @@ export class Answers {
   restore(list: DynamicAnswerList): void {
     this.clear()
     for (const group of list) {
-      const asked = restored(group, this.questions)
+      if (isBelowAnother(group, this.questions)) continue
+      const asked = restored(group, this.questions, list)
       if (asked) {
         this.keep(asked)
         this.stored[asked.question.id] = group.fieldSortIndex
@@ -78,7 +87,7 @@ export class Answers {
 
   /** Whether somebody has answered anything. Dates and times answer themselves. */
   get given(): boolean {
-    return Object.values(this.asked).some((asked) =>
+    return this.all.some(({ asked }) =>
       [...shownQuestions(asked)].some(
         ({ answered, question }) => answered && ![11, 12].includes(question.type),
       ),
@@ -87,10 +96,11 @@ export class Answers {
 
   /** All that was answered, also what is hidden at present, as the JSON of a `KeptQuestion` each. */
   get packed(): string[] {
-    return Object.values(this.packs).map((pack) => pack())
+    return this.all.map(({ pack }) => pack())
   }
 
   revive(list: KeptQuestion[]): void {
+    this.entries = {}
     for (const one of list) {
       const asked = revived(one, this.questions)
       if (asked) this.keep(asked)
@@ -100,16 +110,18 @@ export class Answers {
   /** The answers as they are sent, given the questions on the form's pages with their places. */
   list(places: Record<number, number>): DynamicAnswerList {
     return Object.entries({ ...this.stored, ...places })
-      .map(([id, place]) => this.asked[Number(id)] && groupOf(this.asked[Number(id)]!, place))
-      .filter((group) => group !== undefined)
+      .flatMap(([id, place]) => {
+        const asked = this.find(Number(id))
+        return asked ? groupsOf(asked, place) : []
+      })
       .concat(this.unknown)
       .sort((a, b) => (a.fieldSortIndex ?? 0) - (b.fieldSortIndex ?? 0))
   }
 
   /** The files of all answers, also of those that the report hides at present: they may be shown again. */
   get fileIds(): Id[] {
-    return Object.values(this.asked)
-      .flatMap((asked) => [...shownQuestions(asked)])
+    return this.all
+      .flatMap(({ asked }) => [...shownQuestions(asked)])
       .flatMap(({ files }) => files.map((file) => file.id))
   }
 }

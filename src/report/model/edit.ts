@@ -4,6 +4,7 @@ import type { DynamicAnswerList } from '@/shared/questions/answers'
 import type { Id } from '@/shared/questions/question'
 import type {
   Attachment,
+  ChosenVenue,
   CivilRecoveryPart,
   InvolvedVehicleDetails,
   LinkedStaff,
@@ -43,6 +44,8 @@ export interface StoredReport {
   attachment?: Attachment[]
   keyholder?: object
   locations?: { locationType?: Id; venueId?: Id; swasArea?: Id | null }
+  /** The venue of that id, which the device looks up. */
+  venue?: ChosenVenue
   addLocationFields?: NewLocation
   multiple_location?: { id: Id }[]
   witness?: WitnessPart
@@ -124,7 +127,7 @@ function fillLocation(report: Report, stored: StoredReport, place: NonNullable<S
     venueData: several?.length ? several : String(venueId ?? ''),
   }
   report.swasAreaID = swasArea || 0
-  if (venueId != null) report.venue = { id: venueId }
+  if (venueId != null) report.venue = stored.venue ?? { id: venueId }
 }
 
 /** Record screens write this into what nobody entered; it must not go back as a value. */

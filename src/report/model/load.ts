@@ -8,7 +8,7 @@ import { WebRequestType } from '@/core/requestTypes'
 import { dataBaseObj } from '@/core/tables'
 import { downloadDynamicQuestions } from '@/shared/download/questions'
 import { CachedList } from '@/shared/lists/cachedList'
-import { keyholders } from '@/shared/lists/keyholders'
+import { venuesWithKeyholders } from '@/shared/lists/keyholders'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { productSettings } from '../rules/counts'
 import type {
@@ -31,15 +31,14 @@ const classification = new CachedList<CategoryOutcomeTypeList>('reportCategories
 
 /** What the form is made of: from the device, and from the server where the device has none. */
 export async function loadFormConfiguration(): Promise<FormConfiguration> {
-  const [incident, categories, questions, holders] = await Promise.all([
+  const [incident, categories, questions, venues] = await Promise.all([
     incidentConfiguration.get(),
     classification.get(),
     loadQuestions(),
-    keyholders(),
+    venuesWithKeyholders(),
   ])
   const menu = configuration.get('appMenuConfig')
   const installed = Object.values(menu?.modules_installed ?? {}) as { mod_id?: number | string }[]
-  const venuesOf = (ids: unknown) => (typeof ids === 'string' ? ids.split(',') : [ids].flat())
   return {
     incident,
     classification: categories,
@@ -47,9 +46,7 @@ export async function loadFormConfiguration(): Promise<FormConfiguration> {
     labels: (configuration.get('ListIncidentReportFieldLabels')?.data ?? {}) as FormLabels,
     productFields: productSettings.filter(([name]) => same(menu?.[name], 1)).map(([, member]) => member),
     hasCivilRecovery: installed.some(({ mod_id }) => same(mod_id, CIVIL_RECOVERY_MODULE)),
-    venuesWithKeyholders: holders.flatMap(({ venue_id }) =>
-      venuesOf(venue_id).map((id) => String(id).trim()),
-    ),
+    venuesWithKeyholders: venues,
     accessLevel: parseInt(keys.get('access_level'), 10),
   }
 }

@@ -30,7 +30,9 @@ export function incidentReportRecord(report: Report, form: FormPart) {
     currentLatLong: report.currentLatLong,
     product: { allProduct: report.products, totalProductValue: report.productTotals },
     offender: report.offender,
-    addLocationFields: same(report.locationType, 3) ? { venueId: 0, ...report.newLocation } : {},
+    addLocationFields: same(report.locationType, 3)
+      ? { ...report.newLocation, venueId: report.newLocation.venueId || 0 }
+      : {},
     userID: report.userID,
     linkedStaff: report.linkedStaff,
     categoryID: report.categoryID,

@@ -90,8 +90,7 @@ export class Report {
 
   comment: { additionalComment: string } | null = null
   signature: Signature = {}
-  /** Nothing until somebody said whether there are files. */
-  attachments?: Attachment[]
+  attachments: Attachment[] = []
   linked_incident_id: Id = -1
 
   readonly answers: Answers
@@ -106,7 +105,7 @@ export class Report {
 
   /** The files that belong to the report itself, by the ids under which the server knows them. */
   get fileIds(): Id[] {
-    return (this.attachments ?? []).map((file) => file.tempId ?? file.id)
+    return this.attachments.map((file) => file.tempId ?? file.id)
   }
 
   /** Another outcome starts without a type. */

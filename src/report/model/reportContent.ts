@@ -4,11 +4,11 @@ import { Screen } from '@/core/screen'
 import { questionsOfForm } from '@/shared/questions/applies'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { Id } from '@/shared/questions/question'
+import { leavesNoChoice } from '../rules/classification'
 import { completeness, type Completeness } from '../rules/counts'
 import { hiddenFieldsets, lacksKeyholders, linkOf } from '../rules/hidden'
 import { layOut, type Layout, type ReportPageEntry } from '../rules/layout'
 import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
-import { countedPages } from '../rules/tabs'
 import { cached } from './cached'
 import type { FieldsetId, FormConfiguration } from './configuration'
 import { incidentReportRecord, type IncidentReportRecord } from './record'
@@ -44,8 +44,8 @@ export abstract class ReportContent extends Screen {
   })
 
   private readonly counted = cached(() => {
-    const { classification, questions, productFields } = this.configuration
-    const pages = countedPages(this.pages, this.hidden, classification.outcome.length)
+    const { questions, productFields } = this.configuration
+    const pages = this.pages.filter((page) => !this.hidden.has(page.fieldSetId) && this.leavesChoice(page))
     return markRaw(completeness(this.report, pages, questions, productFields))
   })
 
@@ -78,6 +78,11 @@ export abstract class ReportContent extends Screen {
   /** What the organisation arranged for the chosen outcome and type. */
   get link() {
     return this.derived().link
+  }
+
+  /** Whether a page is more than a step to the only outcome or type that there is. */
+  protected leavesChoice(page: ReportPageEntry): boolean {
+    return !leavesNoChoice(page, this.report, this.configuration.classification)
   }
 
   get counts(): Completeness {
@@ -125,7 +130,7 @@ export abstract class ReportContent extends Screen {
       dynamicQues: report.answers.list(Object.fromEntries(places)),
       allDynamicQuesCount: configuration.questions.size,
       displayedDynamicQuesCount: this.applying().length,
-      withoutKeyholders: lacksKeyholders(report, configuration.venuesWithKeyholders),
+      withoutKeyholders: lacksKeyholders(report, configuration),
     })
   }
 

@@ -1,9 +1,10 @@
 import { markRaw } from 'vue'
+import { same } from '@/core/compare'
 import { hostReachable, network } from '@/core/network'
 import type { InsertType } from '@/shared/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
 import type { Id } from '@/shared/questions/question'
-import { fitsTogether } from '../rules/classification'
+import { fitsTogether, OUTCOME } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
 import type { FormConfiguration } from './configuration'
 import { fillReport, withoutFillers, type StoredReport } from './edit'
@@ -34,6 +35,8 @@ export interface FormState extends Place {
   report: Partial<Report>
   answers: KeptQuestion[]
   submitted: boolean
+  /** The outbox has got it just as it is. */
+  written: boolean
 }
 
 /**
@@ -46,8 +49,6 @@ export interface Outcome {
   result: 'saved' | 'kept' | 'refused' | 'failed' | 'unwritten'
   reason?: string
 }
-
-const OUTCOME = 11
 
 /** A report in the form, without a view: how it begins, and how it is saved, submitted or given up. */
 export class ReportForm extends ReportPages {
@@ -71,20 +72,20 @@ export class ReportForm extends ReportPages {
     if (start.stored) {
       const brought = fillReport(this.report, start.stored)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
-    } else if (start.left) {
-      this.resume(start.left)
+      this.written = this.fingerprint()
     } else {
-      Object.assign(this.report, preset)
-      this.begin(start)
+      this.begin(start, preset)
     }
+    if (start.left) this.resume(start.left)
   }
 
-  private begin({ linkedIncident, offender }: Start): void {
+  private begin({ linkedIncident, offender }: Start, preset: Partial<Report>): void {
     const { report, configuration } = this
+    Object.assign(report, preset)
     if (this.lenient) {
       Object.assign(report, withDefaults(report, configuration.classification, configuration.accessLevel))
     }
-    if (linkedIncident) report.linked_incident_id = linkedIncident
+    if (Number(linkedIncident) > 0) report.linked_incident_id = Number(linkedIncident)
     if (offender) {
       const offenderDetails = [withoutFillers(offender)]
       report.offender = { isOffenderInvolved: 'yes', whyNot: '', offenderDetails, actionTaken: { 238: '' } }
@@ -100,16 +101,19 @@ export class ReportForm extends ReportPages {
       report,
       ...this.place,
       submitted: this.submitted,
+      written: this.isWritten,
     }
     // The answers are packed one by one, so that a change costs the same however many there are.
     return `${packed(others).slice(0, -1)},"answers":[${answers.packed.join()}]}`
   }
 
-  private resume({ report, answers, submitted, ...place }: FormState): void {
+  private resume({ report, answers, submitted, written, ...place }: FormState): void {
+    if (!same(report.typeId, this.report.typeId)) this.report.answers.clear()
     Object.assign(this.report, report)
     this.report.answers.revive(answers)
     this.place = place
     this.submitted = submitted
+    this.written = written ? this.fingerprint() : undefined
   }
 
   /** Keeps the report as a draft. */
@@ -143,7 +147,12 @@ export class ReportForm extends ReportPages {
 
   /** Leaving now would lose something that no save or submission holds. */
   get asksBeforeLeaving(): boolean {
-    return !this.report.editing && !this.receipt && this.written !== this.fingerprint()
+    return !this.report.editing && !this.isWritten
+  }
+
+  /** The outbox or the server has everything that stands here. */
+  get isWritten(): boolean {
+    return !!this.receipt || (this.written !== undefined && this.written === this.fingerprint())
   }
 
   /** What held nobody up on the way is checked before the report goes out. */
@@ -207,6 +216,7 @@ export class ReportForm extends ReportPages {
   }
 
   private fingerprint(): string {
-    return JSON.stringify({ ...this.record, date: this.report.date })
+    // Time and the device's way go on by themselves.
+    return JSON.stringify({ ...this.record, date: this.report.date, location_details: undefined })
   }
 }

@@ -95,20 +95,21 @@ export abstract class ReportPages extends ReportContent {
   }
 
   get hasBack(): boolean {
-    const before = this.neighbour('back')
-    return !this.receipt && !!before && !this.passesItself(before)
+    const order = this.layout.pages.map(({ key }) => key)
+    const [first] = this.asking
+    return !this.receipt && !!first && order.indexOf(first.key) < order.indexOf(this.current)
   }
 
   /** Which of the pages that ask something is shown, and how many there are. */
   get progress(): { step: number; of: number } {
-    const asking = this.onTheWay.filter((page) => !isThankYou(page) && !this.passesItself(page))
-    const step = asking.findIndex(({ key }) => key === this.current) + 1
-    return { step: step || 1, of: asking.length }
+    const step = this.asking.findIndex(({ key }) => key === this.current) + 1
+    return { step: step || 1, of: this.asking.length }
   }
 
-  /** A first page that only says who reports is left at once, so nobody goes back to it. */
-  private passesItself(page: ReportPageEntry): boolean {
-    return page === this.pages[0] && same(page.fields.join(), REPORTER)
+  /** The pages that wait for an answer. A first one that only says who reports is left at once. */
+  private get asking(): ReportPageEntry[] {
+    const isReporter = (page: ReportPageEntry) => page === this.pages[0] && same(page.fields.join(), REPORTER)
+    return this.onTheWay.filter((page) => !isThankYou(page) && !isReporter(page) && this.leavesChoice(page))
   }
 
   get tabs() {
@@ -121,7 +122,8 @@ export abstract class ReportPages extends ReportContent {
 
   /** The fieldsets of the visible page's tab, for the drop-down. */
   get entries(): ReportPageEntry[] {
-    return this.page ? entriesOf(this.page.parent_tab_id, this.onTheWay) : []
+    const pages = this.onTheWay.filter((page) => this.leavesChoice(page))
+    return this.page ? entriesOf(this.page.parent_tab_id, pages) : []
   }
 
   warn(...lines: string[]): void {

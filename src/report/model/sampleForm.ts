@@ -156,8 +156,8 @@ export class SampleOutbox implements Outbox {
 
   async addFile() {}
   async removeFile() {}
-  async sendFiles() {}
   async discard() {}
+  async withdraw() {}
 
   async enqueue(report: QueuedReport, files: (number | string)[]) {
     const { incidentTempId, insertType } = report

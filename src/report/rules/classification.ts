@@ -6,6 +6,10 @@ import type {
   TypeRecord,
 } from '../model/configuration'
 import type { Report } from '../model/report'
+import type { ReportPageEntry } from './layout'
+
+export const OUTCOME = 11
+const TYPE = 12
 
 const holds = (ids: unknown[] | undefined, id: unknown) => ids?.some((other) => same(other, id)) ?? false
 
@@ -57,4 +61,16 @@ export function fitsTogether(report: Report, list: CategoryOutcomeTypeList): boo
   if (!category || !outcome) return true
   const type = typeOf(report, list)
   return holds(category.outcomeId, outcome.id_otc) && (!type || holds(outcome.typeId, type.id_it))
+}
+
+/** Whether a page asks only for the one outcome or type that there is: then the form passes it by itself. */
+export function leavesNoChoice(
+  { fieldsType, fields: [field, ...others] }: ReportPageEntry,
+  report: Report,
+  list: CategoryOutcomeTypeList,
+): boolean {
+  // What a submitted incident is about stays to be seen.
+  if (fieldsType === 'dynamic' || others.length || (report.editing && !isOn(report.isDraft))) return false
+  if (field === OUTCOME) return outcomesFor(report, list).length === 1
+  return field === TYPE && !!typeOf(report, list) && outcomeOf(report, list)?.typeId.length === 1
 }

@@ -13,7 +13,13 @@ export function linkOf(links: OutcomeTypeLink[] | undefined, report: Report): Ou
   )
 }
 
-export function lacksKeyholders(report: Report, venues: string[] | undefined): boolean {
+const hiddenByLink = (report: Report, { incident }: FormConfiguration) =>
+  linkOf(incident.outcome_type_link, report)?.fieldset_id?.map(String) ?? []
+
+/** Whether the venue has nobody to call. Where outcome and type hide the keyholders anyway, that is left open. */
+export function lacksKeyholders(report: Report, configuration: FormConfiguration): boolean {
+  const { venuesWithKeyholders: venues } = configuration
+  if (hiddenByLink(report, configuration).includes(KEYHOLDERS)) return false
   return !!venues && !venues.includes(String(report.venue.id))
 }
 
@@ -24,9 +30,8 @@ export function hiddenFieldsets(
   pages: ReportPageEntry[],
   civilRecoveryWasHidden: boolean,
 ): Set<FieldsetId> {
-  const linked = linkOf(configuration.incident.outcome_type_link, report)?.fieldset_id?.map(String) ?? []
-  const withoutKeyholders = lacksKeyholders(report, configuration.venuesWithKeyholders)
-  const hidden = new Set([...linked, ...(withoutKeyholders ? [KEYHOLDERS] : [])])
+  const linked = hiddenByLink(report, configuration)
+  const hidden = new Set([...linked, ...(lacksKeyholders(report, configuration) ? [KEYHOLDERS] : [])])
   bringBack(hidden, report, pages)
   const decided = linked.includes(CIVIL_RECOVERY)
   if (!decided && hidesCivilRecovery(report, configuration, civilRecoveryWasHidden))

@@ -41,17 +41,3 @@ export function mayOpen(
 ): boolean {
   return lenient || filled.has(entry.fieldSetId) || marks[entry.parent_tab_id] !== 'current'
 }
-
-/** All pages that a person has to complete, for counting; the page of the only outcome asks nothing. */
-export function countedPages(
-  pages: ReportPageEntry[],
-  hidden: ReadonlySet<FieldsetId>,
-  outcomes: number,
-): ReportPageEntry[] {
-  const [first] = pages
-  return pages.filter(
-    (page) =>
-      !hidden.has(page.fieldSetId) &&
-      !(outcomes === 1 && page.fieldSetId === 'st2' && page.parent_tab_id === first?.parent_tab_id),
-  )
-}

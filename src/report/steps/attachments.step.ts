@@ -18,28 +18,27 @@ export class AttachmentsStep extends ReportStep {
   readonly title = label('incident', 100, 'Do you have any files?')
   private adding = false
 
+  override enter() {
+    this.adding = false
+  }
+
   get files(): Attachment[] {
-    return this.form.report.attachments ?? []
+    return this.form.report.attachments
   }
 
-  /** Nothing until somebody answers. */
-  get answer(): 'yes' | 'no' | undefined {
-    if (this.files.length || this.adding) return 'yes'
-    return this.form.report.attachments && 'no'
+  get answer(): 'yes' | 'no' {
+    return this.files.length || this.adding ? 'yes' : 'no'
   }
 
-  /** Tells whether the answer stands: without files the present ones go, and that may have been a slip. */
-  async say(answer: 'yes' | 'no'): Promise<boolean> {
+  /** Without files the present ones go, and that may have been a slip. */
+  async say(answer: 'yes' | 'no'): Promise<void> {
     const { files } = this
-    if (answer === 'no' && files.length) {
-      const text = files.length === 1 ? 'The file will be removed.' : `${files.length} files will be removed.`
-      if (!(await confirm({ text, yes: 'Remove', no: 'Cancel', danger: true }))) return false
-    }
     this.adding = answer === 'yes'
-    if (answer === 'yes') return true
-    this.form.report.attachments = []
+    if (this.adding || !files.length) return
+    const text = files.length === 1 ? 'The file will be removed.' : `${files.length} files will be removed.`
+    if (!(await confirm({ text, yes: 'Remove', no: 'Cancel', danger: true }))) return
+    this.change([])
     for (const file of files) await this.remove(file)
-    return true
   }
 
   change(files: Attachment[]): void {

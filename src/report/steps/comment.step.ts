@@ -24,9 +24,24 @@ export class CommentStep extends ReportStep {
     return this.checked && this.required && !this.text ? 'Please write a comment.' : undefined
   }
 
+  /** An empty box is an answer too. */
+  override save() {
+    this.write(this.text)
+  }
+
+  override next() {
+    this.save()
+  }
+
+  override back() {
+    this.save()
+  }
+
   override submit() {
     this.checked = true
-    return !this.error || this.refuse()
+    if (this.error) return this.refuse()
+    this.save()
+    return true
   }
 }
 

@@ -20,20 +20,11 @@ export type Move = void | boolean | { over: FieldId[] }
 
 type Soon<T> = T | Promise<T>
 
-/** What the form asks its steps. Each operation may be missing and may take its time. */
-export interface ReportStepProtocol {
-  /** Runs each time the page is shown. What was entered earlier stands in the report. */
-  enter?(arrival: Arrival): Soon<Entered>
-  next?(): Soon<Move>
-  back?(): Soon<Move>
-  /** Puts into the report what is not there yet. */
-  save?(): Soon<void>
-  /** Asked when its page is the one on which the report is submitted; false refuses. */
-  submit?(): Soon<boolean | void>
-}
-
-/** A field of the form without its view: plain state that its view shows. The report itself is in `form.report`. */
-export abstract class ReportStep extends Screen implements ReportStepProtocol {
+/**
+ * A field of the form without its view: plain state that its view shows. The report itself is in `form.report`. Each of
+ * the operations that the form asks for may be missing and may take its time.
+ */
+export abstract class ReportStep extends Screen {
   constructor(
     readonly form: ReportPages,
     /** The field, or for a question its id. */
@@ -42,10 +33,13 @@ export abstract class ReportStep extends Screen implements ReportStepProtocol {
     super()
   }
 
+  /** Runs each time the page is shown. What was entered earlier stands in the report. */
   enter?(arrival: Arrival): Soon<Entered>
   next?(): Soon<Move>
   back?(): Soon<Move>
+  /** Puts into the report what is not there yet. */
   save?(): Soon<void>
+  /** Asked when its page is the one on which the report is submitted; false refuses. */
   submit?(): Soon<boolean | void>
 
   /** The organisation's hint to this field. */

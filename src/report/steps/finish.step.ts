@@ -49,7 +49,10 @@ export class FinishStep extends TimeStep {
   }
 
   change(parts: Partial<DateParts>): void {
-    this.chosen = { time: timeOfParts({ ...this.parts, ...parts }), start: this.start }
+    const time = timeOfParts({ ...this.parts, ...parts })
+    // "Now" sets all parts, and may be pressed in the first minute.
+    const tooSoon = parts.dt && parts.hrSelect && readMoment(time)!.isBefore(this.first)
+    this.chosen = { time: tooSoon ? this.first.format(KEPT_TIME) : time, start: this.start }
     this.form.banner = []
     this.save()
   }

@@ -153,6 +153,8 @@ describe('the time', () => {
     expect(report.finish_date).toBe('07-03-2024 16 00')
     start.change({ hrSelect: '17', minSelect: '00' })
     expect([finish.parts.hrSelect, report.finish_date]).toEqual(['17', '07-03-2024 16 00'])
+    finish.change(start.parts)
+    expect(report.finish_date).toBe('07-03-2024 17 01')
     finish.change({ minSelect: '00' })
     await form.next()
     expect([fields(form), finish.error]).toEqual([[55, 1010], 'This time lies before the start.'])
@@ -173,6 +175,13 @@ it('a comment is asked for at the end, where the organisation wants one', async 
   expect([form.receipt?.inc_id, report.comment]).toEqual([500, { additionalComment: 'Gone' }])
 })
 
+it('a comment that nobody writes is sent as an empty one', async () => {
+  const { form, report } = await open<CommentStep>([[20, 18]])
+  expect(report.comment).toBeNull()
+  await form.submit()
+  expect(report.comment).toEqual({ additionalComment: '' })
+})
+
 it('a report is signed before it goes on or out', async () => {
   const { form, report, step } = await open<SignatureStep>([[1001, 18], [55]])
   await form.next()
@@ -187,7 +196,7 @@ it('a report is signed before it goes on or out', async () => {
 
 it('files go when somebody says that there are none, and agrees to it', async () => {
   const { report, step } = await open<AttachmentsStep>([[100]])
-  expect(step.answer).toBeUndefined()
+  expect(step.answer).toBe('no')
   await step.say('yes')
   step.change([{ id: 1, title: 'gate.png' }])
   void step.say('no')

@@ -50,8 +50,7 @@ export class ThankYouStep extends ReportStep {
         title: venue_name,
       }))
     } else if (!same(locationType, 5) && lat != null && long != null) {
-      const title = String(this.form.report.venue.venue_name ?? 'Here it happened')
-      this.markers = [{ lat: Number(lat), lng: Number(long), title }]
+      this.markers = [{ lat: Number(lat), lng: Number(long), title: 'Set lat/lon values for this property' }]
     }
   }
 }

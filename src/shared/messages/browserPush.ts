@@ -4,13 +4,6 @@ import { network } from '@/core/network'
 import { webRequestObject } from '@/core/requests'
 import { onNotificationGCM } from './receive'
 
-declare module '@/core/config' {
-  interface DeploymentConfiguration {
-    /** Where browsers, which no push service reaches, ask for the messages that phones get. */
-    pushURL?: string
-  }
-}
-
 const OFTEN = 15_000
 
 /** Asks for new push messages for as long as the page is open, until the returned function is called. */
@@ -18,11 +11,15 @@ export function receivePushMessages(): () => void {
   const { pushURL } = APP_CONFIG
   if (!pushURL || platform.name !== 'browser') return () => {}
   let since: string | undefined
+  let asking = false
   const ask = async () => {
-    if (!network.online) return
+    // A second question before the first answer would bring the same messages again.
+    if (!network.online || asking) return
+    asking = true
     const answer = await webRequestObject
       .postRequest<{ data: PushMessage[]; since: string }>('GET', pushURL, since ? { since } : null)
       .catch(() => undefined)
+    asking = false
     since = answer?.since ?? since
     for (const message of answer?.data ?? []) void onNotificationGCM({ ...message, foreground: true })
   }

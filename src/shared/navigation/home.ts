@@ -2,7 +2,7 @@ import { isOn, same } from '@/core/compare'
 import { checkFeature } from '@/core/config'
 import { menus } from '@/core/menus'
 import { homePages } from '@/core/modules'
-import { canOpen } from './router'
+import { canOpen, router } from './router'
 
 /** The home pages in the order in which the first that is somebody's own wins. */
 const pages = (): [number, string][] => [
@@ -23,4 +23,10 @@ export function resolveHome(): string {
       canOpen(path),
   )
   return home?.[1] ?? '/dashboard'
+}
+
+/** Whether one of the home pages is open. */
+export function atHome(): boolean {
+  const { path, query } = router.currentRoute.value
+  return /^\/(multi)?dashboard(\/|$)/.test(path) && !query.section
 }

@@ -1,6 +1,7 @@
 import { same } from '@/core/compare'
 import { hasViewPermission, menus } from '@/core/menus'
 import { sections, type ModuleRole } from '@/core/modules'
+import { can } from '@/core/rights'
 import { canOpen } from './router'
 
 export type Section = keyof typeof sections
@@ -16,6 +17,11 @@ export interface Screen {
   path: string
   /** What it is for, in the organisation's words. */
   hint?: string
+}
+
+interface AddForm {
+  title: string
+  path: string
 }
 
 type Place = [role: ModuleRole, path: string, icon: string, actionId: string]
@@ -52,6 +58,20 @@ const places: Partial<Record<Section, Place[]>> = {
     ['venuesManager', '/employmentMain?pane=venueDirectory', 'location_on', 'sideMenuItemVenuesManager'],
     ['keyholder', '/employmentMain?pane=keyholderDirectory', 'key', 'sideMenuItemKeyholder'],
   ],
+}
+
+const forms: Partial<Record<ModuleRole, AddForm>> = {
+  offender: { title: 'Add offender', path: '/offenderView?pane=add' },
+  vehicle: { title: 'Add vehicle', path: '/vehicle?pane=add' },
+  victimWitness: { title: 'Add victim or witness', path: '/securityVictimwitness?pane=add' },
+  taskCheckLists: { title: 'Add task', path: '/taskAndCheckList/add' },
+  staff: { title: 'Add staff', path: '/staff-directory?pane=add' },
+}
+
+/** The form for a new record of a module, as far as the user may fill it in. */
+export function addFormOf(role: ModuleRole): AddForm | undefined {
+  const form = forms[role]
+  return form && menus.byRole[role] && can(role, 'add') && canOpen(form.path) ? form : undefined
 }
 
 /** Where a module's list opens. */
@@ -99,7 +119,10 @@ function screensOf(section: string): Screen[] {
     const { name, hint, page_icon } = menus.byRole[role] ?? {}
     const screen = { actionId, role, title: name ?? '', icon: page_icon || icon, path, hint }
     const offered = hasViewPermission(role) && canOpen(path) ? [screen] : []
-    return role === 'incidentReport' ? [...offered, ...incidentCategories()] : offered
+    if (role === 'incidentReport') return [...offered, ...incidentCategories()]
+    // Whoever may only add to a module finds its form in place of its list.
+    const form = can(role, 'view') ? undefined : addFormOf(role)
+    return form ? [{ ...screen, ...form }] : offered
   })
   const id = sections[section as Section] ?? section
   return [...screens, ...ownPages(id)]

@@ -36,5 +36,7 @@ export function trailOf(to: RouteLocationNormalized = router.currentRoute.value)
 
 /** What a screen is called. */
 export function titleOf(to: RouteLocationNormalized): string {
+  const section = menus.bySection[String(to.query.section)]
+  if (section) return section.name
   return to.meta.title ?? trailOf(to).at(-1)?.title ?? ''
 }

@@ -1,6 +1,6 @@
+import { clear } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getUniqueId } from '@/core/ids'
-import { forgetDevice } from '@/core/tables'
 import { Chance } from '../../../service/invented'
 import { cutOff, reconnect, service, signIn } from '../../../tests/support/service'
 import { DeviceOutbox } from './outbox'
@@ -15,7 +15,7 @@ let outbox: DeviceOutbox
 beforeEach(async () => {
   vi.unstubAllGlobals()
   await reconnect()
-  await forgetDevice()
+  await clear()
   await signIn(RAVI)
   outbox = new DeviceOutbox()
 })
@@ -142,6 +142,13 @@ test('a refused report stays with the reason until it is corrected, and holds up
   expect(outbox.state.refusals).toEqual([])
   await flush()
   expect([outbox.state.reports, arrived(ids[1]!).length]).toEqual([0, 1])
+
+  // Nobody can correct what the server itself does wrong.
+  const id = await write()
+  service.refuseNext('insertincident', 500, { error: 'Something broke.' })
+  expect(await flush()).toMatchObject({ refusals: [], failure: 'Something broke.' })
+  await flush()
+  expect([outbox.state.reports, arrived(id).length]).toEqual([0, 1])
 })
 
 test('nothing leaves without a network, and the reason is told when the server is away', async () => {

@@ -11,7 +11,7 @@ import { sendFiles } from './sendFiles'
 import { sendReports } from './sendReports'
 import { sender } from './sender'
 import { Turns } from './turns'
-import type { NewFile, Outbox, QueuedReport, Receipt, SendReason, Sent } from './types'
+import type { NewFile, Outbox, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
 import { nothingWaits, waitingOf } from './waiting'
 
 const AGAIN = 60_000
@@ -63,7 +63,8 @@ export class DeviceOutbox implements Outbox {
         insertType: earlier?.insertType ?? report.insertType,
         userId: keys.get('userId'),
         written: getUniqueId(),
-        files: queue.createReportFiles
+        files: fileTables
+          .flatMap((table) => queue[table])
           .filter((file) => file.incidentTempId === temp_id)
           .map((file) => file.timeStamp),
       }
@@ -80,19 +81,6 @@ export class DeviceOutbox implements Outbox {
     return reason === 'resend' ? sent : spinner.during(() => sent)
   }
 
-  async sendFiles(receipt: Receipt): Promise<void> {
-    await change((queue) => {
-      for (const table of fileTables) {
-        queue[table] = queue[table].map((file) =>
-          same(file.incidentTempId, receipt.tmp_id)
-            ? { ...file, orignalIncidentId: String(receipt.inc_id) }
-            : file,
-        )
-      }
-    })
-    await this.fileTurns.run()
-  }
-
   async waiting(tempId: number) {
     return (await readQueue()).createIncidentRequest.find((row) => same(row.temp_id, tempId))
   }
@@ -102,13 +90,25 @@ export class DeviceOutbox implements Outbox {
   }
 
   discard(tempId: number): Promise<void> {
-    return change((queue) => {
+    return this.drop(tempId, ({ refusal }) => refusal === undefined)
+  }
+
+  withdraw(tempId: number): Promise<void> {
+    return this.drop(tempId, () => false)
+  }
+
+  private async drop(tempId: number, stays: (row: ReportRow) => boolean): Promise<void> {
+    await change((queue) => {
+      queue.createIncidentRequest = queue.createIncidentRequest.filter(
+        (row) => !same(row.temp_id, tempId) || stays(row),
+      )
       const held = heldFiles(queue)
       dropFiles(
         queue,
         (file) => same(file.incidentTempId, tempId) && !hasReport(file) && !held.has(file.timeStamp),
       )
     })
+    await this.refresh()
   }
 
   /**

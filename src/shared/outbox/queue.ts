@@ -26,7 +26,7 @@ export interface Queue extends Tables {
 }
 
 /** The tables' own store: what belongs together is changed in one transaction, which `dataBaseObj` has for one table. */
-const device = createStore('keyval-store', 'keyval')
+export const device = createStore('keyval-store', 'keyval')
 
 /** Changes what waits: all of it or, when the page closes or the device is full, nothing. */
 export function change<T>(work: (queue: Queue) => T): Promise<T> {

@@ -2,8 +2,9 @@ import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { fileTables } from './files'
 import { change, readQueue, type Queue } from './queue'
-import { isAnswered, mayGo, reasonOf, refusalOf, sender } from './sender'
+import { isAnswered, mayGo, reasonOf, sender } from './sender'
 import type { Receipt, ReportRow, SendReason, Sent } from './types'
 
 const requestTypes: Record<SendReason, number> = {
@@ -49,20 +50,23 @@ export async function sendReports(reason: SendReason): Promise<Omit<Sent, 'uploa
         faults = 0
       } catch (failure) {
         if (!isAnswered(failure)) throw failure
-        const message = refusalOf(failure)
-        sent.refusals.push({ tempId: Number(row.temp_id), message })
-        await change((queue) => refuse(queue, row, message))
-        if (failure.status >= 500 && ++faults === PATIENCE) throw failure
+        const { message, status } = failure
+        const isFault = status >= 500
+        await change((queue) => mark(queue, row, isFault ? { failed: true } : { refusal: message }))
+        if (isFault) sent.failure = message
+        else sent.refusals.push({ tempId: Number(row.temp_id), message })
+        if (isFault && ++faults === PATIENCE) return
       }
     }
   }
 
   try {
     const waiting = (await readQueue()).createIncidentRequest.filter((row) => same(row.userId, user))
-    const fresh = waiting.filter((row) => !row.refusal)
-    const refused = waiting.filter((row) => row.refusal)
+    const isFresh = ({ refusal, failed }: ReportRow) => !refusal && !failed
+    const fresh = waiting.filter(isFresh)
+    const tried = waiting.filter((row) => !isFresh(row))
     const taken = fresh.length > 1 && (await sendTogether(fresh))
-    await sendEach(taken ? refused : [...fresh, ...refused])
+    await sendEach(taken ? tried : [...fresh, ...tried])
   } catch (failure) {
     sent.failure = await reasonOf(failure)
   }
@@ -83,11 +87,13 @@ async function post(rows: ReportRow[], requestType: number): Promise<Receipt[]> 
 function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[]): void {
   const ids = new Map(receipts.map((receipt) => [String(receipt.tmp_id), receipt.inc_id]))
   const accepted = new Map(sent.filter((row) => ids.has(row.temp_id)).map((row) => [row.temp_id, row]))
-  queue.createReportFiles = queue.createReportFiles.map((file) =>
-    accepted.get(file.incidentTempId)?.files.includes(file.timeStamp)
-      ? { ...file, orignalIncidentId: String(ids.get(file.incidentTempId)) }
-      : file,
-  )
+  for (const table of fileTables) {
+    queue[table] = queue[table].map((file) =>
+      accepted.get(file.incidentTempId)?.files.includes(file.timeStamp)
+        ? { ...file, orignalIncidentId: String(ids.get(file.incidentTempId)) }
+        : file,
+    )
+  }
   queue.createIncidentRequest = queue.createIncidentRequest.flatMap((row) => {
     const earlier = accepted.get(row.temp_id)
     if (!earlier) return [row]
@@ -97,8 +103,9 @@ function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[]): void {
   queue.reportReceipts = [...receipts, ...queue.reportReceipts].slice(0, KEPT_RECEIPTS)
 }
 
-function refuse(queue: Queue, { written }: ReportRow, refusal: string): void {
+/** Notes how the last sending of a row ended, unless it was written anew meanwhile. */
+function mark(queue: Queue, sent: ReportRow, end: Pick<ReportRow, 'refusal' | 'failed'>): void {
   queue.createIncidentRequest = queue.createIncidentRequest.map((row) =>
-    row.written === written ? { ...row, refusal } : row,
+    row.written === sent.written ? { ...row, refusal: undefined, failed: undefined, ...end } : row,
   )
 }

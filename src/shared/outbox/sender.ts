@@ -1,7 +1,7 @@
+import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
 import { hostReachable, network } from '@/core/network'
 import { FailedRequest } from '@/core/requests'
-import { offlineText } from '@/shared/security/texts'
 
 /** In whose name requests go out now; empty while nobody is signed in. */
 export const sender = () => (keys.get('token') ? keys.get('userId') : '')
@@ -18,13 +18,9 @@ export function isAnswered(failure: unknown): failure is FailedRequest {
   )
 }
 
-export const refusalOf = ({ message, status }: FailedRequest) => message || `The server answered ${status}.`
-
 /** Why something could not be sent, fit to be shown. */
 export async function reasonOf(failure: unknown): Promise<string> {
-  if (!(failure instanceof FailedRequest)) return String(failure)
-  if (failure.status) return refusalOf(failure)
   // So that the application notices when the server is back.
-  await hostReachable()
-  return offlineText()
+  if (failure instanceof FailedRequest && !failure.status) await hostReachable()
+  return failureText(failure)
 }

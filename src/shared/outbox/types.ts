@@ -24,6 +24,8 @@ export interface ReportRow {
   files: string[]
   /** Why the server refused it, in the server's words; it stays here until it is corrected. */
   refusal?: string
+  /** The server failed at it the last time. It goes again by itself, after the others. */
+  failed?: true
 }
 
 /** A row of the tables "createReportFiles" and "createQuickReportFiles"; the server's fields are texts. */
@@ -83,7 +85,7 @@ export interface Sent {
   receipts: Receipt[]
   /** Reports that the server refused one by one; they stay in the queue. */
   refusals: Refusal[]
-  /** Why nothing at all could be sent, fit to be shown. Everything stays in the queue. */
+  /** What went wrong with the server or the way there, fit to be shown. What did not get through stays in the queue. */
   failure?: string
   /** Ends when the files of these reports have been tried; a file that fails stays for the next time. */
   uploads: Promise<void>
@@ -101,12 +103,12 @@ export interface Outbox {
   enqueue(report: QueuedReport, files: (number | string)[]): Promise<void>
   /** Sends all that waits, one sending at a time; a row that was written meanwhile stays. Never rejects. */
   flush(reason: SendReason): Promise<Sent>
-  /** Sends the files of a report that the server took without this queue, as quick add's. */
-  sendFiles(receipt: Receipt): Promise<void>
   /** The row of a report that has not reached the server yet, as last written. */
   waiting(tempId: number): Promise<ReportRow | undefined>
   /** What the server last answered for a report, whichever sending carried it. */
   receipt(tempId: number): Receipt | undefined
-  /** Drops the files of a report that is given up, unless the report itself waits here. */
+  /** Drops a report that is given up, with its files. What was saved or submitted still goes, if it was not refused. */
   discard(tempId: number): Promise<void>
+  /** Drops a report that didn't get through and is not to go by itself, with its files. */
+  withdraw(tempId: number): Promise<void>
 }

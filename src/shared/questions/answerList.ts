@@ -1,11 +1,5 @@
 import { same } from '@/core/compare'
-import type {
-  AnswerValue,
-  DynamicAnswerEntry,
-  DynamicAnswerGroup,
-  StoredCopyAnswer,
-  TimetableDay,
-} from './answers'
+import type { DynamicAnswerEntry, DynamicAnswerGroup, DynamicAnswerList, TimetableDay } from './answers'
 import { AskedQuestion } from './asked'
 import { readDate } from './dates'
 import type { Question, Questions } from './question'
@@ -13,8 +7,25 @@ import type { Question, Questions } from './question'
 /** In copies each level below the copied question itself adds this to its number. */
 const LEVEL = 10_000
 
-/** The answers to a question and all below it as they are sent; nothing while there are none. */
-export function groupOf(asked: AskedQuestion, fieldSortIndex?: number): DynamicAnswerGroup | undefined {
+/** The answers to a question and all below it as they are sent; a timetable below it has a group of its own. */
+export function groupsOf(asked: AskedQuestion, fieldSortIndex?: number): DynamicAnswerGroup[] {
+  return [asked, ...timetablesBelow(asked)].flatMap((one) => groupOf(one, fieldSortIndex) ?? [])
+}
+
+function timetablesBelow({ children }: AskedQuestion): AskedQuestion[] {
+  return children.flatMap((child) => [...(isTimetable(child) ? [child] : []), ...timetablesBelow(child)])
+}
+
+const isTimetable = ({ question }: AskedQuestion) => question.type === 13
+
+/** Whether a group holds a timetable that another question's answer brought. */
+export function isBelowAnother({ parentQuestioId }: DynamicAnswerGroup, questions: Questions): boolean {
+  const question = questions.get(Number(parentQuestioId))
+  return question?.type === 13 && question.isChild
+}
+
+/** Nothing while there are no answers. */
+function groupOf(asked: AskedQuestion, fieldSortIndex?: number): DynamicAnswerGroup | undefined {
   const below = [...childEntries(asked), ...copyEntries(asked)]
   if (!isGiven(asked) && !below.length) return undefined
   const { question } = asked
@@ -30,7 +41,9 @@ export function groupOf(asked: AskedQuestion, fieldSortIndex?: number): DynamicA
 
 function childEntries(asked: AskedQuestion, top = true): DynamicAnswerEntry[] {
   return asked.children.flatMap((child) => [
-    ...(isGiven(child) ? [belowEntry(child, top ? undefined : asked.question.id)] : []),
+    ...(isGiven(child) && !isTimetable(child)
+      ? [belowEntry(child, top ? undefined : asked.question.id)]
+      : []),
     ...childEntries(child, false),
   ])
 }
@@ -48,7 +61,7 @@ function copyEntries(asked: AskedQuestion): DynamicAnswerEntry[] {
 
 /** Whether there is anything to send, be it an answer that was emptied. */
 function isGiven(asked: AskedQuestion): boolean {
-  return asked.question.type === 13 ? asked.answered : asked.answer !== undefined || asked.files.length > 0
+  return isTimetable(asked) ? asked.answered : asked.answer !== undefined || asked.files.length > 0
 }
 
 function belowEntry(asked: AskedQuestion, above: number | undefined): DynamicAnswerEntry {
@@ -103,31 +116,36 @@ export function scoreOf({ question, answer, chosen }: AskedQuestion): unknown {
   )
 }
 
-/** The question of a page as a stored report answers it. Nothing when the question no longer exists. */
-export function restored(group: DynamicAnswerGroup, questions: Questions): AskedQuestion | undefined {
+/**
+ * The question of a page as a stored report answers it; among all its groups are those of timetables below this one.
+ * Nothing when the question no longer exists.
+ */
+export function restored(
+  group: DynamicAnswerGroup,
+  questions: Questions,
+  all: DynamicAnswerList = [],
+): AskedQuestion | undefined {
   const question = questions.get(Number(group.parentQuestioId))
   if (!question) return undefined
   const asked = new AskedQuestion(question, questions)
   const [own, ...below] = group.answer ?? []
   if (own) give(asked, own)
-  giveBelow(asked, (child) =>
-    below.find((entry) => same(entry.question_id, child.id) && !entry.is_array_question && !entry.index),
+  giveBelow(
+    asked,
+    ({ id }) =>
+      below.find((entry) => same(entry.question_id, id) && !entry.is_array_question && !entry.index) ??
+      all.find(({ parentQuestioId }) => same(parentQuestioId, id))?.answer[0],
   )
   giveCopies(asked, copyAnswers(group))
   return asked
 }
 
-type CopyAnswer = Partial<DynamicAnswerEntry> & { question_id: number; index: number; answer: AnswerValue }
+type CopyAnswer = DynamicAnswerEntry & { index: number }
 
 /** Answers in copies come beside the others from a stored report, and among them from one that was never sent. */
-function copyAnswers(group: DynamicAnswerGroup): CopyAnswer[] {
-  const stored = ({ question_id, answer, question_array_index }: StoredCopyAnswer): CopyAnswer => ({
-    question_id: Number(question_id),
-    answer,
-    index: Number(question_array_index) || 0,
-  })
-  const sent = group.answer?.filter((entry) => entry.is_array_question) as CopyAnswer[] | undefined
-  return group.answer_array?.map(stored) ?? sent ?? []
+function copyAnswers({ answer, answer_array }: DynamicAnswerGroup): CopyAnswer[] {
+  const stored = answer_array?.map((entry) => ({ ...entry, index: Number(entry.question_array_index) || 0 }))
+  return stored ?? (answer ?? []).filter((entry): entry is CopyAnswer => !!entry.is_array_question)
 }
 
 function giveCopies(asked: AskedQuestion, answers: CopyAnswer[]): void {

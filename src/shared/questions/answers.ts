@@ -65,11 +65,8 @@ export interface DynamicAnswerGroup {
   answer_array?: StoredCopyAnswer[]
 }
 
-export interface StoredCopyAnswer {
-  question_id: Id
-  answer: AnswerValue
+interface StoredCopyAnswer extends DynamicAnswerEntry {
   question_array_index?: Id | null
-  inputType?: Id
 }
 
 export type DynamicAnswerList = DynamicAnswerGroup[]

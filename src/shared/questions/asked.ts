@@ -1,3 +1,4 @@
+import { isOpen } from '@/shared/grids/gridQuestion'
 import type { MediaItem } from '@/shared/media/items'
 import type { AnswerValue, DateParts, TimetableDay } from './answers'
 import { tidy, type Role } from './check'
@@ -46,7 +47,10 @@ export class AskedQuestion {
     const { answer } = this
     if ([7, 8, 14].includes(this.question.type)) return this.files.length > 0
     if (this.question.type === 13) return (answer as TimetableDay[]).some(isFilled)
-    if (this.question.type === 18) return isComplete((answer as { grid: Grid } | undefined)?.grid)
+    if (this.question.type === 18) {
+      const grid = (answer as { grid: Grid } | undefined)?.grid
+      return !!grid && !grid.questions.some(isOpen)
+    }
     return typeof answer === 'string' || Array.isArray(answer) ? answer.length > 0 : false
   }
 
@@ -152,9 +156,4 @@ function emptyDay(day: string): TimetableDay {
 
 function isFilled({ startH, startM, endH, endM, how }: TimetableDay): boolean {
   return [startH, startM, endH, endM, how].some(Boolean)
-}
-
-/** A choice that nobody made yet holds "0". */
-function isComplete(grid: Grid | undefined): boolean {
-  return !!grid && grid.questions.every(({ template_column_value: value }) => value !== '' && value !== '0')
 }

@@ -12,7 +12,7 @@ export function partsOf(moment: Date): DateParts {
 }
 
 /** What was picked last decides the text: 11 the date, or a time question; 12 hour or minute of a date question. */
-export type DateKind = 11 | 12
+type DateKind = 11 | 12
 
 const full = ({ dt, hrSelect, minSelect }: DateParts) => `${dt} ${hrSelect}:${minSelect}`
 const time = ({ hrSelect, minSelect }: DateParts) => `${hrSelect}:${minSelect}`

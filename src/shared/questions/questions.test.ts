@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
-import { groupOf, restored, scoreOf } from './answerList'
+import { groupsOf, restored, scoreOf } from './answerList'
 import type { DynamicAnswerGroup } from './answers'
 import { questionsOfForm, questionsOfGroup, type Place } from './applies'
 import { AskedQuestion } from './asked'
@@ -162,7 +162,7 @@ describe('a question with options', () => {
     asked.children[1]!.choose(0)
     asked.children[1]!.children[0]!.write('very')
 
-    const entries = groupOf(asked, 301)!.answer
+    const entries = groupsOf(asked, 301)[0]!.answer
     expect(
       entries.map((entry) => [entry.question_id, entry.parentIndex, entry.actualParentQuestionId]),
     ).toEqual([
@@ -173,9 +173,9 @@ describe('a question with options', () => {
     ])
 
     asked.choose(0)
-    expect(groupOf(asked)!.answer.map((entry) => entry.question_id)).toEqual([1, 4])
+    expect(groupsOf(asked)[0]!.answer.map((entry) => entry.question_id)).toEqual([1, 4])
     asked.choose(2)
-    expect(groupOf(asked)).toBeUndefined()
+    expect(groupsOf(asked)).toEqual([])
   })
 
   it('comes back from a stored report with all its answers', () => {
@@ -184,8 +184,24 @@ describe('a question with options', () => {
     asked.choose(2)
     asked.children[1]!.choose(0)
     asked.children[1]!.children[0]!.write('very')
-    const group = groupOf(asked, 301)!
-    expect(groupOf(restored(group, readQuestions(records))!, 301)).toEqual(group)
+    const [group] = groupsOf(asked, 301)
+    expect(groupsOf(restored(group!, readQuestions(records))!, 301)).toEqual([group])
+  })
+
+  it('keeps a timetable that it brings apart', () => {
+    const records = [
+      record(1, { question_type: 3, ...options(['Yes'], { 0: ['2'] }) }),
+      record(2, { question_type: 13, is_child: '1' }),
+    ]
+    const asked = ask(records)
+    asked.choose(0)
+    asked.children[0]!.setDay(1, { startH: '09' })
+    const groups = groupsOf(asked, 301)
+    expect(groups.map(({ parentQuestioId, answer }) => [parentQuestioId, answer.length])).toEqual([
+      [1, 1],
+      [2, 1],
+    ])
+    expect(groupsOf(restored(groups[0]!, readQuestions(records), groups)!, 301)).toEqual(groups)
   })
 
   it('answers a quick add with itself and its children', () => {
@@ -243,7 +259,7 @@ describe('a group that may be added again', () => {
     expect(asked.takesCopy).toBe(false)
     asked.removeCopy(1)
     expect(asked.takesCopy).toBe(true)
-    expect(numbers(groupOf(asked))).toEqual([
+    expect(numbers(groupsOf(asked)[0])).toEqual([
       [1, 'Yes'],
       [2, 'first'],
       [3, 'Yes'],
@@ -254,7 +270,7 @@ describe('a group that may be added again', () => {
   })
 
   it('comes back from a stored report, which keeps the copies apart', () => {
-    const { answer, ...group } = groupOf(filled())!
+    const { answer, ...group } = groupsOf(filled())[0]!
     const stored: DynamicAnswerGroup = {
       ...group,
       answer: answer.slice(0, 1),
@@ -262,7 +278,7 @@ describe('a group that may be added again', () => {
     }
     const asked = restored(stored, readQuestions(records))!
     expect(asked.copies).toHaveLength(3)
-    expect(numbers(groupOf(asked))).toEqual(numbers({ ...group, answer }))
+    expect(numbers(groupsOf(asked)[0])).toEqual(numbers({ ...group, answer }))
   })
 })
 
@@ -271,7 +287,7 @@ describe('answers of other kinds', () => {
     const asked = ask([record(1, { question_type: type, question_man: 1, ...more })])
     asked.show(new Date(2024, 2, 5, 14, 7))
     answer(asked)
-    const [entry] = groupOf(asked)?.answer ?? []
+    const [entry] = groupsOf(asked)[0]?.answer ?? []
     return [entry?.answer, entry?.isOptionSelected, entry?.inputType, problemOf(asked)?.note]
   }
   const cell = (value: string) => ({ template_column_option: 3, template_column_value: value })

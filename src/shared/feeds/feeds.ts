@@ -5,7 +5,7 @@ import { Loaded } from '@/core/loaded'
 import { hasNotificationPermission, moduleName } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
-import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
+import { CommsAndTaskWebRequestType, type RequestType } from '@/core/requestTypes'
 import type { FeedLabels, FeedMessage, FeedType } from '@/elements/header/message'
 import { staffPicture } from '@/shared/pictures/pictures'
 
@@ -23,31 +23,32 @@ export interface Alert extends FeedMessage {
   row_id?: number | string | null
 }
 
-const rowsOf = <Row>(name: keyof typeof constanObject, requestType: number) =>
-  new Loaded<Row[]>(async (signal) => {
-    const url = constanObject[name]
-    return (await webRequestObject.postRequest<{ data: Row[] }>('GET', url, null, requestType, { signal }))
-      .data
+async function rowsOf<Row>(url: string, requestType: RequestType, signal: AbortSignal): Promise<Row[]> {
+  const answer = await webRequestObject.postRequest<{ data: Row[] }>('GET', url, null, requestType, {
+    signal,
   })
+  return answer.data
+}
 
 const { ListNotificationEmails, ListNotificationAlerts, ListNotificationTask } = CommsAndTaskWebRequestType
 
 const emails = new Loaded<Mail[]>(async (signal) => {
-  const { data } = await webRequestObject.postRequest<{ data: Mail[] }>(
-    'GET',
-    constanObject.getListNotificationEmails,
-    null,
-    ListNotificationEmails,
-    { signal },
-  )
-  const rows = data.map((row) => shallowReactive({ ...row, icon: undefined as string | undefined }))
+  const mails = await rowsOf<Mail>(constanObject.getListNotificationEmails, ListNotificationEmails, signal)
+  const rows = mails.map((row) => shallowReactive({ ...row, icon: undefined as string | undefined }))
   for (const row of rows) void staffPicture(row.user_id).then((picture) => (row.icon = picture))
   return rows
 })
-export const alerts = rowsOf<Alert>('getListNotificationAlerts', ListNotificationAlerts)
-const tasks = rowsOf<FeedMessage>('getListNotificationTask', ListNotificationTask)
 
-interface Feed {
+export const alerts = new Loaded<Alert[]>((signal) =>
+  rowsOf(constanObject.getListNotificationAlerts, ListNotificationAlerts, signal),
+)
+
+export const tasks = new Loaded<FeedMessage[]>((signal) =>
+  rowsOf(constanObject.getListNotificationTask, ListNotificationTask, signal),
+)
+
+/** News of one kind, as the header shows them. */
+export interface Feed {
   role: ModuleRole
   /** Begins the ids of its elements. */
   actionid: string
@@ -63,22 +64,32 @@ interface Feed {
 /** What the header tells of, in the order of its buttons. */
 const feeds: Feed[] = [
   {
-    ...{ role: 'inMail', actionid: 'inMail', type: 'email', icon: 'mail', count: 'email_count' },
-    ...{ list: emails, nothing: 2862 },
+    role: 'inMail',
+    actionid: 'inMail',
+    type: 'email',
+    icon: 'mail',
+    count: 'email_count',
+    list: emails,
+    nothing: 2862,
   },
   {
-    ...{ role: 'alertNotification', actionid: 'alertNotification', type: 'alert', icon: 'notifications' },
-    ...{ count: 'unread_alert_count', list: alerts, nothing: 2860 },
+    role: 'alertNotification',
+    actionid: 'alertNotification',
+    type: 'alert',
+    icon: 'notifications',
+    count: 'unread_alert_count',
+    list: alerts,
+    nothing: 2860,
   },
   {
-    ...{
-      role: 'taskCheckLists',
-      actionid: 'taskChecklists',
-      type: 'task',
-      icon: 'task_alt',
-      itemIcon: 'task_alt',
-    },
-    ...{ count: 'task_count', list: tasks, nothing: 2858 },
+    role: 'taskCheckLists',
+    actionid: 'taskChecklists',
+    type: 'task',
+    icon: 'task_alt',
+    itemIcon: 'task_alt',
+    count: 'task_count',
+    list: tasks,
+    nothing: 2858,
   },
 ]
 

@@ -3,7 +3,7 @@ import { modules } from '@/core/modules'
 import type { FeedMessage, FeedType } from '@/elements/header/message'
 import { inComimgMsg } from '@/shared/counts/counts'
 import { openWith } from '@/shared/navigation/handOver'
-import { openRecord } from '@/shared/navigation/openRecord'
+import { canOpenRecord, openRecord } from '@/shared/navigation/openRecord'
 import type { Alert } from './feeds'
 
 type Kind = 'inbox' | 'notification' | 'alert' | 'mandatory'
@@ -14,6 +14,15 @@ function openMessage(headerMessageType: Kind, headerMessageId: Id = ''): Promise
   const path = headerMessageType === 'mandatory' ? '/inboxView?pane=mandatory' : '/inboxView'
   return openWith(path, { headerMessageType, headerMessageId })
 }
+
+const modulesOf: Record<FeedType, number> = {
+  email: modules.inMail,
+  alert: modules.alertNotification,
+  task: modules.taskCheckLists,
+}
+
+/** Whether there is a screen for the messages of a feed. */
+export const canOpenMessage = (type: FeedType) => canOpenRecord(modulesOf[type], 1)
 
 const openers: Record<FeedType, (message: FeedMessage) => Promise<void>> = {
   email: ({ unique_id }) => openMessage('inbox', unique_id),
