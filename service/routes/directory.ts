@@ -3,6 +3,7 @@ import { modules } from '../../src/core/modules'
 import type { HVLCondition, HVLConditionList } from '../../src/shared/conditions/conditions'
 import { conditionsOf, listPage, type Clause, type List, type ListField } from '../conditions'
 import { visibleVenues } from '../configuration/user'
+import { Refusal } from '../refusal'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 
@@ -21,6 +22,15 @@ export default function directory(app: Service): void {
       ...page,
       data: page.data.map((one) => ({ ...one, linked_venues: JSON.parse(one.linked_venues) })),
     }
+  })
+
+  // Nobody has a picture yet.
+  app.get('/api/v1/getStaffImage/:id/:number', async ({ user, params }, reply) => {
+    const { id } = params as { id: string }
+    if (!store.one('SELECT 1 FROM users WHERE id = ? AND org_id = ?', [id, user.organisation])) {
+      throw new Refusal(404, 'We know nobody with this number.')
+    }
+    return reply.code(204).send()
   })
 
   app.get('/api/v1/ListOrganisations', async ({ user, input, protocol, host }) => {

@@ -32,6 +32,7 @@ export const keys = {
 /** Entries that somebody left for themselves; the next person on this device must not find them. */
 export const personalKeys = [
   'recentSearches',
+  'closedAlerts',
   'Custom_notification',
   'Custom_notification_data',
   'onNoticationData',

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { same } from '@/core/compare'
+import { keys } from '@/core/keys'
 import type { Alert } from '@/shared/feeds/feeds'
 
 /** The alerts that stand above every screen, the newest first. */
@@ -7,10 +8,16 @@ export const alertsOverlay = shallowReactive<Alert[]>([])
 
 const shown = new Set<string>()
 
+/** Remembered on the device, so that they don't come back with the next page. */
+const closedAlerts = () => keys.read<string[]>('closedAlerts') ?? []
+
 /** Puts alerts in front of those that are there; one that was shown before doesn't come again. */
 export function showAlerts(alerts: readonly Alert[]): void {
-  const fresh = alerts.filter(({ unique_id }) => !shown.has(String(unique_id)))
-  for (const { unique_id } of fresh) shown.add(String(unique_id))
+  const ids = alerts.map(({ unique_id }) => String(unique_id))
+  const closed = closedAlerts().filter((id) => ids.includes(id))
+  keys.write('closedAlerts', closed)
+  const fresh = alerts.filter((_alert, place) => !shown.has(ids[place]!) && !closed.includes(ids[place]!))
+  for (const id of ids) shown.add(id)
   if (!alertsOverlay.length) alertsOverlay.push(...fresh)
   else for (const alert of fresh) alertsOverlay.unshift(alert)
 }
@@ -18,4 +25,5 @@ export function showAlerts(alerts: readonly Alert[]): void {
 export function closePopup({ unique_id }: Alert): void {
   const place = alertsOverlay.findIndex((alert) => same(alert.unique_id, unique_id))
   if (place >= 0) alertsOverlay.splice(place, 1)
+  keys.write('closedAlerts', [...closedAlerts(), String(unique_id)])
 }

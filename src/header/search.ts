@@ -11,6 +11,7 @@ import { WebRequestType } from '@/core/requestTypes'
 import { permission } from '@/core/rights'
 import type { FoundRow, SearchAnswer } from '@/elements/header/searchAnswer'
 import { onNotificationGCM } from '@/shared/messages/receive'
+import { canOpenRecord } from '@/shared/navigation/openRecord'
 import { router } from '@/shared/navigation/router'
 import { searchView } from '@/shared/search/searchView'
 
@@ -29,6 +30,11 @@ const moduleIds: Record<string, number | string | undefined> = {
   document: modules.documentsLibrary,
   link: modules.linksManager,
   faq: modules.faqManager,
+}
+
+/** What was found: an incident says nothing of its module. */
+function recordOf(found: FoundRow): FoundRow {
+  return found.module ? found : { ...found, module: 'incident', id: found.inc_id }
 }
 
 const MOST_RECENT = 10
@@ -98,9 +104,15 @@ class HeaderSearch {
     this.showSearchResults = false
   }
 
+  /** Whether there is a screen for what was found. */
+  opens(found: FoundRow): boolean {
+    const { module = '', id = '' } = recordOf(found)
+    return canOpenRecord(moduleIds[module] ?? '', id)
+  }
+
   /** Opens what was found, and remembers it. */
   async viewAction(found: FoundRow): Promise<void> {
-    const record = found.module ? found : { ...found, module: 'incident', id: found.inc_id }
+    const record = recordOf(found)
     const others = this.recentSearches.filter(
       ({ id, module }) => !same(id, record.id) || module !== record.module,
     )

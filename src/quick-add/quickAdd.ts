@@ -1,6 +1,5 @@
 import { sentTime, shownTime } from '@/core/dates'
 import { failureText } from '@/core/failure'
-import { getUniqueId } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { offlineText } from '@/core/labels'
 import { hostReachable } from '@/core/network'
@@ -9,6 +8,7 @@ import { Screen } from '@/core/screen'
 import { dataBaseObj } from '@/core/tables'
 import type { QuickAdd } from '@/shared/navigation/additions'
 import { outbox } from '@/shared/outbox/outbox'
+import { newReportId } from '@/shared/outbox/reportId'
 import type { Receipt } from '@/shared/outbox/types'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { questionSet } from './questions'
@@ -34,7 +34,7 @@ export class QuickAddReport extends Screen {
   /** To the minute. */
   private readonly reported = new Date(new Date().setSeconds(0, 0))
   /** Stays the same however often the report is sent, so that the server files it once. */
-  private readonly tempId = getUniqueId()
+  private readonly tempId = newReportId()
 
   constructor(private readonly chosen: QuickAdd) {
     super()

@@ -3,7 +3,7 @@ import type { Outcome } from './model/reportForm'
 type Result = Outcome['result']
 type Tone = 'success' | 'warning' | 'danger'
 
-export interface OutcomeNotice {
+interface OutcomeNotice {
   tone: Tone
   title: string
   text: string

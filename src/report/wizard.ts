@@ -26,7 +26,7 @@ export interface Wanted extends Preset {
 }
 
 /** What becomes of a report that is neither sent nor saved. */
-export type Fate = 'continue' | 'save' | 'discard'
+type Fate = 'continue' | 'save' | 'discard'
 
 export interface FateQuestion {
   form: ReportForm

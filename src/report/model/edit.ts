@@ -131,7 +131,7 @@ function fillLocation(report: Report, stored: StoredReport, place: NonNullable<S
 }
 
 /** Record screens write this into what nobody entered; it must not go back as a value. */
-export const NOT_ENTERED = '<b>Not Entered</b>'
+const NOT_ENTERED = '<b>Not Entered</b>'
 
 export function withoutFillers<Entry extends object>(entry: Entry): Entry {
   return Object.fromEntries(

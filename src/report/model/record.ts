@@ -11,7 +11,7 @@ dayjs.extend(customParseFormat)
 export const KEPT_TIME = 'DD-MM-YYYY HH mm'
 
 /** What the record takes from the form rather than from the report. */
-export interface FormPart {
+interface FormPart {
   dynamicQues: DynamicAnswerList
   allDynamicQuesCount: number
   displayedDynamicQuesCount: number

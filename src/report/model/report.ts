@@ -1,5 +1,5 @@
 import { same } from '@/core/compare'
-import { getUniqueId } from '@/core/ids'
+import { newReportId } from '@/shared/outbox/reportId'
 import type { Id, Questions } from '@/shared/questions/question'
 import { Answers } from './answers'
 import type {
@@ -27,7 +27,7 @@ import type {
  */
 export class Report {
   /** One id from beginning to end: the report's row and all its files wait under it. */
-  readonly tempId = getUniqueId()
+  readonly tempId = newReportId()
   /** The server's id; -1 until it has the report. */
   incidentId: Id = -1
   /** An incident of the server is being changed. */

@@ -43,8 +43,10 @@ export function viewMessage(): Promise<void> {
 const records: number[] = [modules.incidentReport, modules.offender, modules.taskCheckLists]
 
 /** Whether an alert is about something that can be opened. */
-export const isAboutRecord = ({ alert_type }: Alert) =>
-  [...records, modules.inMail].some((module) => same(module, alert_type))
+export const isAboutRecord = ({ alert_type, row_id }: Alert) =>
+  [...records, modules.inMail].some(
+    (module) => same(module, alert_type) && canOpenRecord(module, row_id ?? 0),
+  )
 
 /** Opens what an alert is about. */
 export async function viewAlertDetail2({ alert_type, row_id }: Alert): Promise<void> {

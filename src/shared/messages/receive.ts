@@ -3,7 +3,7 @@ import { notifyOnDevice, parkMessage, type PushMessage } from '@/core/device/pus
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { getNotificationCount } from '@/shared/counts/counts'
-import { openRecord } from '@/shared/navigation/openRecord'
+import { canOpenRecord, openRecord } from '@/shared/navigation/openRecord'
 import { tellFailure } from '@/ui/notices'
 import type { Tone } from '@/ui/tones'
 import { showCustomNotification } from './customNotification'
@@ -44,6 +44,7 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
 function show(message: PushMessage): void {
   const { title, message: text, type = '' } = message
   const open = () => void onNotificationGCM({ ...message, foreground: false })
-  showToast({ title, text, tone: tones[type] ?? 'info', open })
+  const leads = canOpenRecord(message.modid, message.id ?? '')
+  showToast({ title, text, tone: tones[type] ?? 'info', open: leads ? open : undefined })
   void notifyOnDevice(message)
 }

@@ -25,7 +25,8 @@ async function fetchPicture(url: string): Promise<string | undefined> {
   if (headers['x-api-key']) headers['x-access-token'] = keys.get('x-access-token')
   try {
     const answer = await fetch(url, { headers, cache: 'no-store' })
-    return answer.ok ? URL.createObjectURL(await answer.blob()) : undefined
+    // Without content the record has no picture.
+    return answer.ok && answer.status !== 204 ? URL.createObjectURL(await answer.blob()) : undefined
   } catch {
     // Without a network nobody knows whether there is one.
     known.delete(url)
