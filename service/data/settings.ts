@@ -48,7 +48,7 @@ const pellmoor: Settings = {
     requiredDataForCivilRecoveryFormList: [],
   },
   sos: {
-    sos_details: 'Slide to call the control room to where you are. In danger of life call 999 first.',
+    sos_details: 'Slide to call the control room to where you are. If a life is in danger, call 999 first.',
     sos_details_cot: [
       {
         catid: categoryIds.security,

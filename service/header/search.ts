@@ -12,10 +12,17 @@ const fullName = "trim(first_name || ' ' || last_name)"
 const PAGE = 20
 
 /** A page of the incidents that fit a text, the newest first, as the classic list has them. */
-export function searchIncidents(store: Store, user: SignedIn, text: unknown, page: number, pictures: string) {
+export function searchIncidents(
+  store: Store,
+  user: SignedIn,
+  text: unknown,
+  page: number,
+  pictures: string,
+  among: Clause = visibleIncidents(store, user),
+) {
   const fitting = joined(
     [
-      visibleIncidents(store, user),
+      among,
       withWords(text, [
         'reference',
         ['type_id', 'types'],

@@ -33,11 +33,15 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   const [latitude, longitude] = [place(input.latitude), place(input.logitude)]
   const title = `${sos.name}: ${user.name}`
   const date = sentTime(new Date())
+  const venue = nearestVenue(store, user, latitude, longitude)
   const inc_id = saveIncident(store, {
     ...{ org_id: user.organisation, title, date, latitude, longitude, status: OPEN, priority: HIGHEST },
     ...{ category_id: sos.catid, outcome_id: sos.outcomeId, type_id: sos.id_it, reporter_id: user.id },
-    venue_id: nearestVenue(store, user, latitude, longitude),
+    venue_id: venue?.id,
   })
+  const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
+  // A venue that was only guessed would send people to the wrong place.
+  const where = venue && latitude && longitude ? ` near ${bold(venue.name)}` : ''
   const colleagues = store.all<{ id: number }>(
     'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id <> ?',
     [user.organisation, user.id],
@@ -46,7 +50,7 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
     store,
     {
       ...{ org_id: user.organisation, type: 'alert', sender_id: user.id, date, subject: title },
-      content: `<b>${user.name.replace(/[<>&]/g, '')}</b> needs help.`,
+      content: `${bold(user.name)} needs help${where}.`,
       ...{
         module: modules.incidentReport,
         record_id: inc_id,
@@ -60,9 +64,9 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
 
 /** Of the person's own venues; the first of them where nobody knows where they are. */
 function nearestVenue(store: Store, user: SignedIn, latitude: number | null, longitude: number | null) {
-  return store.one<{ id: number }>(
-    `SELECT id FROM venues JOIN staff_venues ON venue_id = id WHERE user_id = ?
+  return store.one<{ id: number; name: string }>(
+    `SELECT id, name FROM venues JOIN staff_venues ON venue_id = id WHERE user_id = ?
      ORDER BY abs(latitude - ?) + abs(longitude - ?), id LIMIT 1`,
     [user.id, latitude, longitude],
-  )?.id
+  )
 }

@@ -81,7 +81,7 @@ export default {
     3678: 'Download',
     3679: 'template',
     3681: 'Please sign within the box.',
-    3682: 'This is no CSV file.',
+    3682: 'This is not a CSV file.',
     3683: 'The first line of this file fits none of the templates.',
     3684: 'This file has no records.',
     3685: 'Import %fileName%? Number of records: %recordCount%.',

@@ -1,6 +1,7 @@
 import { same } from '../../src/core/compare'
 import { modules } from '../../src/core/modules'
 import { allows } from '../../src/core/permissions'
+import type { Clause } from '../conditions'
 import { categoriesOf, categoryPermission, type CategoryRecord } from '../configuration/classification'
 import { incidentStatuses } from '../data/choices'
 import { visibleIncidents } from '../incidents/list'
@@ -79,6 +80,17 @@ export function mustSee(store: Store, user: SignedIn, incident: StoredIncident):
 /** People may finish what they began, also those who may only add reports. */
 export const isOwnDraft = (user: SignedIn, { status, reporter_id }: StoredIncident) =>
   status === DRAFT && reporter_id === user.id
+
+export function ownDrafts(store: Store, user: SignedIn): Clause {
+  const categories = categoriesOf(store, user.organisation)
+    .map(({ pk_incident_category: id }) => id)
+    .filter((id) => mayWrite(store, user, 'add', id))
+  return {
+    sql: `incidents.org_id = ? AND status = ${DRAFT} AND reporter_id = ?
+      AND (category_id IS NULL OR category_id IN (${categories.map(Number).join()}))`,
+    values: [user.organisation, user.id],
+  }
+}
 
 export function mayEdit(store: Store, user: SignedIn, incident: StoredIncident): boolean {
   return mayWrite(store, user, isOwnDraft(user, incident) ? 'add' : 'edit', incident.category_id)

@@ -77,6 +77,17 @@ describe('who may report what', () => {
   })
 })
 
+test('a report joins the incident that it was started from', async () => {
+  const first = await reported(RAVI)
+  const second = await reported(RAVI, { linked_incident_id: first })
+  await reported(RAVI, { linked_incident_id: 999_999 })
+  const links = 'SELECT record_id, other_id FROM record_links WHERE module = 213 AND other_module = 213'
+  expect(store.all(links)).toEqual([
+    { record_id: first, other_id: second },
+    { record_id: second, other_id: first },
+  ])
+})
+
 test('a draft without a category waits for its writer, who alone may delete it', async () => {
   const nothing = { insertType: 'save', categoryID: -1, outcomeID: -1, typeId: -1 }
   const id = await reported(MARA, nothing)

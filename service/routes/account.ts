@@ -44,7 +44,7 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/forgotPassword', open, async ({ input }) => {
     const user = byAddress(store, input.email)
-    if (!user) throw new Refusal(404, 'We know nobody with this e-mail address.')
+    if (!user) throw new Refusal(404, 'There is no account with this e-mail address.')
     const { question1, question2 } = user
     if (question1 && question2) return { data: { question1, question2 } }
     mailPassword(app, user)

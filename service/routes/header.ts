@@ -4,6 +4,7 @@ import { arrived, planAhead } from '../header/ahead'
 import { alertRow, announcements, counts, mailRow, openTasks, unreadMessages } from '../header/feeds'
 import { searchEverything, searchIncidents } from '../header/search'
 import { raiseAlarm } from '../header/sos'
+import { ownDrafts } from '../reports/access'
 import type { Asked, Service } from '../server'
 
 /** What the header shows of all modules, and the ways to find something. */
@@ -38,7 +39,8 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/ListIncidentReport/category/:category', async ({ user, input, protocol, host }) => {
     const page = Math.max(1, parseInt(String(input.page), 10) || 1)
-    return searchIncidents(store, user, input.search?.name, page, `${protocol}://${host}/api/`)
+    const among = input.mydraft ? ownDrafts(store, user) : undefined
+    return searchIncidents(store, user, input.search?.name, page, `${protocol}://${host}/api/`, among)
   })
 
   app.post('/api/v1/sosIncidentSubmit', async ({ user, input }) => ({

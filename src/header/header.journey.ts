@@ -48,7 +48,7 @@ journey(
     })
     service.refuseNext('insertincident', 503, { error: 'Please try again later.' })
     await signIn()
-    await page.getByRole('button', { name: '1 report waits to be sent. Show' }).click()
+    await page.getByRole('button', { name: '1 report is waiting to be sent. Show' }).click()
     const dialog = page.getByRole('dialog', { name: 'Waiting to be sent' })
     await dialog.getByText('Bag left behind').waitFor()
     await dialog.getByText('Please try again later.').waitFor()

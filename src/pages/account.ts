@@ -28,7 +28,7 @@ export async function manualSyncCall(): Promise<void> {
 export async function manualClearCache(): Promise<void> {
   const sure = await confirm({
     title: 'Clear the cache?',
-    text: 'You will be signed out, and everything is downloaded anew when you sign in. Reports that wait to be sent stay on this device.',
+    text: 'You will be signed out, and everything is downloaded again when you next sign in. Reports waiting to be sent stay on this device.',
     yes: 'Clear and sign out',
     no: 'Cancel',
   })
@@ -44,7 +44,7 @@ async function leavesReports(): Promise<boolean> {
   if (!reports) return false
   return !(await confirm({
     title: reports === 1 ? '1 report has not been sent' : `${reports} reports have not been sent`,
-    text: 'They stay on this device, and go out when you sign in here again.',
+    text: 'They stay on this device and will be sent when you sign in here again.',
     yes: 'Clear and sign out',
     no: 'Cancel',
   }))

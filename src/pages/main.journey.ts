@@ -9,7 +9,7 @@ journey('a device that nobody uses locks itself, and only the PIN opens it', asy
   await page.getByText('Mara').waitFor()
   await page.clock.runFor(29.5 * MINUTE + 1000)
   await page.getByText('Are you still there?').waitFor()
-  await page.getByRole('button', { name: 'Go on working' }).click()
+  await page.getByRole('button', { name: 'Keep working' }).click()
   await page.getByText('Are you still there?').waitFor({ state: 'hidden' })
 
   await page.clock.runFor(30 * MINUTE)

@@ -72,7 +72,7 @@ export class QuickAddReport extends Screen {
     } catch (failure) {
       await outbox.withdraw(this.tempId)
       this.failure =
-        failure instanceof DOMException ? 'This device has no room for it.' : failureText(failure)
+        failure instanceof DOMException ? 'This device has no space left for it.' : failureText(failure)
     }
     this.busy = false
   }

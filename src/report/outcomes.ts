@@ -32,11 +32,11 @@ const headings: Record<Outcome['of'], Record<Result, [Tone, string]>> = {
 export function noticeOf({ of, result, reason }: Outcome): OutcomeNotice {
   const [tone, title] = headings[of][result]
   const texts: Record<Result, string> = {
-    saved: 'You can go on with it at any time.',
-    kept: 'It is sent by itself as soon as the server can be reached.',
-    failed: `${reason}\nIt is safe on this device, and goes out by itself as soon as it can.`,
+    saved: 'You can continue it at any time.',
+    kept: 'It will be sent automatically as soon as the server can be reached.',
+    failed: `${reason}\nIt is safe on this device and will be sent automatically as soon as possible.`,
     refused: `${reason}\nPlease correct it, then ${of} it again.`,
-    unwritten: `This device has no room for it. Free some space, then ${of} it again.`,
+    unwritten: `This device has no space left for it. Free some space, then ${of} it again.`,
   }
   return { tone, title, text: texts[result], open: of === 'save' || result !== 'kept' }
 }

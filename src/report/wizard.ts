@@ -1,4 +1,5 @@
 import { isOn, same } from '@/core/compare'
+import { locationTrack, startLocationTracking } from '@/core/device/location'
 import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
@@ -10,6 +11,7 @@ import { takeLinkedOffender } from './linkedOffender'
 import type { FormConfiguration } from './model/configuration'
 import type { StoredReport } from './model/edit'
 import { loadCivilRecovery, loadFormConfiguration } from './model/load'
+import type { Report } from './model/report'
 import { ReportForm, type Preset, type Start } from './model/reportForm'
 import { noticeOf } from './outcomes'
 import { categoryOf } from './rules/classification'
@@ -64,6 +66,7 @@ export class ReportWizard extends Screen {
       return undefined
     }
     this.form = form
+    if (this.wanted.reopened) recordOn(form.report)
     await form.open()
     if (this.refusal) form.warn(this.refusal)
     this.endKeeping = keepOnDevice(form)
@@ -122,7 +125,7 @@ export class ReportWizard extends Screen {
   async save(): Promise<void> {
     const sure = await confirm({
       title: `${this.saveLabel}?`,
-      text: 'You can go on with it at any time.',
+      text: 'You can continue it at any time.',
       yes: 'Save',
       no: 'Cancel',
     })
@@ -191,4 +194,13 @@ export class ReportWizard extends Screen {
 
 function formOf(configuration: FormConfiguration, start: Start): ReportForm {
   return new ReportForm(configuration, { steps, outbox }, start)
+}
+
+/** The device's way goes on from where it was when the page closed. */
+function recordOn(report: Report): void {
+  const { location_details: earlier } = report
+  if (!earlier || report.editing) return
+  startLocationTracking()
+  locationTrack.push(...earlier)
+  report.location_details = locationTrack
 }

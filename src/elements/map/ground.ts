@@ -20,7 +20,10 @@ export class Ground {
     /** Without the counties' borders and names. */
     private readonly plain: boolean,
   ) {
-    map.createPane('land').style.zIndex = '150'
+    const land = map.createPane('land')
+    land.style.zIndex = '150'
+    // Nobody wants to hear the names of all counties.
+    land.ariaHidden = 'true'
   }
 
   /** The nearest zoom at which a place is still seen in its surroundings. */

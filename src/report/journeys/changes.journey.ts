@@ -100,6 +100,7 @@ journey(
     await home.click()
     await form.press('Discard')
     await page.waitForURL(/dashboard\/1$/)
+    await form.press('Add New Incident')
     await anew.click()
     await form.isAt('What happened')
     expect(await page.getByRole('radio', { checked: true }).count()).toBe(0)

@@ -21,6 +21,8 @@ interface Entry {
   asked: AskedQuestion
   effect: () => Effect
   pack: () => string
+  /** What is sent of it. */
+  text: () => string
 }
 
 /** The answers to the questions that stand on the form's pages, each with all that it brought. */
@@ -58,6 +60,7 @@ export class Answers {
         fieldsets: [...shownQuestions(asked)].flatMap((shown) => fieldsetsOf(shown) ?? []),
       })),
       pack: cached(() => packed(kept(asked))),
+      text: cached(() => JSON.stringify(groupsOf(asked))),
     }
   }
 
@@ -105,6 +108,11 @@ export class Answers {
       const asked = revived(one, this.questions)
       if (asked) this.keep(asked)
     }
+  }
+
+  /** What is sent of these questions, to compare it with what was sent before. */
+  textOf(ids: number[]): string {
+    return ids.map((id) => this.entries[id]?.text()).join()
   }
 
   /** The answers as they are sent, given the questions on the form's pages with their places. */

@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
 import { isOn, same } from '@/core/compare'
 import { Screen } from '@/core/screen'
+import type { DynamicAnswerList } from '@/shared/questions/answers'
 import { questionsOfForm } from '@/shared/questions/applies'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { Id } from '@/shared/questions/question'
@@ -119,15 +120,25 @@ export abstract class ReportContent extends Screen {
   }
 
   protected get record(): IncidentReportRecord {
-    const { report, configuration } = this
     const shown = new Set(this.shownQuestions)
     const places = this.pages.flatMap((page, index) =>
       page.fields
         .map((field, position) => [field, index * 100 + position] as const)
         .filter(([field]) => page.fieldsType === 'dynamic' && shown.has(field)),
     )
+    return this.recordWith(this.report.answers.list(Object.fromEntries(places)))
+  }
+
+  /** Changes with everything that somebody enters. Time and the device's way go on by themselves. */
+  protected get fingerprint(): string {
+    const others = { ...this.recordWith([]), date: this.report.date, location_details: undefined }
+    return JSON.stringify(others) + this.report.answers.textOf(this.shownQuestions)
+  }
+
+  private recordWith(dynamicQues: DynamicAnswerList): IncidentReportRecord {
+    const { report, configuration } = this
     return incidentReportRecord(report, {
-      dynamicQues: report.answers.list(Object.fromEntries(places)),
+      dynamicQues,
       allDynamicQuesCount: configuration.questions.size,
       displayedDynamicQuesCount: this.applying().length,
       withoutKeyholders: lacksKeyholders(report, configuration),

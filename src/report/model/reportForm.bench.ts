@@ -76,6 +76,8 @@ export default {
     })
     stop()
     times.sort((a, b) => a - b)
+    // From now on each change is compared with what was saved.
+    await form.save()
     const [, leaving] = timed(() => form.asksBeforeLeaving)
     // As after every change before it.
     void form.packed

@@ -1,5 +1,6 @@
 import { markRaw } from 'vue'
 import { same } from '@/core/compare'
+import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
 import type { InsertType } from '@/shared/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
@@ -21,7 +22,7 @@ export interface Preset {
   type?: Id
 }
 
-/** How a report begins: empty, with what its address or another record gives, as it was left, or as a stored incident. */
+/** How a report begins: empty, with what its address or another record gives, or as a stored incident; and as it was left. */
 export interface Start extends Preset {
   linkedIncident?: Id
   offender?: Offender
@@ -72,7 +73,7 @@ export class ReportForm extends ReportPages {
     if (start.stored) {
       const brought = fillReport(this.report, start.stored)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
-      this.written = this.fingerprint()
+      this.written = this.fingerprint
     } else {
       this.begin(start, preset)
     }
@@ -113,7 +114,7 @@ export class ReportForm extends ReportPages {
     this.report.answers.revive(answers)
     this.place = place
     this.submitted = submitted
-    this.written = written ? this.fingerprint() : undefined
+    this.written = written ? this.fingerprint : undefined
   }
 
   /** Keeps the report as a draft. */
@@ -139,9 +140,9 @@ export class ReportForm extends ReportPages {
     })
   }
 
-  /** Gives the report up. What was saved or submitted before stays. */
+  /** Gives up what was not saved or submitted, or was refused. */
   discard(): Promise<void> {
-    this.written = this.fingerprint()
+    this.written = this.fingerprint
     return this.surroundings.outbox.discard(this.report.tempId)
   }
 
@@ -152,7 +153,7 @@ export class ReportForm extends ReportPages {
 
   /** The outbox or the server has everything that stands here. */
   get isWritten(): boolean {
-    return !!this.receipt || (this.written !== undefined && this.written === this.fingerprint())
+    return !!this.receipt || (this.written !== undefined && this.written === this.fingerprint)
   }
 
   /** What held nobody up on the way is checked before the report goes out. */
@@ -174,11 +175,8 @@ export class ReportForm extends ReportPages {
     try {
       await this.write(of)
     } catch (failure) {
-      this.outcome = {
-        of,
-        result: 'unwritten',
-        reason: failure instanceof Error ? failure.message : undefined,
-      }
+      log.error(`The report could not be written: ${failure}`)
+      this.outcome = { of, result: 'unwritten' }
       return
     }
     if (await isOnline()) await this.send(of)
@@ -194,7 +192,7 @@ export class ReportForm extends ReportPages {
     // A report that was submitted once never becomes a draft again.
     const kind = this.submitted ? 'submit' : insertType
     const files = [...report.fileIds, ...report.answers.fileIds]
-    const written = this.fingerprint()
+    const written = this.fingerprint
     await outbox.enqueue(submissionRecord(sent, report, kind), files)
     this.submitted = kind === 'submit'
     this.written = written
@@ -213,10 +211,5 @@ export class ReportForm extends ReportPages {
     this.report.incidentId = receipt.inc_id
     this.outcome = { of, result: 'saved' }
     if (of === 'submit') await this.finish(receipt)
-  }
-
-  private fingerprint(): string {
-    // Time and the device's way go on by themselves.
-    return JSON.stringify({ ...this.record, date: this.report.date, location_details: undefined })
   }
 }

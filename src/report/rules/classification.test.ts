@@ -3,7 +3,7 @@ import { readQuestions } from '@/shared/questions/question'
 import type { OutcomeTypeLink, TypeRecord } from '../model/configuration'
 import { Report } from '../model/report'
 import { sampleConfiguration } from '../model/sampleForm'
-import { fitsTogether, typesFor } from './classification'
+import { fitsTogether, leavesNoChoice, typesFor } from './classification'
 
 const { classification } = sampleConfiguration
 const reportWith = (parts: Partial<Report> = {}) =>
@@ -55,4 +55,17 @@ test.each([
   [{ outcomeID: -1 }, true],
 ])('%o fits together: %s', (parts, fits) => {
   expect(fitsTogether(reportWith(parts), classification)).toBe(fits)
+})
+
+test.each<[string, number[], Partial<Report>, boolean]>([
+  ['the only outcome of its category', [11], { categoryID: 2 }, true],
+  ['one of two outcomes', [11], { categoryID: 1 }, false],
+  ['the only type of its outcome', [12], { outcomeID: 5, typeId: 9 }, true],
+  ['a type that does not fit here', [12], { outcomeID: 5, typeId: -1 }, false],
+  ['more than that', [11, 55], { categoryID: 2 }, false],
+  ['what a submitted incident was', [11], { categoryID: 2, editing: true, isDraft: 0 }, false],
+])('a page that asks for %s', (_what, fields, parts, passed) => {
+  const page = { key: '', fields, field_group_title: '', fieldSetId: 'st2', parent_tab_id: '1' }
+  const entry = { ...page, fieldsType: 'static' } as const
+  expect(leavesNoChoice(entry, reportWith(parts), classification)).toBe(passed)
 })

@@ -11,8 +11,8 @@ export class CategoryStep extends ClassificationStep {
   readonly title = label('incident', 10, 'Category')
   readonly missing = 'Please choose a category.'
   readonly nothing = {
-    title: 'There is no category that you may report in.',
-    text: 'Whoever looks after your account decides about this.',
+    title: 'There is no category you can report in.',
+    text: 'Please ask whoever manages your account.',
   }
 
   get chosen(): Id | undefined {

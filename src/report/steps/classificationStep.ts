@@ -48,8 +48,8 @@ export abstract class ClassificationStep extends ReportStep {
   protected async mayDropAnswers(): Promise<boolean> {
     if (!this.form.report.answers.given) return true
     return confirm({
-      title: 'Change it and start the questions anew?',
-      text: 'Your answers belong to the present choice. They will be deleted.',
+      title: 'Change it and start the questions again?',
+      text: 'Your answers belong to the current choice and will be deleted.',
       yes: 'Change',
       no: 'Keep it',
       danger: true,

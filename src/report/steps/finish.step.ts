@@ -45,7 +45,7 @@ export class FinishStep extends TimeStep {
   }
 
   get error() {
-    return readMoment(this.time)!.isBefore(this.first) ? 'This time lies before the start.' : undefined
+    return readMoment(this.time)!.isBefore(this.first) ? 'This time is before the start.' : undefined
   }
 
   change(parts: Partial<DateParts>): void {

@@ -34,7 +34,7 @@ export class StartStep extends TimeStep {
 
   get error() {
     const isLater = readMoment(this.form.report.date)?.isAfter(this.now)
-    return isLater ? 'This time is still to come.' : undefined
+    return isLater ? 'This time is in the future.' : undefined
   }
 
   change(parts: Partial<DateParts>): void {

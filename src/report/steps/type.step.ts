@@ -14,7 +14,7 @@ export class TypeStep extends ClassificationStep {
   readonly title = label('incident', 12, 'Type')
   readonly missing = 'Please choose a type.'
   readonly nothing = {
-    title: 'No type fits here.',
+    title: 'No type fits.',
     text: 'Go back and choose another outcome or place.',
   }
 

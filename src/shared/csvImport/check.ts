@@ -12,7 +12,7 @@ export interface KnownTemplate extends Template {
 
 export function checkName(fileName: string): void {
   if (extensionOf(fileName) !== 'csv') {
-    throw new UnfitFile(label('app_common', 3682, 'This is no CSV file.'))
+    throw new UnfitFile(label('app_common', 3682, 'This is not a CSV file.'))
   }
 }
 
@@ -45,7 +45,7 @@ function differences(header: string[], templates: KnownTemplate[]): string[] {
   const { missing, template } = likeliest
   const unknown = lacking(header, template.header)
   const quoted = (names: string[]) => names.map((name) => `"${name}"`).join(', ')
-  if (!missing.length && !unknown.length) return ['The columns stand in another order.']
+  if (!missing.length && !unknown.length) return ['The columns are in a different order.']
   return [
     ...(missing.length ? [`Missing: ${quoted(missing)}`] : []),
     ...(unknown.length ? [`Unknown: ${quoted(unknown)}`] : []),

@@ -40,7 +40,7 @@ describe('a file', () => {
     ],
     ['a.csv', 'Date,type,Venue\n1,2,3', `${WRONG}\nMissing: "Type"\nUnknown: "type"`],
     ['a.csv', 'Date,Type,Venue,Notes\n1,2,3', `${WRONG}\nUnknown: "Notes"`],
-    ['a.csv', 'Venue,Date,Type\n1,2,3', `${WRONG}\nThe columns stand in another order.`],
+    ['a.csv', 'Venue,Date,Type\n1,2,3', `${WRONG}\nThe columns are in a different order.`],
     ['a.csv', 'Colour\nred', WRONG],
     ['a.csv', 'Date,Type,Venue\n\n,,\n\n', 'This file has no records.'],
     [
@@ -136,7 +136,7 @@ describe('an import', () => {
     const screen = new CsvImport(['Incident', 'Vehicle'])
     expect(screen.templates.map(({ label }) => label)).toEqual(['Incident', 'Vehicle'])
     await screen.take(new File(['x'], 'photo.png'))
-    expect(screen.failure).toBe('This is no CSV file.')
+    expect(screen.failure).toBe('This is not a CSV file.')
     cutOff()
     await screen.take(new File(['x'], 'list.csv'))
     expect(screen.failure).toMatch('No connection')

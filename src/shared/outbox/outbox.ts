@@ -51,6 +51,8 @@ export class DeviceOutbox implements Outbox {
   }
 
   async enqueue(report: QueuedReport, files: (number | string)[]): Promise<void> {
+    // Browsers that run out of space clear what nobody asked them to keep.
+    void globalThis.navigator?.storage?.persist()
     await this.adding
     const temp_id = String(report.incidentTempId)
     await change((queue) => {

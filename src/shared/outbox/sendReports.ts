@@ -52,7 +52,7 @@ export async function sendReports(reason: SendReason): Promise<Omit<Sent, 'uploa
         if (!isAnswered(failure)) throw failure
         const { message, status } = failure
         const isFault = status >= 500
-        await change((queue) => mark(queue, row, isFault ? { failed: true } : { refusal: message }))
+        await change((queue) => mark(queue, row, isFault ? { failed: Date.now() } : { refusal: message }))
         if (isFault) sent.failure = message
         else sent.refusals.push({ tempId: Number(row.temp_id), message })
         if (isFault && ++faults === PATIENCE) return
@@ -64,7 +64,7 @@ export async function sendReports(reason: SendReason): Promise<Omit<Sent, 'uploa
     const waiting = (await readQueue()).createIncidentRequest.filter((row) => same(row.userId, user))
     const isFresh = ({ refusal, failed }: ReportRow) => !refusal && !failed
     const fresh = waiting.filter(isFresh)
-    const tried = waiting.filter((row) => !isFresh(row))
+    const tried = waiting.filter((row) => !isFresh(row)).sort((a, b) => (a.failed ?? 0) - (b.failed ?? 0))
     const taken = fresh.length > 1 && (await sendTogether(fresh))
     await sendEach(taken ? tried : [...fresh, ...tried])
   } catch (failure) {

@@ -24,8 +24,8 @@ export interface ReportRow {
   files: string[]
   /** Why the server refused it, in the server's words; it stays here until it is corrected. */
   refusal?: string
-  /** The server failed at it the last time. It goes again by itself, after the others. */
-  failed?: true
+  /** When the server failed at it, in milliseconds. It goes again by itself, after the others. */
+  failed?: number
 }
 
 /** A row of the tables "createReportFiles" and "createQuickReportFiles"; the server's fields are texts. */
