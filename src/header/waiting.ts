@@ -21,6 +21,8 @@ export interface WaitingReport {
   time: string
   /** Why the server didn't take it. */
   refusal?: string
+  /** Where it can be corrected. */
+  form: string
 }
 
 /** The reports of the person who is signed in that wait on this device. */
@@ -32,12 +34,13 @@ export async function waitingReports(): Promise<WaitingReport[]> {
   return rows
     .filter(({ userId }) => same(userId, keys.get('userId')))
     .map(({ json_data, temp_id, written, refusal }) => {
-      const { report_title, typeId, categoryID } = json_data as unknown as Named
+      const { report_title, typeId, categoryID, incidentId } = json_data as unknown as Named
       const title =
         report_title ||
         named(classes.type, 'id_it', 'name_it', typeId) ||
         named(classes.category, 'pk_incident_category', 'name', categoryID) ||
         'Report'
-      return { id: temp_id, title: String(title), time: friendlyTime(written), refusal }
+      const form = Number(incidentId) > 0 ? `/incident/${incidentId}/edit` : '/createIncident'
+      return { id: temp_id, title: String(title), time: friendlyTime(written), refusal, form }
     })
 }

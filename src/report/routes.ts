@@ -13,13 +13,12 @@ const needsOfCategory: RouteMeta['needs'] = ({ params }) => {
   return can(...add) && permission(category) !== undefined ? [category, 'add'] : add
 }
 
-/** Reports are written where there is no network. */
-const form = { title: 'New report', offline: true }
+const title = 'New report'
 
 export const routes: RouteRecordRaw[] = [
-  { path: '/createIncident', component, meta: { ...form, needs: add } },
-  { path: '/createIncident/:catId', component, meta: { ...form, needs: needsOfCategory } },
-  { path: '/createIncident/:catId/:outcomeId/:typeId', component, meta: { ...form, needs: needsOfCategory } },
+  { path: '/createIncident', component, meta: { title, needs: add } },
+  { path: '/createIncident/:catId', component, meta: { title, needs: needsOfCategory } },
+  { path: '/createIncident/:catId/:outcomeId/:typeId', component, meta: { title, needs: needsOfCategory } },
   {
     path: '/incident/:incident_id/edit',
     component,

@@ -142,7 +142,7 @@ describe('a forgotten password', () => {
     const screen = new Forgotten(flow)
     screen.email = 'nobody@example.org'
     await screen.submit()
-    expect([screen.failure, flow.pane]).toEqual(['We know nobody with this e-mail address.', 'sign-in'])
+    expect([screen.failure, flow.pane]).toEqual(['There is no account with this e-mail address.', 'sign-in'])
     screen.email = ` ${mara[0]} `
     await screen.submit()
     expect(flow.pane).toBe('forgotten-answers')

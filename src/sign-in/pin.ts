@@ -38,7 +38,8 @@ export class Pin extends Form {
   }
 
   get hint(): string {
-    if (this.flow.downloading) return 'Your configuration is on its way. The application opens by itself.'
+    if (this.flow.downloading)
+      return 'Your configuration is being downloaded. The application will open by itself.'
     if (this.choosing) return 'Six different digits that are not in a row.'
     return hasPin() ? '' : 'You have no PIN yet. Sign in with your password to choose one.'
   }

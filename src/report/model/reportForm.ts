@@ -193,7 +193,7 @@ export class ReportForm extends ReportPages {
     const kind = this.submitted ? 'submit' : insertType
     const files = [...report.fileIds, ...report.answers.fileIds]
     const written = this.fingerprint
-    await outbox.enqueue(submissionRecord(sent, report, kind), files)
+    await outbox.enqueue(submissionRecord(sent, report, kind), files, report.editing)
     this.submitted = kind === 'submit'
     this.written = written
   }

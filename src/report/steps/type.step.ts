@@ -50,11 +50,15 @@ export class TypeStep extends ClassificationStep {
     report.subTypes = others.length < report.subTypes.length ? others : [...others, id]
   }
 
+  private take(type: TypeRecord): void {
+    this.form.report.chooseType(type.id_it)
+    this.recordWay(type)
+  }
+
   /** For some types the device's way is recorded while the report is written. */
-  private take({ id_it, user_location_tracking: recorded }: TypeRecord): void {
+  private recordWay(type: TypeRecord | undefined): void {
     const { report } = this.form
-    report.chooseType(id_it)
-    if (recorded?.some((outcome) => same(outcome, report.outcomeID))) {
+    if (type?.user_location_tracking?.some((outcome) => same(outcome, report.outcomeID))) {
       startLocationTracking()
       report.location_details = locationTrack
     } else {
@@ -69,6 +73,7 @@ export class TypeStep extends ClassificationStep {
     const { classification, accessLevel } = form.configuration
     if (form.passing) {
       form.passing = false
+      this.recordWay(typeOf(report, classification))
       return 'nothing to ask' as const
     }
     if (this.locked) return undefined

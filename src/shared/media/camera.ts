@@ -60,7 +60,7 @@ async function media(
     const { code = '' } = failure as { code?: string }
     if (cancelled.includes(code)) return null
     if (failure instanceof MediaFailure) throw failure
-    throw new MediaFailure(refused[code] ?? 'Your device gave no picture. Please try again.')
+    throw new MediaFailure(refused[code] ?? 'Your device returned no picture. Please try again.')
   }
 }
 

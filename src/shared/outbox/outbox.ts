@@ -50,7 +50,7 @@ export class DeviceOutbox implements Outbox {
     })
   }
 
-  async enqueue(report: QueuedReport, files: (number | string)[]): Promise<void> {
+  async enqueue(report: QueuedReport, files: (number | string)[], changes = false): Promise<void> {
     // Browsers that run out of space clear what nobody asked them to keep.
     void globalThis.navigator?.storage?.persist()
     await this.adding
@@ -65,6 +65,7 @@ export class DeviceOutbox implements Outbox {
         insertType: earlier?.insertType ?? report.insertType,
         userId: keys.get('userId'),
         written: getUniqueId(),
+        changes,
         files: fileTables
           .flatMap((table) => queue[table])
           .filter((file) => file.incidentTempId === temp_id)

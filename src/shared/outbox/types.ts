@@ -22,6 +22,8 @@ export interface ReportRow {
   written: number
   /** The files that this writing of the report holds. */
   files: string[]
+  /** It changes an incident that was opened for that. */
+  changes?: boolean
   /** Why the server refused it, in the server's words; it stays here until it is corrected. */
   refusal?: string
   /** When the server failed at it, in milliseconds. It goes again by itself, after the others. */
@@ -98,9 +100,10 @@ export interface Outbox {
   removeFile(id: number | string): Promise<void>
   /**
    * Writes a report, in place of an earlier writing of it. `files` are its attachments and the files of its
-   * questions: others of these two kinds were taken out of the report and leave the queue.
+   * questions: others of these two kinds were taken out of the report and leave the queue. `changes` says that it was
+   * opened at the server.
    */
-  enqueue(report: QueuedReport, files: (number | string)[]): Promise<void>
+  enqueue(report: QueuedReport, files: (number | string)[], changes?: boolean): Promise<void>
   /** Sends all that waits, one sending at a time; a row that was written meanwhile stays. Never rejects. */
   flush(reason: SendReason): Promise<Sent>
   /** The row of a report that has not reached the server yet, as last written. */
