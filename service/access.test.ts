@@ -33,13 +33,14 @@ function addresses(): [method: Method, path: string][] {
     })
 }
 
-const signIn = (payload: object) => app.inject({ method: 'POST', url: '/api/v1/login', payload })
+const signIn = (payload: object, service = app) =>
+  service.inject({ method: 'POST', url: '/api/v1/login', payload })
 
-async function session(email: string) {
+async function session(email: string, service = app) {
   const { password } = accounts.find((account) => account.email === email)!
-  const { token } = (await signIn({ email, password, imei: 'web' })).json()
+  const { token } = (await signIn({ email, password, imei: 'web' }, service)).json()
   return (method: Method, url: string, payload?: object) =>
-    app.inject({ method, url, payload, headers: { authorization: `Bearer ${token}` } })
+    service.inject({ method, url, payload, headers: { authorization: `Bearer ${token}` } })
 }
 
 test('whoever is not signed in is heard at these addresses only', async () => {
@@ -76,6 +77,14 @@ test('records of another organisation are not there', async () => {
   for (const [method, path] of addresses().filter(([, path]) => /:(id|record)\b/.test(path))) {
     const url = path.replace(':module', String(modules.incidentReport)).replace(/:\w+/g, '1')
     expect([path, (await ask(method, url)).statusCode]).toEqual([path, 404])
+  }
+})
+
+test('a service that knows no more than its accounts answers too', async () => {
+  const ask = await session(DANA, await createServer(await openStore(':memory:', { empty: true }), ''))
+  for (const [method, path] of addresses().filter(([method]) => method === 'GET')) {
+    const { statusCode } = await ask(method, path.replace(/:\w+/g, '1'))
+    expect([path, statusCode < 500]).toEqual([path, true])
   }
 })
 

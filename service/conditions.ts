@@ -6,14 +6,9 @@ import {
   type HVLCondition,
   type HVLConditionList,
 } from '../src/shared/conditions/conditions'
+import { everything, joined, literal, type Clause } from './clauses'
 import { Refusal } from './refusal'
 import type { Store } from './store'
-
-/** A part of a statement with the values bound in it. */
-export interface Clause {
-  sql: string
-  values: unknown[]
-}
 
 /** Something that a list may be filtered and sorted by. */
 export interface ListField {
@@ -23,6 +18,8 @@ export interface ListField {
   /** For values that lie in another table: puts the test on `column` into a query of that table. */
   within?: (test: string) => string
 }
+
+export const number = (column: string): ListField => ({ column, type: 'number' })
 
 /** The keys that a client may name, each with its text column, its field or a translation of its own. */
 export type ListFields = Record<string, string | ListField | ((condition: HVLCondition) => Clause)>
@@ -35,15 +32,7 @@ export function where(conditions: HVLConditionList, fields: ListFields): Clause 
       ' OR ',
     ),
   )
-  return groups.length ? joined(groups, ' AND ') : { sql: '1', values: [] }
-}
-
-/** All clauses together, in brackets. */
-export function joined(clauses: Clause[], operator: ' AND ' | ' OR '): Clause {
-  return {
-    sql: `(${clauses.map(({ sql }) => sql).join(operator)})`,
-    values: clauses.flatMap(({ values }) => values),
-  }
+  return groups.length ? joined(groups, ' AND ') : everything
 }
 
 function test(condition: HVLCondition, fields: ListFields): Clause {
@@ -72,7 +61,7 @@ function compared(condition: HVLCondition, column: string, type: ListField['type
   }
   const one = (sql: string, ...values: unknown[]): Clause => ({ sql: `${column} ${sql}`, values })
   const like = (before: string, after: string) =>
-    one(`LIKE ? ESCAPE '\\'`, before + String(condition.value).replace(/[\\%_]/g, '\\$&') + after)
+    one(`LIKE ? ESCAPE '\\'`, before + literal(String(condition.value)) + after)
   const value = () => bound(condition.value)
   const end = type === 'date' ? END_OF_DAY : undefined
   const last = (from: unknown) => (end ? from + end : from)
@@ -143,7 +132,13 @@ export interface List {
   always?: Clause
 }
 
-export interface ListPage<Row> {
+/** Fields or expressions by the names that a row has them under. */
+export const columns = (fields: Record<string, string | ListField>) =>
+  Object.entries(fields)
+    .map(([name, field]) => `${typeof field === 'string' ? field : field.column} AS ${name}`)
+    .join()
+
+interface ListPage<Row> {
   data: Row[]
   /** Rows on this page. */
   count: number
@@ -167,9 +162,11 @@ export function listPage<Row>(store: Store, list: List, input: Record<string, un
     `SELECT ${list.select} FROM ${list.from} WHERE ${list.id} IN (${ids}) ORDER BY ${order}`,
     [...values, ...usual.values, limit, start, ...usual.values],
   )
-  const total = store.one<{ rows: number }>(`SELECT count(*) AS rows FROM ${list.from} WHERE ${sql}`, values)
-  return { data, count: data.length, totalRowCount: total!.rows }
+  return { data, count: data.length, totalRowCount: store.count(`${list.from} WHERE ${sql}`, values) }
 }
+
+/** The page that a request names; the first is 1. */
+export const pageOf = (input: Record<string, unknown>) => Math.max(1, whole(input.page, 1))
 
 function whole(value: unknown, usual: number): number {
   const number = parseInt(String(value), 10)

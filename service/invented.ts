@@ -20,6 +20,15 @@ export class Chance {
   of<T>(choices: readonly T[]): T {
     return choices[this.below(choices.length)]
   }
+
+  /** All choices in any order before the first comes again, and so on. */
+  inTurn<T>(choices: readonly T[]): () => T {
+    let left: T[] = []
+    return () => {
+      if (!left.length) left = [...choices]
+      return left.splice(this.below(left.length), 1)[0]
+    }
+  }
 }
 
 /** A time of day some days before today, in local time; days to come are negative. */

@@ -4,8 +4,9 @@ import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { refreshClient } from '../tools/client'
 import { accounts } from './data/accounts'
-import { hostedConfiguration } from './identity/configuration'
 import { servePages, serveSources } from './pages'
+import { fits } from './passwords'
+import { hostedConfiguration } from './routes/hosted/configuration'
 import { createServer } from './server'
 import { growStore, largest, openStore } from './store'
 
@@ -93,6 +94,10 @@ const widest = (field: 'email' | 'password') =>
 const [email, password] = [widest('email'), widest('password')]
 console.log(`\nOpen http://localhost:${port} and sign in as one of these (Ctrl+C ends the service):\n`)
 for (const account of accounts) {
-  console.log(`  ${account.email.padEnd(email)}${account.password.padEnd(password)}${account.purpose}`)
+  const kept = store.one<{ password: string }>('SELECT password FROM users WHERE email = ?', [account.email])
+  const [secret, purpose] = fits(account.password, kept?.password)
+    ? [account.password, account.purpose]
+    : ['', 'has chosen another password']
+  console.log(`  ${account.email.padEnd(email)}${secret.padEnd(password)}${purpose}`)
 }
 console.log()

@@ -30,6 +30,9 @@ declare module 'fastify' {
   }
 }
 
+/** Where whoever asks reaches this service. */
+export const originOf = ({ protocol, host }: Asked) => `${protocol}://${host}`
+
 /** Marks a route that answers without a session; all others of routes/ need one, wherever their addresses lie. */
 export const open = { config: { open: true } }
 

@@ -23,20 +23,29 @@ export class Store {
     return this.all<Row>(sql, values)[0]
   }
 
+  /** How many rows a query would have, from its table on. */
+  count(from: string, values: Values = []): number {
+    return this.one<{ rows: number }>(`SELECT count(*) AS rows FROM ${from}`, values)!.rows
+  }
+
   /** Changes rows; answers the id of the row inserted last and how many changed. */
   run(sql: string, values: Values = []): { id: number; changes: number } {
     const { lastInsertRowid, changes } = this.prepared(sql).run(bindable(values))
     return { id: Number(lastInsertRowid), changes }
   }
 
-  /** Inserts a record whose fields are columns; records within are kept as JSON. */
+  /** Inserts a record whose fields are columns, and answers its id; records within are kept as JSON. */
   insert(table: string, record: Record<string, unknown>): number {
-    const columns = Object.keys(record)
-    const values = Object.values(record).map(stored)
-    return this.run(
-      `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
-      values,
-    ).id
+    const { names, values } = columnsOf(record)
+    const places = names.map(() => '?')
+    return this.run(`INSERT INTO ${table} (${names.join()}) VALUES (${places.join()})`, values).id
+  }
+
+  /** Changes the fields of a record that are given. */
+  update(table: string, id: number, record: Record<string, unknown>): void {
+    const { names, values } = columnsOf(record)
+    const changes = names.map((name) => `${name} = ?`)
+    this.run(`UPDATE ${table} SET ${changes.join()} WHERE id = ?`, [...values, id])
   }
 
   /** All of the work or nothing of it. */
@@ -66,12 +75,17 @@ function bindable(values: Values): Values {
   return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, number(value)]))
 }
 
-function stored(value: unknown): unknown {
-  return typeof value === 'object' && value !== null ? JSON.stringify(value) : (value ?? null)
+/** The given fields of a record, with records within as JSON. */
+function columnsOf(record: Record<string, unknown>) {
+  const given = Object.entries(record).filter(([, value]) => value !== undefined)
+  return {
+    names: given.map(([name]) => name),
+    values: given.map(([, value]) => (typeof value === 'object' && value ? JSON.stringify(value) : value)),
+  }
 }
 
 /** What a feature keeps: its tables, the rows it starts with, and how these grow for measurements. */
-export interface FeatureData {
+interface FeatureData {
   schema?: string
   /** Features whose first data must be there before. */
   after?: string[]

@@ -16,10 +16,21 @@ export interface KeptFile {
 }
 
 const mediaTypes: Record<string, string | undefined> = {
-  ...{ jpg: 'image/jpeg', jpeg: 'image/jpeg', png: 'image/png', gif: 'image/gif', webp: 'image/webp' },
-  ...{ mp4: 'video/mp4', mov: 'video/quicktime', webm: 'video/webm' },
-  ...{ avi: 'video/x-msvideo', flv: 'video/x-flv', wmv: 'video/x-ms-wmv' },
-  ...{ pdf: 'application/pdf', txt: 'text/plain', csv: 'text/csv', rtf: 'application/rtf' },
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  mp4: 'video/mp4',
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  avi: 'video/x-msvideo',
+  flv: 'video/x-flv',
+  wmv: 'video/x-ms-wmv',
+  pdf: 'application/pdf',
+  txt: 'text/plain',
+  csv: 'text/csv',
+  rtf: 'application/rtf',
 }
 
 /** The type of a known file. One without an ending, as devices name some pictures, is what the device says. */

@@ -9,6 +9,7 @@ import { join } from 'node:path'
 export const buildClient = (folder: string) => build(folder, '--bypass-lock')
 
 async function build(folder: string, ...more: string[]): Promise<void> {
+  // What changes meanwhile is newer than the folder, and the next start builds again.
   const began = new Date()
   const options = ['--mode', 'catalogue', '--outDir', folder, '--emptyOutDir', '--logLevel', 'error', ...more]
   const vite = spawn(process.execPath, ['node_modules/vite/bin/vite.js', 'build', ...options], {
@@ -30,9 +31,12 @@ export async function refreshClient(folder: string): Promise<void> {
   await build(folder)
 }
 
-/** When something changed that the pages are made of; a folder's own time tells of files that went away. */
+/**
+ * When something changed that the pages are made of, the service's first data among it; a folder's own time tells of
+ * files that went away.
+ */
 function lastChange(): number {
-  const folders = ['src', 'public'].flatMap((folder) => [
+  const folders = ['src', 'public', 'service', 'tools'].flatMap((folder) => [
     folder,
     ...readdirSync(folder, { recursive: true }).map((path) => join(folder, String(path))),
   ])

@@ -1,8 +1,8 @@
 import { hashed } from '../passwords'
 import type { Store } from '../store'
-import { levels, type Level } from './levels'
+import { levels, NO_ACCESS, type Level } from './fixed/levels'
+import { settings } from './fixed/settings'
 import { downloaded, PELLMOOR, TARNBROOK } from './organisation'
-import { settings } from './settings'
 
 export const after = ['organisation']
 export const always = true
@@ -49,7 +49,8 @@ export const schema = `
     -- Everything else that only the person's own profile shows, by the names of its fields.
     profile TEXT NOT NULL DEFAULT '{}'
   );
-  CREATE INDEX IF NOT EXISTS users_by_name ON users (org_id, first_name, last_name);
+  -- Searching while somebody types reads this index alone, not the wide rows behind it.
+  CREATE INDEX IF NOT EXISTS users_by_words ON users (org_id, first_name, last_name, active);
   CREATE TABLE IF NOT EXISTS sessions (
     token TEXT PRIMARY KEY,
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
@@ -60,7 +61,7 @@ export const schema = `
   ${downloaded(
     'users',
     undefined,
-    `email, first_name, last_name, active, access_level, level_name, permissions, user_config, category_id, company_id,
+    `email, first_name, last_name, active, language, access_level, level_name, permissions, user_config, category_id, company_id,
      region_id, reference, work_mobile, personal_mobile, home_number, work_extension`,
   )}
 `
@@ -165,7 +166,7 @@ export function person(name: string, level: Level, org_id: number) {
   const { id, name: level_name, job, category } = level
   const [first_name, ...others] = name.split(' ')
   const permissions = { ...level.permissions }
-  for (const module of settings[org_id]!.missing) permissions[module] = 4
+  for (const module of settings[org_id].missing) permissions[module] = NO_ACCESS
   return {
     org_id,
     email: addressOf(name),

@@ -26,12 +26,17 @@ const announcements = [
   [
     'dialog',
     'information',
-    'Winter hours',
-    'The lodges close at ten from Monday on. Please check the gate before you leave.',
+    'New closing time',
+    'From Monday, the main gate closes at ten. Please check it before you leave.',
   ],
-  ['dialog', 'warning', 'Ice on the lake path', 'It stays closed until further notice.'],
-  ['toast', 'success', 'Your devices are up to date', 'All of them run the new version.'],
-  ['toast', 'warning', 'Gate 2 is stuck', 'Use the one at the farm until noon.'],
+  [
+    'dialog',
+    'warning',
+    'Lake path closed',
+    'A tree has fallen across it. Please send guests along the road.',
+  ],
+  ['toast', 'success', 'Your devices are up to date', 'They all run the new version.'],
+  ['toast', 'warning', 'Gate 2 is stuck', 'Please use the one at the farm until noon.'],
 ]
 
 export function firstData(store: Store): void {

@@ -14,12 +14,10 @@ export const schema = `
 
 /** How many things somebody has bookmarked; people hear of it when they sign in. */
 export function countBookmarks(store: Store, user: number): number {
-  const { count } = store.one<{ count: number }>(
-    `SELECT (SELECT count(*) FROM bookmarks WHERE user_id = :user) +
-       (SELECT count(*) FROM message_copies WHERE user_id = :user AND starred = 1) AS count`,
-    { user },
-  )!
-  store.run('UPDATE users SET bookmark = ? WHERE id = ?', [String(count), user])
+  const count =
+    store.count('bookmarks WHERE user_id = ?', [user]) +
+    store.count('message_copies WHERE user_id = ? AND starred = 1', [user])
+  store.update('users', user, { bookmark: String(count) })
   return count
 }
 

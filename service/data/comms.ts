@@ -1,9 +1,9 @@
-import { modules } from '../../src/core/modules'
 import { sentTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
 import { Chance, daysAgo } from '../invented'
 import type { Store } from '../store'
-import { categoryIds, typeIds } from './categories'
-import { incidentStatuses } from './choices'
+import { incidentStatus } from './fixed/choices'
+import { categoryIds, typeIds } from './fixed/classification'
 import { PELLMOOR } from './organisation'
 
 export const after = ['incidents']
@@ -50,20 +50,21 @@ type Story = Partial<Record<'text' | 'duration' | 'deadline' | 'reminder', strin
 const inDays = (days: number) => sentTime(daysAgo(-days)).slice(0, 10)
 
 const aboutThefts: Story[] = [
-  {
-    method_id: 1,
-    text: 'The footage of the last half hour before it is saved. Cameras 4 and 7 show him clearly.',
-  },
+  { method_id: 1, text: 'The footage of the half hour before is saved. Cameras 4 and 7 show it best.' },
   {
     method_id: 2,
+    text: 'Spoke to the manager of the shop. She will send the till records tomorrow.',
     duration: '0:12',
-    text: 'Spoke to the store manager. She sends the till records tomorrow.',
   },
-  { method_id: 1, text: 'Goods are back on the shelf, two pieces are damaged and written off.' },
-  { method_id: 2, duration: '0:05', text: 'The police ask for the statement of the witness by e-mail.' },
+  { method_id: 1, text: 'The list of goods has been checked against the stock.' },
+  {
+    method_id: 2,
+    text: 'The shop would like a copy of this report for its insurance.',
+    duration: '0:05',
+  },
   {
     method_id: 3,
-    text: 'Ask the store whether the tag gates have been repaired.',
+    text: 'Ask the shop whether its tag gates have been repaired.',
     deadline: inDays(6),
     reminder: inDays(5),
   },
@@ -72,13 +73,13 @@ const aboutThefts: Story[] = [
 const aboutAccidents: Story[] = [
   {
     method_id: 2,
-    duration: '0:08',
     text: 'Spoke to the duty manager. Nothing else is needed from us today.',
+    duration: '0:08',
   },
-  { method_id: 1, text: 'The shift papers are scanned and filed with this report.' },
+  { method_id: 1, text: 'The shift log is scanned and filed with this report.' },
   {
     method_id: 3,
-    text: 'Ask facilities whether the area is back in order.',
+    text: 'Check with facilities that everything is back in order.',
     deadline: inDays(9),
     reminder: inDays(8),
   },
@@ -112,7 +113,6 @@ export function firstData(store: Store): void {
   const add = (module: number, record_id: number, author_id: number, added: string, story: Story) =>
     store.insert('comms_notes', { org_id: PELLMOOR, module, record_id, author_id, added, ...story })
 
-  const drafts = incidentStatuses.find(({ name_it }) => name_it === 'Drafts')!.id_it
   for (const [column, kind, stories] of [
     ['type_id', typeIds.theft, aboutThefts],
     ['category_id', categoryIds.safety, aboutAccidents],
@@ -120,14 +120,14 @@ export function firstData(store: Store): void {
     const incidents = store.all<{ id: number; reporter_id: number; created: string }>(
       `SELECT id, reporter_id, created FROM incidents WHERE org_id = ? AND ${column} = ? AND status <> ?
        AND created < datetime('now', 'localtime', '-1 day') ORDER BY date DESC LIMIT 24`,
-      [PELLMOOR, kind, drafts],
+      [PELLMOOR, kind, incidentStatus.draft],
     )
     for (const { id, reporter_id, created } of incidents) {
       const first = chance.below(stories.length)
       for (let index = 0; index <= chance.below(3); index++) {
         const hours = 1 + index * 5 + chance.below(4)
         const added = sentTime(new Date(new Date(created).getTime() + hours * 3_600_000))
-        add(modules.incidentReport, id, reporter_id, added, stories[(first + index) % stories.length]!)
+        add(modules.incidentReport, id, reporter_id, added, stories[(first + index) % stories.length])
       }
     }
   }

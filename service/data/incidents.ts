@@ -1,8 +1,9 @@
-import { inventor, type Category } from '../incidents/inventor'
-import { REFERENCES } from '../incidents/save'
 import { Chance } from '../invented'
 import type { Sizes, Store } from '../store'
-import { incidentStatuses } from './choices'
+import { incidentStatus } from './fixed/choices'
+import type { Category } from './fixed/classification'
+import { inventor } from './incidents/inventor'
+import { REFERENCES } from './incidents/save'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
 export const after = ['venues', 'staff', 'categories', 'questions']
@@ -81,8 +82,6 @@ export const schema = `
   ${indexes}
 `
 
-const [OPEN, IN_REVIEW, CLOSED] = incidentStatuses.map(({ id_it }) => id_it)
-
 /** How many of each category an organisation had within a year. */
 const year: Record<number, Partial<Record<Category, number>>> = {
   [PELLMOOR]: { security: 260, safety: 130, parking: 80, checks: 130 },
@@ -106,8 +105,7 @@ export function firstData(store: Store): void {
 
 /** Repeats the reports at all venues and by all staff, one every two minutes until now. */
 export function grow(store: Store, { incidents: wanted }: Sizes): void {
-  const count = (table: string) =>
-    store.one<{ rows: number }>(`SELECT count(*) AS rows FROM ${table} WHERE org_id = ?`, [PELLMOOR])!.rows
+  const count = (table: string) => store.count(`${table} WHERE org_id = ?`, [PELLMOOR])
   const known = count('incidents')
   const { last } = store.one<{ last: number }>('SELECT max(id) AS last FROM incidents')!
   const values = { known, last, missing: wanted - known, organisation: PELLMOOR }
@@ -120,6 +118,7 @@ export function grow(store: Store, { incidents: wanted }: Sizes): void {
   // An index is made far quicker than it is kept up to date row by row.
   for (const [, name] of indexes.matchAll(/EXISTS (\w+)/g)) store.execute(`DROP INDEX ${name}`)
 
+  const { open, inReview, closed } = incidentStatus
   const same = 'org_id, title, category_id, outcome_id, type_id, priority, severity, score'
   store.run(
     `${repeated},
@@ -127,7 +126,7 @@ export function grow(store: Store, { incidents: wanted }: Sizes): void {
      people AS MATERIALIZED (SELECT id, row_number() OVER () AS position FROM users WHERE org_id = :organisation)
      INSERT INTO incidents (${same}, id, reference, date, created, updated, status, reporter_id, venue_id, latitude, longitude)
      SELECT ${same}, :last + n, 'IR-' || CAST(:references + :last + n AS INTEGER), happened, happened, happened,
-       CASE WHEN n % 20 THEN ${CLOSED} WHEN n % 40 THEN ${OPEN} ELSE ${IN_REVIEW} END,
+       CASE WHEN n % 20 THEN ${closed} WHEN n % 40 THEN ${open} ELSE ${inReview} END,
        people.id, places.id, places.latitude, places.longitude
      FROM (SELECT *, datetime(:now + (n - :missing) * 120, 'unixepoch') AS happened FROM repeated)
      CROSS JOIN places ON places.position = 1 + n * 7919 % :venues

@@ -1,5 +1,3 @@
-export const after = ['accounts']
-
 export const schema = `
   -- What users keep for themselves and share with others, each under a key of its owner's.
   CREATE TABLE IF NOT EXISTS stored_items (

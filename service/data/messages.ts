@@ -1,7 +1,7 @@
 import { sentTime } from '../../src/core/dates'
 import { Chance } from '../invented'
-import { writer } from '../messages/write'
 import type { Store } from '../store'
+import { writer } from './messages/write'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
 export const after = ['offenders', 'vehicles', 'staff', 'tasks']

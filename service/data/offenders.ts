@@ -1,12 +1,12 @@
-import { modules } from '../../src/core/modules'
 import { sentTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
 import { Chance, daysAgo } from '../invented'
 import type { Store } from '../store'
-import { typeIds } from './categories'
-import { offenderChoices } from './choices'
+import { offenderChoices } from './fixed/choices'
+import { typeIds } from './fixed/classification'
+import { firstNames, lastNames } from './fixed/names'
 import { linkRecords } from './links'
 import { PELLMOOR, TARNBROOK } from './organisation'
-import { firstNames, lastNames } from './names'
 
 export const after = ['incidents', 'links']
 
@@ -52,11 +52,11 @@ const clothes = [
 ]
 
 const ways = [
-  'Takes razor blades and perfume and leaves through the food court.',
-  'Works with a woman who distracts the staff.',
+  'Takes razor blades and perfume and leaves by a side door.',
+  'Works with somebody who distracts the staff.',
   'Carries a large shopping bag lined with foil.',
   'Swears and threatens when spoken to. Do not approach alone.',
-  'Asks for refunds with receipts that he finds in the car park.',
+  'Asks for refunds with receipts from the bins in the car park.',
   'Comes on Saturdays, usually after four.',
 ]
 
@@ -136,7 +136,7 @@ function involve(store: Store, organisation: number, offenders: number[], chance
   )
   for (const { id } of incidents) {
     if (chance.below(3) === 0) continue
-    const offender = offenders[chance.below(1 + chance.below(offenders.length))]!
+    const offender = offenders[chance.below(1 + chance.below(offenders.length))]
     linkRecords(store, [modules.incidentReport, id], [modules.offender, offender])
   }
 }

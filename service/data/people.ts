@@ -1,11 +1,11 @@
-import { modules } from '../../src/core/modules'
 import { sentTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
 import { Chance } from '../invented'
 import type { Store } from '../store'
-import { categoryIds, typeIds } from './categories'
-import { victimCategories } from './choices'
+import { victimCategories } from './fixed/choices'
+import { categoryIds, typeIds } from './fixed/classification'
+import { firstNames, lastNames } from './fixed/names'
 import { linkRecords } from './links'
-import { firstNames, lastNames } from './names'
 
 export const after = ['incidents', 'links']
 
@@ -57,7 +57,13 @@ function add(store: Store, report: Report, kind: 'victim' | 'witness', chance: C
   const woman = chance.below(2) === 1
   const [first_name, last_name] = [chance.of(firstNames[woman ? 'female' : 'male']), chance.of(lastNames)]
   const person = store.insert('people', {
-    ...{ org_id, kind, first_name, last_name, venue_id, created_by, created },
+    org_id,
+    kind,
+    first_name,
+    last_name,
+    venue_id,
+    created_by,
+    created,
     updated: sentTime(created),
     email: chance.below(2)
       ? `${first_name}.${last_name}@example.net`.toLowerCase().replace(/[^\w.@]/g, '')

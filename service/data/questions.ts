@@ -1,10 +1,13 @@
 import type { Store } from '../store'
-import { questionRecords, type Classified } from '../form/define'
-import { formLinks, formTabs } from '../form/layout'
-import { estate, property } from '../form/property'
-import { safety } from '../form/safety'
-import { security } from '../form/security'
+import { categoriesOf, outcomesOf } from './categories'
 import { downloaded, PELLMOOR, TARNBROOK } from './organisation'
+import { checks } from './questions/checks'
+import { questionRecords, type OfferedOutcome } from './questions/define'
+import { estate } from './questions/estate'
+import { formLinks, formTabs } from './questions/layout'
+import { parking } from './questions/parking'
+import { safety } from './questions/safety'
+import { security } from './questions/security'
 
 export const after = ['categories']
 export const always = true
@@ -38,7 +41,7 @@ const configuration = {
 
 export function firstData(store: Store): void {
   const forms = {
-    [PELLMOOR]: { parts: [...security, ...safety, ...property], settings: {} },
+    [PELLMOOR]: { parts: [...security, ...safety, ...parking, ...checks], settings: {} },
     [TARNBROOK]: {
       parts: estate,
       settings: { skip_validation: 1, bulkIncidentImport: false, restrictOutcode: true },
@@ -46,34 +49,28 @@ export function firstData(store: Store): void {
   }
   for (const [id, { parts, settings }] of Object.entries(forms)) {
     const org_id = Number(id)
-    const classified = classifiedBy(store, org_id)
-    const records = parts.flatMap((part) => questionRecords(part, classified))
+    const outcomes = offeredOutcomes(store, org_id)
+    const records = parts.flatMap((part) => questionRecords(part, outcomes))
     for (const [position, record] of records.entries()) {
       store.insert('questions', { id: record.question_id, org_id, position, record })
     }
     const record = {
       ...configuration,
       incident_tabs: formTabs(parts),
-      outcome_type_link: formLinks(classified),
+      outcome_type_link: formLinks(outcomes),
       ...settings,
     }
     store.insert('incident_configuration', { org_id, record })
   }
 }
 
-function classifiedBy(store: Store, organisation: number): Classified {
-  const records = <Row>(table: string) =>
-    store
-      .all<{ record: string }>(`SELECT record FROM ${table} WHERE org_id = ? ORDER BY id`, [organisation])
-      .map(({ record }) => JSON.parse(record) as Row)
-  const categories = records<{ pk_incident_category: number; outcomeId: number[] }>('categories')
-  return {
-    outcomes: records<{ id_otc: number; typeId: number[] }>('outcomes').map(({ id_otc, typeId }) => ({
-      id: id_otc,
-      types: typeId,
-      categories: categories
-        .filter(({ outcomeId }) => outcomeId.includes(id_otc))
-        .map((category) => category.pk_incident_category),
-    })),
-  }
+function offeredOutcomes(store: Store, organisation: number): OfferedOutcome[] {
+  const categories = categoriesOf(store, organisation)
+  return outcomesOf(store, organisation).map(({ id_otc: id, typeId: types }) => ({
+    id,
+    types,
+    categories: categories
+      .filter(({ outcomeId }) => outcomeId.includes(id))
+      .map((category) => category.pk_incident_category),
+  }))
 }

@@ -1,5 +1,3 @@
-export const after = ['incidents']
-
 export const schema = `
   -- Files that devices sent for their reports; the content lies in the folder of files.
   CREATE TABLE IF NOT EXISTS incident_files (

@@ -1,7 +1,7 @@
 import { sentTime } from '../../src/core/dates'
 import { daysAgo } from '../invented'
 import type { Store } from '../store'
-import type { resourceCategories } from './choices'
+import type { resourceCategories } from './fixed/choices'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
 export const after = ['organisation']
@@ -28,36 +28,27 @@ type Resource = [category: number, title: string, detail: string, url?: string]
 const resources: Record<keyof typeof resourceCategories, Resource[]> = {
   document: [
     [1, 'Evacuation plan', 'Who does what when the alarm goes off, floor by floor.'],
-    [1, 'Dealing with violent people', 'Distance, voice, way out. What to write down afterwards.'],
-    [1, 'Opening and closing a site', 'The round in the order in which the alarms are switched.'],
+    [1, 'Dealing with violent people', 'Distance, voice, way out, and what to write down afterwards.'],
+    [1, 'Opening and closing a site', 'The round, in the order in which the alarms are switched.'],
     [2, 'Ban from site', 'To be signed by the person and two witnesses.'],
     [2, 'Lost property receipt', 'One copy for the finder, one for the safe.'],
-    [3, 'Harbour Gate Centre, level 1', 'With alarm buttons, extinguishers and first-aid boxes.'],
+    [3, 'Emergency exits, ground floor', 'With alarm buttons, extinguishers and first-aid boxes.'],
   ],
   faq: [
-    [1, 'Can I change a report after I sent it?', 'Yes, from its own page, until it is closed.'],
-    [
-      1,
-      'What happens to a report that I write without a network?',
-      'It goes out by itself as soon as there is one.',
-    ],
+    [1, 'Can I change a report after I have sent it?', 'Yes, from its own page, until it is closed.'],
+    [1, 'What happens to a report that I write offline?', 'It is sent as soon as you are back online.'],
     [2, 'How do I swap a shift?', 'Agree with a colleague, then ask your manager to change the rota.'],
-    [3, 'My device is lost. What now?', 'Call the control room at once. They sign it out everywhere.'],
+    [3, 'My device is lost. What now?', 'Call the control room at once. They will sign you out on it.'],
   ],
   link: [
-    [
-      1,
-      'Report a crime online',
-      'For everything that is no emergency.',
-      'https://www.police.example.org/report',
-    ],
+    [1, 'Report a crime online', 'For what is not an emergency.', 'https://police.example.org/report'],
     [2, 'Learning portal', 'All courses, with your certificates.', 'https://learning.example.org'],
     [3, 'Trains and buses', 'Times and delays.', 'https://travel.example.org'],
   ],
   news: [
     [1, 'New radios from next month', '<p>They reach further and fit the old chargers.</p>'],
-    [1, 'Fewer thefts than last year', '<p>Down by eleven in a hundred. Thank you all.</p>'],
-    [2, 'Station Arcade opens two hours longer', '<p>Every Thursday until nine in the evening.</p>'],
+    [1, 'Fewer thefts than last year', '<p>Down by 11 per cent. Thank you all.</p>'],
+    [2, 'Longer opening hours', '<p>From next week, every Thursday until nine in the evening.</p>'],
   ],
   video: [
     [1, 'Recovery position', '<p>Two minutes that everybody should watch once a year.</p>'],

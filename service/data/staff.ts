@@ -1,7 +1,7 @@
 import { Chance } from '../invented'
 import type { Sizes, Store } from '../store'
 import { person } from './accounts'
-import { levels } from './levels'
+import { levels } from './fixed/levels'
 import { downloaded, PELLMOOR } from './organisation'
 
 export const after = ['accounts', 'venues']
@@ -130,7 +130,7 @@ function employ(
   const known = store.one<{ id: number }>('SELECT id FROM users WHERE email = ?', [somebody.email])
   const id = known?.id ?? store.insert('users', somebody)
   const digits = () => String(chance.below(1000)).padStart(3, '0')
-  const details = {
+  store.update('users', id, {
     company_id: place.company_id,
     region_id: place.region_id,
     reference: `PM${1000 + id}`,
@@ -140,7 +140,7 @@ function employ(
     work_extension: `4${digits()}`,
     latitude: place.latitude,
     longitude: place.longitude,
-    profile: JSON.stringify({
+    profile: {
       dob_usr: `${10 + chance.below(18)}/0${1 + chance.below(9)}/${1962 + chance.below(40)}`,
       nationality_usr: 'British',
       address_usr: `${1 + chance.below(120)} Well Lane`,
@@ -150,18 +150,14 @@ function employ(
       emergency_contact_name_usr: `Sam ${somebody.last_name}`,
       emergency_contact_tel_usr: `07700 900${digits()}`,
       emergency_contact_rel_usr: chance.of(['Partner', 'Parent', 'Friend']),
-    }),
-  }
-  const columns = Object.keys(details).map((column) => `${column} = :${column}`)
-  store.run(`UPDATE users SET ${columns.join()} WHERE id = :id`, { ...details, id })
+    },
+  })
   return id
 }
 
 /** Repeats the staff under other combinations of their names, each at a venue of their own. */
 export function grow(store: Store, { staff: wanted }: Sizes): void {
-  const { known } = store.one<{ known: number }>('SELECT count(*) AS known FROM users WHERE org_id = ?', [
-    PELLMOOR,
-  ])!
+  const known = store.count('users WHERE org_id = ?', [PELLMOOR])
   const same = `org_id, access_level, level_name, job, category_id, company_id, region_id, work_mobile, personal_mobile,
     home_number, work_extension, latitude, longitude, profile`
   const { last } = store.one<{ last: number }>('SELECT max(id) AS last FROM users')!

@@ -1,8 +1,8 @@
+import { readMoment, sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
-import { sentTime } from '../../src/core/dates'
 import { Chance, daysAgo } from '../invented'
 import type { Store } from '../store'
-import { dropdowns } from './choices'
+import { dropdowns, taskStatus } from './fixed/choices'
 import { linkRecords } from './links'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
@@ -33,27 +33,28 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS tasks_by_creation ON tasks (created);
 `
 
-/** Keys of the statuses in \`dropdowns\`. */
-export const taskStatus = { assigned: 1, inProgress: 2, completed: 3, archived: 4 } as const
-
 const [SECURITY, MAINTENANCE, TRAINING] = dropdowns.taskGroups.map(({ id }) => id)
 
 const stories: [group: number, title: string, description: string][] = [
   [
-    SECURITY!,
-    'Walk the stairwells',
-    'All floors, also the doors that nobody uses. Report what is wedged open.',
+    SECURITY,
+    'Check the emergency exits',
+    'All of them, including the ones nobody uses. Report any that are blocked or wedged open.',
   ],
   [
-    SECURITY!,
+    SECURITY,
     'Save the footage of the entrance',
-    'From half past three to four. The police fetch it tomorrow.',
+    'From half past three to four. The police will collect it tomorrow.',
   ],
-  [SECURITY!, 'Speak to the new shop on level 1', 'Show them the alarm button and leave our number.'],
-  [MAINTENANCE!, 'Replace the bulb in the loading bay', 'The left one above the ramp. Ladder in room B12.'],
-  [MAINTENANCE!, 'Test the panic alarms', 'Tell the control room before you begin.'],
-  [TRAINING!, 'Read the new evacuation plan', 'Twelve pages. Ask me about anything that is unclear.'],
-  [TRAINING!, 'Book your refresher course', 'Restraint and de-escalation, one day.'],
+  [SECURITY, 'Visit the new tenant', 'Show them the alarm button and leave our number.'],
+  [
+    MAINTENANCE,
+    'Replace the bulb above the back door',
+    'The one on the left. You will find a ladder in the workshop.',
+  ],
+  [MAINTENANCE, 'Test the panic alarms', 'Let everybody on duty know before you begin.'],
+  [TRAINING, 'Read the new evacuation plan', 'Twelve pages. Ask me about anything that is unclear.'],
+  [TRAINING, 'Book your refresher course', 'De-escalation and restraint, one day.'],
 ]
 
 /** Gives somebody something to do; answers the id of the task. */
@@ -61,9 +62,9 @@ export function assignTask(
   store: Store,
   org_id: number,
   assigned_to: number,
-  created: Date,
+  created: string,
   chance: Chance,
-  { days = 2 + chance.below(9), status = taskStatus.assigned as number } = {},
+  status: number = taskStatus.assigned,
 ): number {
   const [group_id, title, description] = chance.of(stories)
   const { id } = store.one<{ id: number }>('SELECT ifnull(max(id), 0) + 1 AS id FROM tasks')!
@@ -72,12 +73,21 @@ export function assignTask(
      WHERE org_id = ? AND id <> ? ORDER BY access_level, id LIMIT 1`,
     [assigned_to, org_id, assigned_to],
   )!
-  const due = new Date(created.getTime() + days * 86_400_000)
   return store.insert('tasks', {
-    ...{ id, org_id, group_id, title, description, status, assigned_to, created_by, venue_id },
+    id,
+    org_id,
     reference: `TK-${1000 + id}`,
-    created: sentTime(created),
-    deadline: sentTime(due).slice(0, 10),
+    title,
+    description,
+    group_id,
+    status,
+    assigned_to,
+    created_by,
+    created,
+    deadline: readMoment(created)!
+      .add(2 + chance.below(9), 'day')
+      .format('YYYY-MM-DD'),
+    venue_id,
   })
 }
 
@@ -91,7 +101,8 @@ export function firstData(store: Store): void {
       for (let day = 30; day > 0; day -= 1 + chance.below(9)) {
         const done = day > 12 || chance.below(3) === 0
         const status = done ? taskStatus.completed : chance.of([taskStatus.assigned, taskStatus.inProgress])
-        const task = assignTask(store, organisation, id, daysAgo(day, '08:30'), chance, { status })
+        const created = sentTime(daysAgo(day, '08:30'))
+        const task = assignTask(store, organisation, id, created, chance, status)
         const incident = chance.below(4) === 0 && reportOf(store, id)
         if (incident) linkRecords(store, [modules.taskCheckLists, task], [modules.incidentReport, incident])
       }

@@ -1,8 +1,8 @@
-import { modules } from '../../src/core/modules'
 import { sentTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
 import { Chance, daysAgo } from '../invented'
 import type { Store } from '../store'
-import { typeIds } from './categories'
+import { typeIds } from './fixed/classification'
 import { linkRecords } from './links'
 import { workplaces } from './offenders'
 import { PELLMOOR } from './organisation'
@@ -33,16 +33,16 @@ export const schema = `
 
 const makes: [make: string, models: string[]][] = [
   ['Corvane', ['Aster', 'Aster Estate', 'Lyric']],
-  ['Halden', ['Tern', 'Carrier 300']],
+  ['Tarrow', ['Tern', 'Carrier 300']],
   ['Morrow', ['Six', 'Vista']],
   ['Brightwell', ['Porter', 'Porter Long']],
 ]
 const colours = ['Silver', 'Black', 'White', 'Grey', 'Blue', 'Red', 'Green']
 const remarks = [
   'Dent in the left rear door.',
-  'Waits near the taxi rank with the engine running.',
+  'Often waits by the taxi rank with the engine running.',
   'Roof rack with ladders, no name on the side.',
-  'Stood in a bay for disabled people three times.',
+  'Seen three times in a bay for disabled people.',
   '',
 ]
 const letters = 'ABCDEFGHJKLMNPRSTUVWXY'.split('')

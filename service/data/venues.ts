@@ -1,8 +1,8 @@
 import { Chance } from '../invented'
 import type { Sizes, Store } from '../store'
+import { towns } from './fixed/towns'
 import { downloaded, PELLMOOR, TARNBROOK } from './organisation'
 import { countries } from './places'
-import { towns } from './towns'
 
 export const after = ['places']
 
@@ -36,6 +36,8 @@ export const schema = `
     areas TEXT NOT NULL DEFAULT ''
   );
   CREATE INDEX IF NOT EXISTS venues_by_name ON venues (org_id, name);
+  -- Searching while somebody types reads this index alone, not the wide rows behind it.
+  CREATE INDEX IF NOT EXISTS venues_by_words ON venues (org_id, name, site_number, code);
   CREATE INDEX IF NOT EXISTS venues_by_region ON venues (org_id, region_id);
   CREATE INDEX IF NOT EXISTS venues_by_zone ON venues (org_id, zone_id);
   ${downloaded('venues')}
@@ -103,7 +105,7 @@ const venues: Record<number, Zones> = {
       ['Stratford', 'Lockside Centre', 'Meridian Hall', 'Brayle and Tam Stratford Store'],
     ],
     'London and East/Anglia': [
-      ['Norwich', 'Wherry Lane Arcade', 'Broadland Gate Outlet'],
+      ['Norwich', 'Wherry Lane Arcade', 'Reedcutters Outlet'],
       ['Cambridge', 'Osier Court Centre'],
     ],
     'Midlands/East Midlands': [
@@ -141,7 +143,7 @@ const venues: Record<number, Zones> = {
       ['Middlesbrough', 'Ironmasters Park'],
     ],
     'Scotland and Borders/Clyde': [
-      ['Glasgow', 'Broomielaw Row Centre', 'Broomielaw Car Park', 'Clydebank Hall'],
+      ['Glasgow', 'Broomielaw Row Centre', 'Broomielaw Car Park', 'Shipwrights Hall'],
     ],
     'Scotland and Borders/Forth': [
       ['Edinburgh', 'Castle Wynd Arcade', 'Brayle and Tam Edinburgh Store', 'Wynd End Car Park'],
@@ -204,6 +206,7 @@ function idsByName(store: Store, organisation: number): Ids {
 
 function described(name: string, ids: Ids) {
   const kind = kinds.find(([ending]) => name.endsWith(ending))
+  // One that is called "Restricted" stands for a site that lists don't name.
   if (!kind) return { name }
   const [, company, sector, category, areas] = kind
   return {
@@ -248,9 +251,7 @@ function located(town: string, name: string, chance: Chance) {
 
 /** Repeats the venues, numbered, around where they are. */
 export function grow(store: Store, { venues: wanted }: Sizes): void {
-  const { known } = store.one<{ known: number }>('SELECT count(*) AS known FROM venues WHERE org_id = ?', [
-    PELLMOOR,
-  ])!
+  const known = store.count('venues WHERE org_id = ?', [PELLMOOR])
   const same = `org_id, company_id, sector_id, category_id, country_id, region_id, zone_id, cost_center, telephone,
     address, city, county, postcode, police_force, areas`
   store.run(

@@ -1,13 +1,13 @@
 import { randomBytes } from 'node:crypto'
 import { isAcceptable } from '../../src/shared/security/passwordRules'
 import type { QuestionPair } from '../../src/shared/security/questions'
-import { isLanguage } from '../configuration/labels'
-import { securityQuestions } from '../data/securityQuestions'
+import { securityQuestions } from '../data/fixed/securityQuestions'
 import { fits, hashed } from '../passwords'
 import { Refusal } from '../refusal'
 import { open, type Service } from '../server'
 import { endOtherSessions } from '../sessions'
 import type { Store } from '../store'
+import { isLanguage } from './configuration/labels'
 import { answersFit, plainAnswer, type UserRow } from './signIn'
 
 const WEAK = 'New password does not meet the requirements'
@@ -110,7 +110,7 @@ export default function routes(app: Service): void {
   app.post('/api/v1/updateLanguage', async ({ input, user }) => {
     const { name } = input.language_selected ?? {}
     if (!isLanguage(name)) throw new Refusal(422, 'Please choose a language.')
-    store.run('UPDATE users SET language = ? WHERE id = ?', [name, user.id])
+    store.update('users', user.id, { language: name })
     return { data: true }
   })
 }
@@ -122,24 +122,20 @@ const byAddress = (store: Store, email: unknown) =>
 
 const isNewPassword = (text: unknown): text is string => typeof text === 'string' && isAcceptable(text)
 
-function setPassword(store: Store, id: number, password: string, change = 0): void {
-  store.run('UPDATE users SET password = ?, enabled_change_password = ? WHERE id = ?', [
-    hashed(password),
-    change,
-    id,
-  ])
+function setPassword(store: Store, id: number, password: string, mustBeChanged = false): void {
+  store.update('users', id, { password: hashed(password), enabled_change_password: mustBeChanged })
 }
 
 function mailPassword({ store, mail }: Service, { id, email }: UserRow): void {
   const password = randomBytes(9).toString('base64url')
-  setPassword(store, id, password, 1)
+  setPassword(store, id, password, true)
   mail(email, `sign in with the password ${password} and choose your own.`)
 }
 
 /** What is wrong with a choice of questions, by field. */
 function mistakes({ question_1, answer_1, question_2, answer_2 }: QuestionPair): Record<string, string> {
   const known = (list: typeof first, id: unknown) =>
-    list!.some((question) => question.id_question === Number(id))
+    list.some((question) => question.id_question === Number(id))
   return {
     ...(!known(first, question_1) && { question1: 'Please choose a question.' }),
     ...(!plainAnswer(answer_1) && { answer1: EMPTY }),
@@ -149,15 +145,11 @@ function mistakes({ question_1, answer_1, question_2, answer_2 }: QuestionPair):
 }
 
 function saveQuestions(store: Store, id: number, pair: QuestionPair): void {
-  store.run(
-    `UPDATE users SET question1 = ?, answer1 = ?, question2 = ?, answer2 = ?, display_security_question = 0
-     WHERE id = ?`,
-    [
-      Number(pair.question_1),
-      hashed(plainAnswer(pair.answer_1)),
-      Number(pair.question_2),
-      hashed(plainAnswer(pair.answer_2)),
-      id,
-    ],
-  )
+  store.update('users', id, {
+    question1: Number(pair.question_1),
+    answer1: hashed(plainAnswer(pair.answer_1)),
+    question2: Number(pair.question_2),
+    answer2: hashed(plainAnswer(pair.answer_2)),
+    display_security_question: 0,
+  })
 }

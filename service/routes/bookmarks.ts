@@ -1,7 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { countBookmarks } from '../data/bookmarks'
 import { Refusal } from '../refusal'
-import { incidentOf, mustSee } from '../reports/access'
+import { incidentOf, mustSee } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 

@@ -1,10 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs'
-import { labelsIn, languagePack } from '../configuration/labels'
-import { settings } from '../data/settings'
+import { settings } from '../data/fixed/settings'
 import { Refusal } from '../refusal'
-import { open, type Service } from '../server'
+import { open, originOf, type Service } from '../server'
+import { labelsIn, languagePack } from './configuration/labels'
 
-const folder = new URL('../pictures/', import.meta.url)
+const folder = new URL('../data/pictures/', import.meta.url)
 const pictures = new Map(readdirSync(folder).map((name) => [name, readFileSync(new URL(name, folder))]))
 
 /** Browsers and phone systems that are too old, each with the notice that is shown in them. */
@@ -31,8 +31,8 @@ const supported = {
 export default function routes(app: Service): void {
   app.get('/api/status', open, async () => ({ status: 'ok' }))
 
-  app.get('/api/v1/getAppIcons', open, async ({ protocol, host }) => {
-    const picture = (name: string) => `${protocol}://${host}/api/v1/pictures/${name}.svg`
+  app.get('/api/v1/getAppIcons', open, async (request) => {
+    const picture = (name: string) => `${originOf(request)}/api/v1/pictures/${name}.svg`
     return {
       client: picture('logo'),
       parnter: picture('pellmoor'),

@@ -1,12 +1,12 @@
 import { modules } from '../../src/core/modules'
-import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from '../comms/handOut'
-import { methodsFor, noteTitles } from '../comms/methods'
-import { columnsOf, problemsOf } from '../comms/receive'
-import { subjectOf } from '../comms/records'
 import { Refusal } from '../refusal'
-import { open, type Asked, type Service } from '../server'
+import { open, originOf, type Service } from '../server'
 import type { SignedIn } from '../sessions'
 import { handOut, keepUpload } from '../uploads'
+import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from './comms/handOut'
+import { methodsFor, noteTitles } from './comms/methods'
+import { columnsOf, problemsOf } from './comms/receive'
+import { subjectOf } from './comms/records'
 
 interface WithRecord {
   Params: { module: string; record: string }
@@ -18,7 +18,6 @@ interface WithId {
 /** Notes about records: calls, visits, comments. */
 export default function routes(app: Service): void {
   const { store, files: folder } = app
-  const base = ({ protocol, host }: Asked) => `${protocol}://${host}/api/`
 
   app.get<WithRecord>('/api/v1/GetCommsConfig/:module/:record', async ({ user, params }) => {
     const { module } = subjectOf(store, user, params.module, params.record)
@@ -32,11 +31,11 @@ export default function routes(app: Service): void {
       `${notesWith} WHERE module = ? AND record_id = ? AND comms_notes.org_id = ? ORDER BY added DESC, comms_notes.id DESC`,
       [module, record, user.organisation],
     )
-    return { data: { list_data: notes.map((note) => listedNote(store, note, base(request))) } }
+    return { data: { list_data: notes.map((note) => listedNote(store, note, originOf(request))) } }
   })
 
   app.get<WithId>('/api/v1/GetCommDetail/:id', async (request) => ({
-    data: noteDetail(store, noteOf(request.user, request.params.id), base(request)),
+    data: noteDetail(store, noteOf(request.user, request.params.id), originOf(request)),
   }))
 
   app.post('/api/v1/insertComms', async ({ user, input }, reply) => {
@@ -61,11 +60,7 @@ export default function routes(app: Service): void {
     user.must(modules.comms, 'edit')
     const wrong = problemsOf(input, module)
     if (Object.keys(wrong).length) return reply.status(422).send(refused(wrong))
-    const columns = Object.entries(columnsOf(store, user, input))
-    store.run(`UPDATE comms_notes SET ${columns.map(([name]) => `${name} = ?`).join()} WHERE id = ?`, [
-      ...columns.map(([, value]) => (typeof value === 'object' ? JSON.stringify(value) : value)),
-      id,
-    ])
+    store.update('comms_notes', id, columnsOf(store, user, input))
     return { data: { note_id: id, message: 'Your note has been changed.' } }
   })
 

@@ -1,7 +1,10 @@
-import { settings } from '../data/settings'
-import { dropdowns, victimCategories, warningMarkers } from '../data/choices'
-import { widgets } from '../data/widgets'
-import { classification } from '../configuration/classification'
+import { jsonOf, sendJson } from '../cached'
+import { dropdowns, victimCategories, warningMarkers } from '../data/fixed/choices'
+import { settings } from '../data/fixed/settings'
+import { widgets } from '../data/fixed/widgets'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
 import {
   incidentSearch,
   offenderSearch,
@@ -9,34 +12,40 @@ import {
   resourceKinds,
   staffCategoryList,
   staffLevels,
-} from '../configuration/choices'
-import { incidentColumns } from '../configuration/columns'
-import { incidentLabels, labelsOf } from '../configuration/labels'
-import { menuConfiguration } from '../configuration/menu'
-import { areasOf, policeForcesOf, sectorsOf, venueCategoriesOf, venueList } from '../configuration/places'
-import { quickAddTypes } from '../configuration/quickAdd'
-import { keyholderList } from '../configuration/staff'
-import { userRecord } from '../configuration/user'
-import { jsonOf, sendJson } from '../cached'
-import type { Service } from '../server'
-import type { SignedIn } from '../sessions'
-import type { Store } from '../store'
+} from './configuration/choices'
+import { classification } from './configuration/classification'
+import { incidentColumns } from './configuration/columns'
+import { incidentLabels, labelsOf } from './configuration/labels'
+import { menuConfiguration } from './configuration/menu'
+import {
+  areasOf,
+  locationFilters,
+  policeForcesOf,
+  sectorsOf,
+  venueCategoriesOf,
+  venueList,
+} from './configuration/places'
+import { quickAddTypes } from './configuration/quickAdd'
+import { keyholderList, presence, staffList } from './configuration/staff'
+import { userRecord } from './configuration/user'
 
+/** What a device keeps of the organisation: all at once, and each document by itself. */
 export default function routes(app: Service): void {
   const { store } = app
 
-  app.get('/api/v1/GetAllConfig', async (request, reply) => {
-    const { date, refresh } = request.input
-    if (!refresh && unchangedSince(store, request.user.organisation, date)) return { data: 1 }
-    return sendJson(reply, jsonOf({ data: jsonOf(fullConfiguration(store, request.user)) }))
+  app.get('/api/v1/GetAllConfig', async ({ user, input }, reply) => {
+    if (!input.refresh && unchangedSince(store, user.organisation, input.date)) return { data: 1 }
+    return sendJson(reply, jsonOf({ data: jsonOf(fullConfiguration(store, user)) }))
   })
 
-  /** Documents that can also be had one by one, in `data`. */
-  const documents: Record<string, (user: SignedIn) => unknown> = {
+  const inData: Record<string, (user: SignedIn) => unknown> = {
     GetAppMenuConfig: (user) => menuConfiguration(store, user),
     GetUserConfig: (user) => userRecord(store, user),
+    ListIncidentReportFieldLabels: (user) => incidentLabels(store, user),
     OffenderSearchConfig: () => offenderSearch,
     ListPoliceandAuthority: (user) => policeForcesOf(store, user),
+    ListVenueSector: (user) => sectorsOf(store, user),
+    ListVenueCategories: (user) => venueCategoriesOf(store, user),
     listStaffLevels: () => staffLevels,
     listWarningMarkers: () => warningMarkers,
     ListVictimsCategories: () => victimCategories,
@@ -46,44 +55,41 @@ export default function routes(app: Service): void {
       resourceKinds.map((kind) => [`list-${kind}-categories`, () => resourceCategoryList(kind)]),
     ),
   }
-  for (const [path, document] of Object.entries(documents)) {
-    app.get(`/api/v1/${path}`, async (request) => ({ data: document(request.user) }))
+  for (const [path, document] of Object.entries(inData)) {
+    app.get(`/api/v1/${path}`, async ({ user }) => ({ data: document(user) }))
   }
 
-  app.get('/api/v1/Listcot', async (request) => classification(store, request.user))
-  app.get('/api/v1/Listvsp', async (request) => ({ SWAS: { data: areasOf(store, request.user) } }))
-  app.get('/api/v1/GetAllFieldLabels', async (request) => labelsOf(store, request.user))
-  app.get('/api/v1/ListIncidentReportFieldLabels', async (request) => ({
-    data: incidentLabels(store, request.user),
-  }))
-  app.get('/api/v1/listStaffCategories', async (request) => staffCategoryList(store, request.user))
-  app.get('/api/v1/GenerateIncidentReport', async (request, reply) =>
-    sendJson(reply, incidentForm(store, request.user)),
-  )
-  app.get('/api/v1/GenerateDynamicQuestions', async (request, reply) => {
-    const { text } = store.one<{ text: string }>(
-      'SELECT json_group_array(json(record) ORDER BY position) AS text FROM questions WHERE org_id = ?',
-      [request.user.organisation],
-    )!
-    return sendJson(reply, text)
-  })
-  app.get('/api/v1/IncidentSearchConfig', async (request, reply) =>
-    sendJson(reply, jsonOf({ data: incidentSearch(store, request.user) })),
-  )
+  app.get('/api/v1/Listcot', async ({ user }) => classification(store, user))
+  app.get('/api/v1/Listvsp', async ({ user }) => ({ SWAS: { data: areasOf(store, user) } }))
+  app.get('/api/v1/GetAllFieldLabels', async ({ user }) => labelsOf(store, user))
+  app.get('/api/v1/listStaffCategories', async ({ user }) => staffCategoryList(store, user))
 
-  app.get('/api/v2/configuration/quick-add', async (request) => ({
-    data: quickAddTypes(store, request.user),
+  /** Large ones, as JSON text. */
+  const texts: Record<string, (user: SignedIn) => string> = {
+    GenerateIncidentReport: (user) => incidentForm(store, user),
+    GenerateDynamicQuestions: (user) => questions(store, user),
+    GenerateFilters: (user) => locationFilters(store, user),
+    IncidentSearchConfig: (user) => jsonOf({ data: incidentSearch(store, user) }),
+    'ListVenues/all': (user) => jsonOf({ data: venueList(store, user) }),
+    'ListStaffMembers/all': (user) =>
+      jsonOf({
+        data: staffList(store, user),
+        count: JSON.stringify(presence(store, user)),
+        show_location_filter: '1',
+      }),
+  }
+  for (const [path, text] of Object.entries(texts)) {
+    app.get(`/api/v1/${path}`, async ({ user }, reply) => sendJson(reply, text(user)))
+  }
+
+  app.get('/api/v2/configuration/quick-add', async ({ user }) => ({ data: quickAddTypes(store, user) }))
+  app.get('/api/v2/configuration/feature-flag', async ({ user }) => ({
+    data: Object.entries(settings[user.organisation].flags).map(([flag, value]) => ({ flag, value })),
   }))
-  app.get('/api/v2/configuration/feature-flag', async (request) => ({
-    data: Object.entries(settings[request.user.organisation]!.flags).map(([flag, value]) => ({
-      flag,
-      value,
-    })),
+  app.get('/api/v2/configuration/civil-recovery', async ({ user }) => ({
+    data: settings[user.organisation].civilRecovery,
   }))
-  app.get('/api/v2/configuration/civil-recovery', async (request) => ({
-    data: settings[request.user.organisation]!.civilRecovery,
-  }))
-  app.get('/api/v2/configuration/incident-report', async (request) => incidentColumns(store, request.user))
+  app.get('/api/v2/configuration/incident-report', async ({ user }) => incidentColumns(store, user))
 }
 
 /** Whether a device that asked at this local time, "2027-01-31 9:05:07", still has everything. */
@@ -91,7 +97,7 @@ function unchangedSince(store: Store, organisation: number, date: unknown): bool
   const [year, month, day, hour, minute, second] = String(date ?? '')
     .split(/\D/)
     .map(Number)
-  const asked = new Date(year!, month! - 1, day, hour, minute, second).getTime()
+  const asked = new Date(year, month - 1, day, hour, minute, second).getTime()
   const { changed } = store.one<{ changed: number }>('SELECT changed FROM organisations WHERE id = ?', [
     organisation,
   ])!
@@ -103,9 +109,15 @@ const incidentForm = (store: Store, user: SignedIn) =>
     user.organisation,
   ])?.record ?? '{}'
 
+const questions = (store: Store, user: SignedIn) =>
+  store.one<{ text: string }>(
+    'SELECT json_group_array(json(record) ORDER BY position) AS text FROM questions WHERE org_id = ?',
+    [user.organisation],
+  )!.text
+
 /** All that a device keeps of the organisation; each part as JSON text. */
 function fullConfiguration(store: Store, user: SignedIn): Record<string, string> {
-  const own = settings[user.organisation]!
+  const own = settings[user.organisation]
   const grids = own.grids ? '1' : '0'
   const parts = {
     AppMenuConfig: menuConfiguration(store, user),

@@ -1,15 +1,17 @@
 import { isOn } from '../../src/core/compare'
 import { modules } from '../../src/core/modules'
 import type { HVLCondition, HVLConditionList } from '../../src/shared/conditions/conditions'
-import { conditionsOf, listPage, type Clause, type List, type ListField } from '../conditions'
-import { visibleVenues } from '../configuration/user'
+import type { Clause } from '../clauses'
+import { columns, conditionsOf, listPage, number, pageOf, type List, type ListField } from '../conditions'
 import { Refusal } from '../refusal'
-import type { Service } from '../server'
+import { visibleVenues } from '../rights'
+import { originOf, type Service } from '../server'
 import type { SignedIn } from '../sessions'
 
 const PAGE = 100
 
-export default function directory(app: Service): void {
+/** Whom the organisation employs, and where: staff, venues, companies and regions. */
+export default function routes(app: Service): void {
   const { store } = app
 
   app.get('/api/v2/venue', async ({ user, input }) =>
@@ -33,13 +35,14 @@ export default function directory(app: Service): void {
     return reply.code(204).send()
   })
 
-  app.get('/api/v1/ListOrganisations', async ({ user, input, protocol, host }) => {
-    const page = Math.max(1, parseInt(String(input.page), 10) || 1)
+  app.get('/api/v1/ListOrganisations', async (request) => {
+    const { user, input } = request
+    const page = pageOf(input)
     const rows = store.all(
       'SELECT id, name FROM companies WHERE org_id = ? ORDER BY name, id LIMIT ? OFFSET ?',
       [user.organisation, PAGE + 1, (page - 1) * PAGE],
     )
-    const next = `${protocol}://${host}/api/v1/ListOrganisations?page=${page + 1}`
+    const next = `${originOf(request)}/api/v1/ListOrganisations?page=${page + 1}`
     return { data: rows.slice(0, PAGE), next_page_url: rows.length > PAGE ? next : '' }
   })
 
@@ -53,7 +56,6 @@ export default function directory(app: Service): void {
 const named = (table: string, id: string): ListField => ({
   column: `(SELECT name FROM ${table} WHERE id = ${id})`,
 })
-const number = (column: string): ListField => ({ column, type: 'number' })
 
 const venueFields = {
   id: number('venues.id'),
@@ -166,10 +168,4 @@ function staff(user: SignedIn, conditions: HVLConditionList): List {
 function byPriority({ value }: HVLCondition): Clause {
   const priority = 'SELECT keyholder_priority FROM staff_venues WHERE user_id = users.id AND venue_id = ?'
   return { sql: `(${priority}), first_name, last_name`, values: [Number(value) || 0] }
-}
-
-function columns(fields: Record<string, string | ListField>): string {
-  return Object.entries(fields)
-    .map(([name, field]) => `${typeof field === 'string' ? field : field.column} AS ${name}`)
-    .join()
 }

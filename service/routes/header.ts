@@ -1,13 +1,12 @@
-import { modules } from '../../src/core/modules'
 import { sentTime } from '../../src/core/dates'
-import { arrived, planAhead } from '../header/ahead'
-import { alertRow, announcements, counts, mailRow, openTasks, unreadMessages } from '../header/feeds'
-import { searchEverything, searchIncidents } from '../header/search'
-import { raiseAlarm } from '../header/sos'
-import { ownDrafts } from '../reports/access'
+import { modules } from '../../src/core/modules'
 import type { Asked, Service } from '../server'
+import { arrived, planAhead } from './header/ahead'
+import { alertRow, announcements, counts, mailRow, openTasks, unreadMessages } from './header/feeds'
+import { searchEverything } from './header/search'
+import { raiseAlarm } from './header/sos'
 
-/** What the header shows of all modules, and the ways to find something. */
+/** What the header shows of all modules: news, the search in everything and calls for help. */
 export default function routes(app: Service): void {
   const { store } = app
 
@@ -36,12 +35,6 @@ export default function routes(app: Service): void {
   })
   app.get('/api/v1/searchall', everything)
   app.post('/api/v1/searchall', everything)
-
-  app.post('/api/v1/ListIncidentReport/category/:category', async ({ user, input, protocol, host }) => {
-    const page = Math.max(1, parseInt(String(input.page), 10) || 1)
-    const among = input.mydraft ? ownDrafts(store, user) : undefined
-    return searchIncidents(store, user, input.search?.name, page, `${protocol}://${host}/api/`, among)
-  })
 
   app.post('/api/v1/sosIncidentSubmit', async ({ user, input }) => ({
     data: store.transaction(() => raiseAlarm(store, user, input)),

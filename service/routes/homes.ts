@@ -1,9 +1,8 @@
 import { modules } from '../../src/core/modules'
-import { joined } from '../conditions'
-import { searchIncidents } from '../header/search'
-import { withWords } from '../header/words'
-import { incidentFields, visibleIncidents } from '../incidents/list'
+import { joined, withWords } from '../clauses'
+import { incidentStatus } from '../data/fixed/choices'
 import { Refusal } from '../refusal'
+import { visibleIncidents } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 
@@ -54,16 +53,12 @@ const PAGE = 20
 /** What the homes tell of the registers: how many records there are, and those that fit a name. */
 export default function routes(app: Service): void {
   const { store } = app
-  const count = (from: string, values: unknown[]) =>
-    store.one<{ count: number }>(`SELECT count(*) AS count FROM ${from}`, values)!.count
 
   /** Somebody's own reports: the drafts, or all others. */
   function ownReports(user: SignedIn, drafts: '=' | '<>'): number {
     const { sql, values } = visibleIncidents(store, user)
-    return count(
-      `incidents WHERE reporter_id = ? AND ${incidentFields.status} ${drafts} 'Drafts' AND ${sql}`,
-      [user.id, ...values],
-    )
+    const own = `incidents WHERE reporter_id = ? AND status ${drafts} ${incidentStatus.draft}`
+    return store.count(`${own} AND ${sql}`, [user.id, ...values])
   }
   app.get('/api/v1/MyIncidentsCount', async ({ user }, reply) =>
     reply.type('application/json').send(String(ownReports(user, '<>'))),
@@ -72,13 +67,7 @@ export default function routes(app: Service): void {
 
   app.get('/api/v1/GetVehicleCount', async ({ user }) => {
     user.must(modules.vehicle, 'view')
-    return { count: count('vehicles WHERE org_id = ?', [user.organisation]) }
-  })
-
-  app.get('/api/v1/ListIncidentReport', async ({ user, input, protocol, host }) => {
-    const found = searchIncidents(store, user, input.search?.name, 1, `${protocol}://${host}/api/`)
-    if (!found.count) throw new Refusal(404, 'No incident fits this.')
-    return found
+    return { count: store.count('vehicles WHERE org_id = ?', [user.organisation]) }
   })
 
   for (const [path, { module, table, part = '1', select, names, none }] of Object.entries(registers)) {
@@ -86,7 +75,7 @@ export default function routes(app: Service): void {
       user.must(module, 'view')
       const own = { sql: `org_id = ? AND ${part}`, values: [user.organisation] }
       const { sql, values } = joined([own, withWords(input.search?.name, names)], ' AND ')
-      const total = count(`${table} WHERE ${sql}`, values)
+      const total = store.count(`${table} WHERE ${sql}`, values)
       if (!total && input.search?.name) throw new Refusal(404, none)
       const rows = `SELECT ${select} FROM ${table} WHERE ${sql} ORDER BY updated DESC, id LIMIT ${PAGE}`
       return { data: store.all(rows, values), total }

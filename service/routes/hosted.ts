@@ -1,8 +1,8 @@
 import { createHmac, randomBytes } from 'node:crypto'
-import { loginPage } from '../identity/loginPage'
 import { fits } from '../passwords'
-import { open, type Asked, type Service } from '../server'
+import { open, originOf, type Asked, type Service } from '../server'
 import { startSession } from '../sessions'
+import { loginPage } from './hosted/loginPage'
 import type { UserRow } from './signIn'
 
 /** How long a code waits to be exchanged. */
@@ -71,9 +71,7 @@ export default function routes(app: Service): void {
 }
 
 /** Codes go to the pages that this service serves, and nowhere else. */
-function isOurs({ input, protocol, host }: Asked): boolean {
-  return input.redirect_uri === `${protocol}://${host}/auth.html`
-}
+const isOurs = (request: Asked) => request.input.redirect_uri === `${originOf(request)}/auth.html`
 
 /** A JSON Web Token. */
 function signed(secret: Buffer, claims: object): string {

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { textOf } from '../../src/shared/csvImport/sheet'
-import { headerOf, importCsv } from '../imports/importCsv'
-import { kinds, type Kind } from '../imports/kinds'
 import { Refusal } from '../refusal'
-import { open, type Asked, type Service } from '../server'
+import { open, originOf, type Asked, type Service } from '../server'
 import type { SignedIn } from '../sessions'
+import { headerOf, importCsv } from './imports/importCsv'
+import { kinds, type Kind } from './imports/kinds'
 
 interface Expected {
   user: SignedIn
@@ -31,7 +31,7 @@ export default function routes(app: Service): void {
     for (const [word, { until }] of expected) if (until < now) expected.delete(word)
     const word = randomUUID()
     expected.set(word, { ...wanted(request), until: now + 10 * MINUTES })
-    return { url: `${request.protocol}://${request.host}/storage/V1/files/${word}` }
+    return { url: `${originOf(request)}/storage/V1/files/${word}` }
   })
 
   app.put<{ Params: { word: string } }>('/storage/V1/files/:word', open, async ({ params, body }) => {

@@ -1,16 +1,19 @@
-import { visibleVenues } from '../configuration/user'
-import { incidentStatuses, priorities, severities } from '../data/choices'
-import { incidentPage } from '../incidents/list'
-import { searchIncidents } from '../incidents/search'
-import { productKinds } from '../incidents/stories'
-import type { Service } from '../server'
+import { pageOf } from '../conditions'
+import { incidentStatuses, priorities, productKinds, severities } from '../data/fixed/choices'
+import { Refusal } from '../refusal'
+import { ownDrafts, visibleVenues } from '../rights'
+import { originOf, type Service } from '../server'
 import type { SignedIn } from '../sessions'
+import { classicPage } from './incidents/classicList'
+import { incidentPage } from './incidents/list'
+import { searchIncidents } from './incidents/search'
 
 interface Value {
   id: number | string
   label: string
 }
 
+/** Lists of incidents, and by what their columns are filtered. */
 export default function routes(app: Service): void {
   const { store } = app
 
@@ -22,6 +25,18 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/elasticSearch', async ({ user, input }) => searchIncidents(store, user, input))
 
+  app.get('/api/v1/ListIncidentReport', async (request) => {
+    const { user, input } = request
+    const found = classicPage(store, user, originOf(request), input.search?.name)
+    if (!found.count) throw new Refusal(404, 'No incident fits this.')
+    return found
+  })
+  app.post('/api/v1/ListIncidentReport/category/:category', async (request) => {
+    const { user, input } = request
+    const among = input.mydraft ? ownDrafts(store, user) : undefined
+    return classicPage(store, user, originOf(request), input.search?.name, pageOf(input), among)
+  })
+
   const listed =
     (table: string, name = 'name') =>
     (user: SignedIn) =>
@@ -31,7 +46,6 @@ export default function routes(app: Service): void {
   const texts = (map: Record<string, string>) => () =>
     Object.entries(map).map(([id, label]) => ({ id: Number(id), label }))
 
-  /** By what the columns of the list are filtered. */
   const values: Record<string, (user: SignedIn) => Value[]> = {
     category: listed('categories'),
     outcome: listed('outcomes'),

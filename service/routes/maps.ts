@@ -1,7 +1,8 @@
 import { metresBetween, type Point } from '../../src/core/geometry'
-import { seesOnlyAssigned } from '../configuration/user'
-import { towns } from '../data/towns'
+import { literal } from '../clauses'
+import { towns } from '../data/fixed/towns'
 import { Refusal } from '../refusal'
+import { visibleVenues } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -43,11 +44,11 @@ export default function routes(app: Service): void {
   app.get<{ Params: { ends: string } }>('/api/v1/routes/:ends', async ({ params }) => {
     const ends = params.ends.split(';').map((pair) => pair.split(',').map(Number))
     if (ends.length !== 2 || ends.flat().some(Number.isNaN)) throw new Refusal(422, 'A route has two ends.')
-    const [from, to] = ends.map(([lng, lat]) => ({ lat: lat!, lng: lng! })) as [Point, Point]
+    const [from, to] = ends.map(([lng, lat]) => ({ lat: lat, lng: lng })) as [Point, Point]
     const way = wayBetween(from, to)
     if (!way) return { code: 'NoRoute', routes: [] }
     const coordinates = way.map(({ lat, lng }) => [lng, lat])
-    const metres = way.slice(1).reduce((sum, place, index) => sum + metresBetween(way[index]!, place), 0)
+    const metres = way.slice(1).reduce((sum, place, index) => sum + metresBetween(way[index], place), 0)
     return {
       code: 'Ok',
       routes: [{ distance: Math.round(metres), geometry: { type: 'LineString', coordinates } }],
@@ -64,8 +65,11 @@ const answer = ({ name, address, lat, lng, reach }: Place) => ({
 })
 
 const townPlaces = towns.map(([name, county, country, outcode, lat, lng]): Place & { outcode: string } => ({
-  ...{ name, lat, lng, outcode },
+  name,
   address: [name, county, country].join(', '),
+  outcode,
+  lat,
+  lng,
   reach: 0.05,
 }))
 
@@ -92,29 +96,35 @@ function areasLike(store: Store, user: SignedIn, text: string): Place[] {
   )
 }
 
-const like = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
-const venue = `SELECT name, concat_ws(', ', name, nullif(address, ''), nullif(city, ''), nullif(postcode, '')) AS address,
-  latitude AS lat, longitude AS lng, 0.002 AS reach FROM venues WHERE org_id = :organisation AND latitude IS NOT NULL
-  AND (:all OR id IN (SELECT venue_id FROM staff_venues WHERE user_id = :user))`
-const visible = (store: Store, user: SignedIn) => ({
-  organisation: user.organisation,
-  user: user.id,
-  all: !seesOnlyAssigned(store, user),
-})
+const like = (text: string) => `%${literal(text)}%`
 
-function venuesLike(store: Store, user: SignedIn, text: string, view: Record<string, number>): Place[] {
+const venuesWith = `SELECT name, concat_ws(', ', name, nullif(address, ''), nullif(city, ''), nullif(postcode, '')) AS address,
+  latitude AS lat, longitude AS lng, 0.002 AS reach FROM venues WHERE latitude IS NOT NULL`
+
+interface View {
+  west: number
+  south: number
+  east: number
+  north: number
+}
+
+/** Those within the view first. */
+function venuesLike(store: Store, user: SignedIn, text: string, { west, south, east, north }: View): Place[] {
+  const { sql, values } = visibleVenues(store, user)
+  const pattern = like(text)
   return store.all<Place>(
-    `${venue} AND (name LIKE :text ESCAPE '\\' OR address LIKE :text ESCAPE '\\'
-       OR replace(postcode, ' ', '') LIKE replace(:text, ' ', '') ESCAPE '\\')
-     ORDER BY latitude BETWEEN :south AND :north AND longitude BETWEEN :west AND :east DESC, name LIMIT 10`,
-    { ...view, ...visible(store, user), text: like(text) },
+    `${venuesWith} AND ${sql} AND (name LIKE ? ESCAPE '\\' OR address LIKE ? ESCAPE '\\'
+       OR replace(postcode, ' ', '') LIKE ? ESCAPE '\\')
+     ORDER BY latitude BETWEEN ? AND ? AND longitude BETWEEN ? AND ? DESC, name LIMIT 10`,
+    [...values, pattern, pattern, pattern.replaceAll(' ', ''), south, north, west, east],
   )
 }
 
 function venuesAround(store: Store, user: SignedIn, { lat, lng }: Point): Place[] {
+  const { sql, values } = visibleVenues(store, user)
   return store.all<Place>(
-    `${venue} AND latitude BETWEEN :lat - 0.01 AND :lat + 0.01 AND longitude BETWEEN :lng - 0.01 AND :lng + 0.01`,
-    { ...visible(store, user), lat, lng },
+    `${venuesWith} AND ${sql} AND latitude BETWEEN ? AND ? AND longitude BETWEEN ? AND ?`,
+    [...values, lat - 0.01, lat + 0.01, lng - 0.01, lng + 0.01],
   )
 }
 
@@ -128,12 +138,12 @@ function wayBetween(from: Point, to: Point): Point[] | undefined {
   const before: number[] = []
   const open = new Set(places.keys())
   while (open.size) {
-    const here = [...open].reduce((best, next) => (costs[next]! < costs[best]! ? next : best))
+    const here = [...open].reduce((best, next) => (costs[next] < costs[best] ? next : best))
     open.delete(here)
     for (const next of open) {
-      const leap = metresBetween(places[here]!, places[next]!)
-      const cost = costs[here]! + leap ** 1.4
-      if (leap < 200_000 && cost < costs[next]!) {
+      const leap = metresBetween(places[here], places[next])
+      const cost = costs[here] + leap ** 1.4
+      if (leap < 200_000 && cost < costs[next]) {
         costs[next] = cost
         before[next] = here
       }
@@ -141,6 +151,6 @@ function wayBetween(from: Point, to: Point): Point[] | undefined {
   }
   if (costs.at(-1) === Infinity) return undefined
   const way = [places.length - 1]
-  while (way[0] !== 0) way.unshift(before[way[0]!]!)
-  return way.map((index) => places[index]!)
+  while (way[0] !== 0) way.unshift(before[way[0]])
+  return way.map((index) => places[index])
 }

@@ -1,24 +1,15 @@
 import { sentTime } from '../../src/core/dates'
-import { incidentStatuses, priorities, severities } from '../data/choices'
+import { incidentStatus, incidentStatuses, priorities, severities } from '../data/fixed/choices'
 import { Refusal } from '../refusal'
-import {
-  categoryOf,
-  DRAFT,
-  incidentOf,
-  isOwnDraft,
-  keepEditing,
-  mustEdit,
-  mustSee,
-  otherEditor,
-  type StoredIncident,
-} from '../reports/access'
-import { dropContent, filesOf, keepFile, type IncidentFile } from '../reports/files'
-import { editRecord, incidentDetails } from '../reports/handOut'
-import { receiveReport } from '../reports/receive'
-import { isReport, type SentReport } from '../reports/record'
-import { open, type Asked, type Service } from '../server'
+import { categoryOf, incidentOf, isOwnDraft, mustEdit, mustSee, type StoredIncident } from '../rights'
+import { open, originOf, type Service } from '../server'
 import { sessionOf, type SignedIn } from '../sessions'
 import { handOut } from '../uploads'
+import { keepEditing, otherEditor } from './reports/editing'
+import { dropContent, filesOf, keepFile, type IncidentFile } from './reports/files'
+import { editRecord, incidentDetails } from './reports/handOut'
+import { receiveReport } from './reports/receive'
+import { isReport, type SentReport } from './reports/record'
 
 interface WithId {
   Params: { id: string }
@@ -27,7 +18,6 @@ interface WithId {
 /** Reports on their way in, and what is changed in them one by one. */
 export default function routes(app: Service): void {
   const { store, files: folder } = app
-  const base = ({ protocol, host }: Asked) => `${protocol}://${host}/api/`
 
   app.post('/api/v1/insertincident', async ({ user, input }) => {
     const reports = input.data as SentReport[]
@@ -47,7 +37,7 @@ export default function routes(app: Service): void {
   })
 
   app.get<WithId>('/api/v1/editIncidentDetails/:id', async (request) => ({
-    data: editRecord(store, edited(request.user, request.params.id), base(request)),
+    data: editRecord(store, edited(request.user, request.params.id), originOf(request)),
   }))
   app.get<WithId>('/api/v1/Incident_edit_in_progress/:id', async ({ user, params }) => {
     edited(user, params.id)
@@ -76,7 +66,7 @@ export default function routes(app: Service): void {
   app.get<WithId>('/api/v1/getIncidentDetails/:id', async (request) => {
     const incident = incidentOf(store, request.user, request.params.id)
     mustSee(store, request.user, incident)
-    return { data: incidentDetails(store, request.user, incident, base(request)) }
+    return { data: incidentDetails(store, request.user, incident, originOf(request)) }
   })
 
   /** Changes one choice of a submitted incident, if it is one that its category offers. */
@@ -88,20 +78,18 @@ export default function routes(app: Service): void {
   ): { Success: string } {
     const incident = incidentOf(store, user, id)
     mustEdit(store, user, incident)
-    if (incident.status === DRAFT) throw new Refusal(409, 'This report has not been submitted yet.')
-    const offered: Record<typeof column, (number | string)[]> = {
-      status: incidentStatuses.map(({ id_it }) => id_it).filter((status) => status !== DRAFT),
-      priority: categoryOf(store, user, incident.category_id)?.priority ? Object.keys(priorities) : [],
-      severity: categoryOf(store, user, incident.category_id)?.severity ? Object.keys(severities) : [],
+    if (incident.status === incidentStatus.draft) {
+      throw new Refusal(409, 'This report has not been submitted yet.')
     }
-    if (!offered[column].map(Number).includes(Number(value))) {
-      throw new Refusal(422, `This ${column} can't be chosen here.`)
+    const category = categoryOf(store, user, incident.category_id)
+    const offered = {
+      status: incidentStatuses.map(({ id_it }) => id_it).filter((status) => status !== incidentStatus.draft),
+      priority: category?.priority ? Object.keys(priorities).map(Number) : [],
+      severity: category?.severity ? Object.keys(severities).map(Number) : [],
     }
-    store.run(`UPDATE incidents SET ${column} = ?, updated = ? WHERE id = ?`, [
-      Number(value),
-      sentTime(new Date()),
-      incident.id,
-    ])
+    const chosen = Number(value)
+    if (!offered[column].includes(chosen)) throw new Refusal(422, `This ${column} can't be chosen here.`)
+    store.update('incidents', incident.id, { [column]: chosen, updated: sentTime(new Date()) })
     return { Success: `The ${column} has been changed.` }
   }
 

@@ -1,10 +1,10 @@
 import { isWeakPin } from '../../src/shared/security/pinRule'
-import { isLanguage } from '../configuration/labels'
 import { fits, hashed } from '../passwords'
 import { Refusal } from '../refusal'
 import { open, type Service } from '../server'
 import { endSession, startSession } from '../sessions'
 import type { Store } from '../store'
+import { isLanguage } from './configuration/labels'
 
 export interface UserRow {
   id: number
@@ -27,6 +27,7 @@ export interface UserRow {
   answer2: string | null
   bookmark: string
   user_config: string
+  language: string
 }
 
 const REFUSED = 'Login Error : Invalid Credentials'
@@ -53,10 +54,10 @@ export default function routes(app: Service): void {
       if (request.input.answer_1) throw new Refusal(403, 'Your answers do not match.')
       return { showsecurity_question: 1, q1: user.question1, q2: user.question2 }
     }
-    // The default language is offered, not chosen: it leaves a person's own.
-    const { name, selected } = request.input.language_selected ?? {}
-    if (isLanguage(name) && selected !== 'true') {
-      store.run('UPDATE users SET language = ? WHERE id = ?', [name, user.id])
+    // People get the language that they see on the sign-in page; otherwise there is no way back to the default one.
+    const { name } = request.input.language_selected ?? {}
+    if (isLanguage(name) && name !== user.language) {
+      store.update('users', user.id, { language: name })
     }
     return signedIn(store, user, imei)
   })
@@ -64,7 +65,7 @@ export default function routes(app: Service): void {
   app.post('/api/v1/updatepin', async (request) => {
     const pin = String(request.input.pin)
     if (!/^\d{6}$/.test(pin) || isWeakPin(pin)) throw new Refusal(422, 'Please provide a different PIN.')
-    store.run('UPDATE users SET pin = ? WHERE id = ?', [hashed(pin), request.user.id])
+    store.update('users', request.user.id, { pin: hashed(pin) })
     return { data: 'Your PIN has been saved.' }
   })
 

@@ -1,15 +1,17 @@
 import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
+import type { Code } from '@/core/configuration'
+import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Form } from '@/shared/security/form'
-import { questionLists, questionPair, questionTitles } from '@/shared/security/questions'
+import { questionLists, questionPair, questionTitles, type QuestionPair } from '@/shared/security/questions'
 
 interface CurrentQuestions {
-  data: { question1: number | string; question2: number | string }
+  data: { question1: Id; question2: Id }
   /** Whether they must be answered before others take their place. */
-  showsecurity_question: number | string
+  showsecurity_question: Code
 }
 
 async function currentQuestions() {
@@ -48,32 +50,18 @@ export class UpdateQuestions extends Form {
 
   private async verify(): Promise<void> {
     const { question1: question_1, question2: question_2 } = this.current.value!
-    await this.post('verifySecurityQuestion', { ...this.pair, question_1, question_2 })
+    const pair = { ...this.pair, question_1, question_2 }
+    await post(constanObject.verifySecurityQuestion, pair, WebRequestType.VERIFY_SECURITY_QUESTION)
     this.verified = true
     this.pair = questionPair()
   }
 
   private async update(): Promise<void> {
-    this.success = await this.post('updateSecurityQuestion', this.pair)
+    const url = constanObject.updateSecurityQuestion
+    this.success = (await post(url, this.pair, WebRequestType.UPDATE_SECURITY_QUESTIONS)).data
   }
+}
 
-  private async post(
-    action: 'verifySecurityQuestion' | 'updateSecurityQuestion',
-    pair: object,
-  ): Promise<string> {
-    const type = {
-      verifySecurityQuestion: WebRequestType.VERIFY_SECURITY_QUESTION,
-      updateSecurityQuestion: WebRequestType.UPDATE_SECURITY_QUESTIONS,
-    }[action]
-    const answer = await webRequestObject.postRequest<{ data: string }>(
-      'POST',
-      constanObject[action],
-      pair,
-      type,
-      {
-        progress: true,
-      },
-    )
-    return answer.data
-  }
+function post(url: string, pair: QuestionPair, requestType: number): Promise<{ data: string }> {
+  return webRequestObject.postRequest('POST', url, pair, requestType, { progress: true })
 }

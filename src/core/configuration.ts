@@ -1,8 +1,9 @@
 import { getMany } from 'idb-keyval'
 import { shallowReactive } from 'vue'
+import type { Id } from './ids'
 import { cacheTables, dataBaseObj, type CacheTable } from './tables'
 
-/** A permission as the server sends it: 1 to 4, 6 or 7, as number or text. */
+/** A permission (1 to 4, 6 or 7), choice or flag as the server sends it, now a number and now a text. */
 export type Code = number | string
 
 export interface UserRecord {
@@ -16,7 +17,7 @@ export interface UserRecord {
     restrict_accessto_venues?: Code
     geo_location_tracking?: Code
   }
-  venues_assigned?: (number | string)[]
+  venues_assigned?: Id[]
 }
 
 export interface SectionEntry {

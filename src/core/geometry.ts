@@ -56,6 +56,9 @@ export function inside(corners: readonly Point[]): (point: Point) => boolean {
   }
 }
 
+/** A mile in metres. */
+export const MILE = 1609.344
+
 /** The distance between two places in metres. */
 export function metresBetween(from: Point, to: Point): number {
   const radians = (degrees: number) => (degrees * Math.PI) / 180

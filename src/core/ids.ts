@@ -1,3 +1,6 @@
+/** An id as the server sends it, now a number and now a text; `same` compares them. */
+export type Id = number | string
+
 let last = 0
 
 /** A temporary id for something that the server hasn't numbered yet: the time in milliseconds, never the same twice. */

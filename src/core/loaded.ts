@@ -60,6 +60,11 @@ export class PagedList<Row> {
     return this.state === 'there' && this.rows.length === 0
   }
 
+  /** Whether rows are there to be read while more come; otherwise the list itself is on its way. */
+  get continuing(): boolean {
+    return this.asked > 0
+  }
+
   /** Starts again at the first page, as after a changed search; old rows stay until the new ones come. */
   restart(): Promise<void> {
     this.ended = false
@@ -69,11 +74,6 @@ export class PagedList<Row> {
   /** Asks once more for the page that failed. */
   retry(): Promise<void> {
     return this.page(this.asked)
-  }
-
-  /** Whether rows are there to be read while more come; otherwise the list itself is on its way. */
-  get continuing(): boolean {
-    return this.asked > 0
   }
 
   /** The next page; nothing while one is on its way or when all are there. */

@@ -3,8 +3,9 @@ import { service } from '../../tests/support/service'
 import { address, constanObject } from './addresses'
 import { keys } from './keys'
 import { pages } from './pages'
+import { form } from './parameters'
 import { position } from './position'
-import { FailedRequest, form, webRequestObject } from './requests'
+import { FailedRequest, webRequestObject } from './requests'
 import { WebRequestType } from './requestTypes'
 
 const opened = vi.spyOn(pages, 'open').mockReturnValue()

@@ -1,8 +1,7 @@
-import { checkFeature } from './config'
 import { keys } from './keys'
 import { offlineText } from './labels'
 import { log } from './log'
-import { position } from './position'
+import { form, formWithPosition, query, testAddress } from './parameters'
 import { WebRequestType, type RequestType } from './requestTypes'
 import { endSession, sessionHeaders } from './session'
 import { spinner } from './spinner'
@@ -75,14 +74,10 @@ export class WebRequestApi {
     requestType?: RequestType,
     options?: RequestOptions,
   ): Promise<Answer> {
-    const fields = parameters ? form(withPosition(parameters)) : undefined
-    const target = testAddress(url)
     return this.send<Answer>({
       ...options,
-      method,
+      ...carrying(method, testAddress(url), formWithPosition(parameters)),
       requestType,
-      url: method === 'GET' ? query(target, fields) : target,
-      body: method === 'GET' ? undefined : fields,
       headers: sessionHeaders(),
       endsSession: requestType !== WebRequestType.reRegisterGCM,
       logged: true,
@@ -93,18 +88,14 @@ export class WebRequestApi {
   postRequestJSON<Answer>(
     method: Method,
     url: string,
-    document?: unknown,
+    document?: object,
     requestType?: RequestType,
     options?: RequestOptions,
   ): Promise<Answer> {
-    const target = testAddress(url)
-    const inAddress = method === 'GET' && document ? form(withPosition(document as object)) : undefined
     return this.send<Answer>({
       ...options,
-      method,
+      ...carrying(method, testAddress(url), formWithPosition(document), document && JSON.stringify(document)),
       requestType,
-      url: method === 'GET' ? query(target, inAddress) : target,
-      body: method === 'GET' || document === undefined ? undefined : JSON.stringify(document),
       headers: { 'Content-Type': 'application/json; charset=utf-8', ...sessionHeaders() },
       logged: true,
     })
@@ -214,16 +205,12 @@ export class WebRequestApi {
     parameters: object | string | undefined,
     options: RequestOptions & { headers: Record<string, string>; requestType?: RequestType },
   ): Promise<Answer> {
+    const target = testAddress(url, '/webwendle/')
     const sentAsItIs = typeof parameters === 'string' || parameters instanceof Blob
-    const fields = sentAsItIs || !parameters ? undefined : form(parameters)
-    return this.send<Answer>({
-      timeOut: STORAGE,
-      ...options,
-      method,
-      url:
-        method === 'GET' ? query(testAddress(url, '/webwendle/'), fields) : testAddress(url, '/webwendle/'),
-      body: method === 'GET' ? undefined : sentAsItIs ? parameters : fields,
-    })
+    const carried = sentAsItIs
+      ? carrying(method, target, undefined, parameters)
+      : carrying(method, target, parameters && form(parameters))
+    return this.send<Answer>({ timeOut: STORAGE, ...options, ...carried })
   }
 
   private send<Answer>(request: Outgoing): Promise<Answer> {
@@ -248,7 +235,7 @@ export class WebRequestApi {
         if (request.binary) return (await answer.blob()) as Answer
         const text = await answer.text()
         // A whole page is no answer of the server, but of a network that wants to be signed in to first.
-        if (isPage(text)) throw refused(request, 0, 'error', '', false)
+        if (isPage(text)) throw refused(request, 0, 'error')
         return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
       }
       throw refused(request, answer.status, answer.statusText, await answer.text(), isJSON(answer))
@@ -257,7 +244,7 @@ export class WebRequestApi {
       const failed =
         failure instanceof FailedRequest
           ? failure
-          : refused(request, 0, expired.signal.aborted ? 'timeout' : 'error', '', false)
+          : refused(request, 0, expired.signal.aborted ? 'timeout' : 'error')
       this.report(request, failed)
       throw failed
     } finally {
@@ -275,6 +262,16 @@ export class WebRequestApi {
   }
 }
 
+/** Parameters travel in the address of a GET and otherwise as the body, unless that is another. */
+function carrying(
+  method: Method,
+  url: string,
+  fields?: URLSearchParams,
+  body: BodyInit | undefined = fields,
+) {
+  return method === 'GET' ? { method, url: query(url, fields) } : { method, url, body }
+}
+
 function isJSON(answer: Response): boolean {
   return answer.headers.get('content-type')?.includes('json') ?? false
 }
@@ -285,11 +282,11 @@ function parse(text: string, request: Outgoing, status: number): unknown {
   try {
     return text ? JSON.parse(text) : undefined
   } catch {
-    throw refused(request, status, 'parsererror', text, false)
+    throw refused(request, status, 'parsererror', text)
   }
 }
 
-function refused(request: Outgoing, status: number, statusText: string, body: string, json: boolean) {
+function refused(request: Outgoing, status: number, statusText: string, body = '', json = false) {
   const responseText = body || statusText
   let document: FailedRequest['responseJSON'] = { error: responseText }
   try {
@@ -298,44 +295,6 @@ function refused(request: Outgoing, status: number, statusText: string, body: st
     // The body stays the error text.
   }
   return new FailedRequest(request.requestType, status, statusText, responseText, document)
-}
-
-function withPosition(parameters: object): object {
-  return { ...parameters, current_latitude: position.latitude, current_longitude: position.longitude }
-}
-
-/** Writes nested values the way the server reads them: `a[b]`, `a[]`, records in lists as `a[0][b]`. */
-export function form(parameters: object): URLSearchParams {
-  const fields = new URLSearchParams()
-  const add = (name: string, value: unknown): void => {
-    if (Array.isArray(value)) {
-      value.forEach((item, index) => add(`${name}[${isRecord(item) ? index : ''}]`, item))
-    } else if (isRecord(value)) {
-      for (const [key, inner] of Object.entries(value)) add(`${name}[${key}]`, inner)
-    } else {
-      fields.append(name, String(value ?? ''))
-    }
-  }
-  for (const [name, value] of Object.entries(parameters)) add(name, value)
-  return fields
-}
-
-function isRecord(value: unknown): value is object {
-  return typeof value === 'object' && value !== null
-}
-
-/** A GET never comes from a cache on the way: its address differs each time. */
-function query(url: string, fields = new URLSearchParams()): string {
-  fields.append('_', String(Date.now()))
-  return url + (url.includes('?') ? '&' : '?') + fields
-}
-
-/** Acceptance tests mark the requests of an address with an id that they stored under its path. */
-function testAddress(url: string, root = '/api/'): string {
-  if (!checkFeature('ACTest')) return url
-  const segments = new URL(url, document.baseURI).pathname.replace(root, '').split('/')
-  const id = keys.get('ac-' + segments.slice(0, segments.length > 4 ? -1 : undefined).join('/'))
-  return id ? `${url}${url.includes('?') ? '&' : '?'}cucumber-test-id=${encodeURIComponent(id)}` : url
 }
 
 export const webRequestObject = new WebRequestApi()

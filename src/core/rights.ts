@@ -1,9 +1,10 @@
 import { configuration, type Code } from './configuration'
+import type { Id } from './ids'
 import { homePages, modules, type ModuleRole } from './modules'
 import { allows, type Action } from './permissions'
 
 /** A module by role or number; a category of incidents as [213, category]. */
-export type Subject = ModuleRole | number | string | readonly [module: number, part: number | string]
+export type Subject = ModuleRole | Id | readonly [module: number, part: Id]
 
 /** Whether the signed-in user may do this. Routes, menus and buttons all ask here; the server checks again. */
 export function can(subject: Subject, action: Action = 'view'): boolean {

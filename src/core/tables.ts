@@ -1,4 +1,4 @@
-import { delMany, get, setMany, update, del } from 'idb-keyval'
+import { del, delMany, get, setMany, update } from 'idb-keyval'
 import { same } from './compare'
 import { log } from './log'
 

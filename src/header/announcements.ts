@@ -1,13 +1,14 @@
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
 import { closeToast, showToast, type Toast } from '@/shared/messages/toasts'
-import type { Tone } from '@/ui/tones'
+import { toneOf } from './bars'
 
 /** Something that everybody is told. */
-export interface Announcement {
-  unique_id?: number | string
+interface Announcement {
+  unique_id?: Id
   type?: string
   title?: string
   time?: string
@@ -40,14 +41,6 @@ export function closeNotificatioAlertsPopup(): void {
 
 const PACE = 5000
 
-const tones: Record<string, Tone> = {
-  error: 'danger',
-  success: 'success',
-  information: 'info',
-  warning: 'warning',
-  alert: 'accent',
-}
-
 let earlier: Toast[] = []
 let pace: ReturnType<typeof setInterval> | undefined
 
@@ -61,8 +54,8 @@ export async function getNotificationOverlay(): Promise<void> {
   const next = () => {
     const row = rows.shift()
     if (!row) return clearInterval(pace)
-    const { title, description: text, type = '' } = row
-    earlier.push(showToast({ title, text, tone: tones[type] ?? 'neutral', stays: true }))
+    const { title, description: text, type } = row
+    earlier.push(showToast({ title, text, tone: toneOf(type), stays: true }))
   }
   next()
   pace = setInterval(next, PACE)

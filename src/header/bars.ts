@@ -1,7 +1,9 @@
 import { shallowReactive } from 'vue'
 import { same } from '@/core/compare'
 import { keys } from '@/core/keys'
+import type { Counts } from '@/shared/feeds/counts'
 import type { Alert } from '@/shared/feeds/feeds'
+import type { Tone } from '@/ui/tones'
 
 /** The alerts that stand above every screen, the newest first. */
 export const alertsOverlay = shallowReactive<Alert[]>([])
@@ -26,4 +28,22 @@ export function closePopup({ unique_id }: Alert): void {
   const place = alertsOverlay.findIndex((alert) => same(alert.unique_id, unique_id))
   if (place >= 0) alertsOverlay.splice(place, 1)
   keys.write('closedAlerts', [...closedAlerts(), String(unique_id)])
+}
+
+const tones: Record<string, Tone> = {
+  error: 'danger',
+  success: 'success',
+  information: 'info',
+  warning: 'warning',
+  alert: 'danger',
+}
+
+/** The look of an alert or announcement of some type. */
+export const toneOf = (type = ''): Tone => tones[type] ?? 'neutral'
+
+/** What the bar says of messages that still have to be confirmed; nothing when there are none. */
+export function mandatoryText({ mandatory }: Counts): string {
+  const { count = 0, data = [] } = mandatory ?? {}
+  if (count > 1) return `You have ${count} Mandatory Confirmations Outstanding `
+  return count ? `Mandatory Confirmation Outstanding:${data[0]?.message_subject ?? ''}` : ''
 }

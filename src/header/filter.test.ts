@@ -9,8 +9,7 @@ import { headerFilter as filter } from './filter'
 const asked: SearchParams[] = []
 const screen = { mobileSearch: (search: SearchParams) => asked.push(search) }
 
-const field = (name: string) =>
-  filter.groups.flatMap(({ fields }) => fields).find((one) => one.name === name)!
+const field = (name: string) => filter.fields.find((one) => one.name === name)!
 const options = async (name: string): Promise<readonly Choice[]> => {
   const offered = field(name).options!
   return typeof offered === 'function' ? (await offered('', 0, 50)).rows : offered
@@ -98,7 +97,7 @@ describe('a screen without filters of its own', () => {
 
 test.each(Object.keys(searchConfig) as SearchFamily[])('every filter of %s has choices', async (family) => {
   setSearchView(true, family, screen)
-  for (const { name, kind } of filter.groups.flatMap(({ fields }) => fields)) {
+  for (const { name, kind } of filter.fields) {
     if (!kind) expect((await options(name)).length, name).toBeGreaterThan(0)
   }
 })

@@ -16,10 +16,8 @@ export interface FilterChip {
 }
 
 /** What the record for a list says of the choices: a list for each filter that has some, in the filters' order. */
-function searchParamsOf(groups: readonly FilterGroup[], chosen: FieldChoices): SearchParams {
-  const filters = groups
-    .flatMap(({ fields }) => fields)
-    .map(({ name }) => [name, chosen[name]?.flatMap(({ id }) => id) ?? []] as const)
+function searchParamsOf(fields: readonly FilterField[], chosen: FieldChoices): SearchParams {
+  const filters = fields.map(({ name }) => [name, chosen[name]?.flatMap(({ id }) => id) ?? []] as const)
   return Object.fromEntries(filters.filter(([, ids]) => ids.length))
 }
 
@@ -42,27 +40,29 @@ class HeaderFilter {
     return family?.(this.chosen) ?? []
   }
 
+  get fields(): FilterField[] {
+    return this.groups.flatMap(({ fields }) => fields)
+  }
+
   /** Whether the list that is shown can be filtered. */
   get offered(): boolean {
     return searchView.value.hasFilter && searchView.value.moduleType in searchConfig
   }
 
   get chips(): FilterChip[] {
-    return this.groups
-      .flatMap(({ fields }) => fields)
-      .flatMap((field) => {
-        const choices = this.applied[field.name] ?? []
-        return choices.length > FEW
-          ? [{ label: `${field.label}: ${choices.length}`, field }]
-          : choices.map((choice) => ({ label: `${field.label}: ${choice.label}`, field, choice }))
-      })
+    return this.fields.flatMap((field) => {
+      const choices = this.applied[field.name] ?? []
+      return choices.length > FEW
+        ? [{ label: `${field.label}: ${choices.length}`, field }]
+        : choices.map((choice) => ({ label: `${field.label}: ${choice.label}`, field, choice }))
+    })
   }
 
   updateFilterView(show: boolean): void {
     this.enableFilter = show
     this.chosen = this.applied
     const levels = searchView.value.screen?.staff_level_mobile_filter
-    const field = this.groups.flatMap(({ fields }) => fields).find(({ name }) => name === 'access_level')
+    const field = this.fields.find(({ name }) => name === 'access_level')
     if (show && levels?.length && field && Array.isArray(field.options)) {
       this.choose(
         field,
@@ -87,7 +87,7 @@ class HeaderFilter {
   mobileFilterData(): void {
     this.enableFilter = false
     this.applied = this.chosen
-    if (this.groups.length) searchView.value.screen?.mobileSearch?.(searchParamsOf(this.groups, this.applied))
+    if (this.groups.length) searchView.value.screen?.mobileSearch?.(searchParamsOf(this.fields, this.applied))
   }
 
   /** Empties the panel. */

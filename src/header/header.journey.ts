@@ -23,7 +23,7 @@ journey(
     await page.keyboard.press('/')
     await page.keyboard.type('theft harbour')
     await page
-      .getByRole('button', { name: /^IR-.*Theft/ })
+      .getByText(/: Theft/)
       .first()
       .waitFor()
     await page.keyboard.press('Enter')
@@ -39,12 +39,22 @@ journey(
   async (given) => {
     const { page, service, signIn, device } = given
     const report = {
-      ...{ incidentTempId: 1_700_000_000_000, incidentId: -1, insertType: 'submit' },
-      ...{ categoryID: 1, outcomeID: 12, typeId: 101, venueID: 1, report_title: 'Bag left behind' },
+      incidentTempId: 1_700_000_000_000,
+      incidentId: -1,
+      insertType: 'submit',
+      categoryID: 1,
+      outcomeID: 12,
+      typeId: 101,
+      venueID: 1,
+      report_title: 'Bag left behind',
     }
     await dataBaseObj.insertData('createIncidentRequest', {
-      ...{ json_data: report, temp_id: String(report.incidentTempId), insertType: 'submit', userId: '1' },
-      ...{ written: Date.now(), files: [] },
+      json_data: report,
+      temp_id: String(report.incidentTempId),
+      insertType: 'submit',
+      userId: '1',
+      written: Date.now(),
+      files: [],
     })
     service.refuseNext('insertincident', 503, { error: 'Please try again later.' })
     await signIn()
@@ -72,14 +82,18 @@ journey('one push calls for help, again if it did not get through', async ({ pag
   await page.getByRole('button', { name: /^More/ }).click()
   await page.getByRole('button', { name: 'SOS' }).click()
   const handle = page.getByRole('slider', { name: 'Slide to call for help' })
-  await handle.waitFor()
-  await page.waitForTimeout(400)
+  // A trial waits until the panel stands still.
+  await handle.click({ trial: true })
+  // By touch, since the panel around it goes away by a swipe.
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints })
   const push = async (way: number) => {
     const { x, y, width, height } = (await handle.boundingBox())!
-    await page.mouse.move(x + width / 2, y + height / 2)
-    await page.mouse.down()
-    await page.mouse.move(x + width / 2 + way, y + height / 2, { steps: 5 })
-    await page.mouse.up()
+    const finger = { x: x + width / 2, y: y + height / 2 }
+    await touch('touchStart', [finger])
+    for (const part of [0.1, 0.5, 1]) await touch('touchMove', [{ ...finger, x: finger.x + way * part }])
+    await touch('touchEnd', [])
   }
   service.refuseNext('sosIncidentSubmit', 503, { error: 'Nobody is there.' })
   await push(100)

@@ -1,98 +1,31 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { network } from '@/core/network'
-import { getNotificationCount, inComimgMsg, showCounts } from '@/shared/counts/counts'
-import { openNotfication, viewAlertDetail2, viewMessage } from '@/shared/feeds/opening'
-import { menuAdditions } from '@/shared/navigation/additions'
-import { router } from '@/shared/navigation/router'
 import { toasts } from '@/shared/messages/toasts'
+import { router } from '@/shared/navigation/router'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { getAppAlerts, getNotificationOverlay, notificatioAlerts } from './announcements'
-import { alertsOverlay, closePopup, showAlerts } from './bars'
+import { alertsOverlay, closePopup, mandatoryText, showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
-import { mandatoryText } from './mandatory'
 import { headerSearch as search } from './search'
 import { sos } from './sos'
 
 router.addRoute({ path: '/:anything(.*)*', component: { render: () => null } })
 const path = () => router.currentRoute.value.path
-const handedOver = () => ['headerMessageType', 'headerMessageId', 'moduleId', 'pushItemId'].map(keys.get)
 
 beforeAll(() => signIn())
 beforeEach(() => router.push('/start'))
 afterEach(() => vi.useRealTimers())
 
-test('counts reach the menus, and stay when there are no newer ones', async () => {
-  await getNotificationCount()
-  expect(menuAdditions.counts.inMail).toBe(inComimgMsg.value.email_count)
-  service.refuseNext('get-notification-count', 500)
-  await getNotificationCount()
-  expect(inComimgMsg.value.email_count).toBeGreaterThan(0)
-})
-
-const message = (message_id: number) => ({ message_id, message_subject: 'Cameras' })
+const message = { message_id: 7, message_subject: 'Cameras' }
 
 test.each([
   [undefined, ''],
-  [{ count: 1, data: [message(7)] }, 'Mandatory Confirmation Outstanding:Cameras'],
-  [{ count: 3, data: [7, 8, 9].map(message) }, 'You have 3 Mandatory Confirmations Outstanding '],
+  [{ count: 1, data: [message] }, 'Mandatory Confirmation Outstanding:Cameras'],
+  [{ count: 3, data: [message, message, message] }, 'You have 3 Mandatory Confirmations Outstanding '],
 ])('what must be confirmed is said in one line', (mandatory, text) => {
   expect(mandatoryText({ mandatory })).toBe(text)
-})
-
-test.each<[string, () => Promise<void>, opened: string, ...texts: string[]]>([
-  ['a mail', () => openNotfication('email', { unique_id: 7 }), '/inboxView', 'inbox', '7', '', ''],
-  ['a mail without id', () => openNotfication('email', {}), '/inboxView', 'inbox', '', '', ''],
-  [
-    'a notification',
-    () => openNotfication('alert', { unique_id: 7, title: 'Notification' }),
-    ...(['/inboxView', 'notification', '7', '', ''] as const),
-  ],
-  [
-    'an alert',
-    () => openNotfication('alert', { unique_id: 7, title: 'Alert' }),
-    '/inboxView',
-    'alert',
-    '7',
-    '',
-    '',
-  ],
-  ['a task', () => openNotfication('task', { unique_id: 7 }), '/taskAndCheckList/view/7', '', '', '', ''],
-  ['a task without id', () => openNotfication('task', {}), '/start', '', '', '', ''],
-  [
-    'an offender',
-    () => viewAlertDetail2({ alert_type: 258, row_id: 7 }),
-    '/offenderView',
-    '',
-    '',
-    '258',
-    '7',
-  ],
-  [
-    'a mail of an alert',
-    () => viewAlertDetail2({ alert_type: '203', row_id: 7 }),
-    '/inboxView',
-    'inbox',
-    '7',
-    '',
-    '',
-  ],
-  ['nothing', () => viewAlertDetail2({ alert_type: 35, row_id: 7 }), '/start', '', '', '', ''],
-  [
-    'the one message to confirm',
-    () => (showCounts({ mandatory: { count: 1, data: [message(7)] } }), viewMessage()),
-    ...(['/inboxView', 'inbox', '7', '', ''] as const),
-  ],
-  [
-    'the list of those to confirm',
-    () => (showCounts({ mandatory: { count: 2, data: [7, 8].map(message) } }), viewMessage()),
-    ...(['/inboxView', 'mandatory', '', '', ''] as const),
-  ],
-])('%s opens where it belongs', async (_name, open, opened, ...texts) => {
-  await open()
-  expect([path(), ...handedOver()]).toEqual([opened, ...texts])
 })
 
 test('new alerts come in front, none twice, and the one that was tapped goes', () => {
@@ -116,7 +49,7 @@ test('announcements come one after the other, and each only once', async () => {
     ['Your devices are up to date', 'success'],
   ])
   await getAppAlerts()
-  expect(notificatioAlerts.at(-1)).toMatchObject({ title: 'Ice on the lake path' })
+  expect(notificatioAlerts.at(-1)).toMatchObject({ title: 'Lake path closed' })
   // Nobody has read them yet.
   await getAppAlerts()
   expect(notificatioAlerts).toHaveLength(2)

@@ -1,6 +1,8 @@
 import { reactive } from 'vue'
 import { address, constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
+import { failureText } from '@/core/failure'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { label } from '@/core/labels'
 import { Latest } from '@/core/latest'
@@ -15,22 +17,24 @@ import { canOpenRecord } from '@/shared/navigation/openRecord'
 import { router } from '@/shared/navigation/router'
 import { searchView } from '@/shared/search/searchView'
 
-/** The modules of found records, by the names that the server gives them. */
-const moduleIds: Record<string, number | string | undefined> = {
-  incident: modules.incidentReport,
-  offender: modules.offender,
-  vehicle: modules.vehicle,
-  victim: modules.victimWitness,
-  witness: '257w',
-  staff: modules.staff,
-  venue: modules.venuesManager,
-  'In-Mail': modules.inMail,
-  Notifications: 36,
-  comms: modules.comms,
-  document: modules.documentsLibrary,
-  link: modules.linksManager,
-  faq: modules.faqManager,
+/** What can be found, by the names that the server gives the modules: where it opens, and how it is shown. */
+export const foundKinds: Record<string, [module: Id, title: string, icon: string] | undefined> = {
+  incident: [modules.incidentReport, 'Incidents', 'flag'],
+  offender: [modules.offender, 'Offenders', 'person_search'],
+  vehicle: [modules.vehicle, 'Vehicles', 'directions_car'],
+  victim: [modules.victimWitness, 'Victims', 'recent_actors'],
+  witness: ['257w', 'Witnesses', 'recent_actors'],
+  staff: [modules.staff, 'Staff', 'badge'],
+  venue: [modules.venuesManager, 'Venues', 'location_on'],
+  'In-Mail': [modules.inMail, 'Messages', 'mail'],
+  Notifications: [36, 'Alerts', 'campaign'],
+  comms: [modules.comms, 'Comms', 'comment'],
+  document: [modules.documentsLibrary, 'Documents', 'description'],
+  link: [modules.linksManager, 'Links', 'link'],
+  faq: [modules.faqManager, 'FAQs', 'help'],
 }
+
+const moduleOf = ({ module = '' }: FoundRow) => foundKinds[module]?.[0] ?? ''
 
 /** What was found: an incident says nothing of its module. */
 function recordOf(found: FoundRow): FoundRow {
@@ -61,14 +65,14 @@ class HeaderSearch {
 
   /** The incidents that fit a text, the newest first. A newer search ends an older one. */
   searchIncidents(name: string): Promise<SearchAnswer> {
-    const url = `${address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, 0)}?page=1`
+    const url = address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, 0, { page: 1 })
     const search = { country: 0, region: 0, zone: 0, venue: 0, name }
     return this.searches.run((signal) =>
       webRequestObject
         .postRequestJSON<{ data: FoundRow[] }>('POST', url, { search }, undefined, { signal })
         .then(
           ({ data }) => ({ status: 'success', data }),
-          (failure: Error) => ({ status: 'error', data: failure.message }),
+          (failure) => ({ status: 'error', data: failureText(failure) }),
         ),
     )
   }
@@ -106,8 +110,8 @@ class HeaderSearch {
 
   /** Whether there is a screen for what was found. */
   opens(found: FoundRow): boolean {
-    const { module = '', id = '' } = recordOf(found)
-    return canOpenRecord(moduleIds[module] ?? '', id)
+    const record = recordOf(found)
+    return canOpenRecord(moduleOf(record), record.id ?? '')
   }
 
   /** Opens what was found, and remembers it. */
@@ -119,7 +123,7 @@ class HeaderSearch {
     this.recentSearches = [record, ...others].slice(0, MOST_RECENT)
     keys.write('recentSearches', this.recentSearches)
     this.cancelSearch()
-    await onNotificationGCM({ modid: String(moduleIds[record.module!] ?? ''), id: String(record.id) })
+    await onNotificationGCM({ modid: String(moduleOf(record)), id: String(record.id) })
   }
 }
 

@@ -2,6 +2,8 @@ import { reactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
 import { locate } from '@/core/device/location'
+import { failureText } from '@/core/failure'
+import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
@@ -11,10 +13,8 @@ import { globalNavigations } from '@/shared/navigation/openers'
 import { openRecord } from '@/shared/navigation/openRecord'
 import { tell } from '@/ui/notices'
 
-type Id = number | string
-
 /** What can be reported in a hurry: a category, maybe with an outcome and a type. */
-export interface QuickType {
+interface QuickType {
   catid: Id
   name: string
   outcomeId?: Id
@@ -60,31 +60,34 @@ class Sos {
     if (!sos || this.sending) return
     this.sending = true
     this.failure = ''
+    let incident: { inci_title: string; inc_id: Id }
     try {
-      const { data } = await webRequestObject.postRequest<{ data: { inci_title: string; inc_id: Id } }>(
+      const answer = await webRequestObject.postRequest<{ data: typeof incident }>(
         'POST',
         constanObject.sosIncidentSubmit,
         { sos_inc_id: sos.sos_inc_id, latitude: position.latitude, logitude: position.longitude },
         WebRequestType.SOS_INCIDENT_SUBMIT,
         { timeOut: 30_000 },
       )
-      this.open = false
-      tell(`${data.inci_title}. Your call has been sent.`, 'success')
-      await openRecord(modules.incidentReport, data.inc_id)
+      incident = answer.data
     } catch (failure) {
-      this.failure = `Your call was not sent. ${(failure as Error).message}`
+      this.failure = `Your call was not sent. ${failureText(failure)}`
+      return
     } finally {
       this.sending = false
     }
+    this.open = false
+    tell(`${incident.inci_title}. Your call has been sent.`, 'success')
+    await openRecord(modules.incidentReport, incident.inc_id)
   }
 
   /** A type with choices shows them; any other starts its report. */
   async openIncType({ options, catid }: NonNullable<SosSettings['sos_details_cot']>[number]): Promise<void> {
     if (options?.length) this.octTypes = options
-    else await this.openOctType({ catid, name: '' })
+    else await this.openOctType({ catid })
   }
 
-  async openOctType({ catid, outcomeId, id_it }: QuickType): Promise<void> {
+  async openOctType({ catid, outcomeId, id_it }: Omit<QuickType, 'name'>): Promise<void> {
     this.open = false
     const preset = Number(outcomeId) > 0 ? [outcomeId, id_it] : []
     await globalNavigations.addIncidentMainCtrl(catid, undefined, ...preset)

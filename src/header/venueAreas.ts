@@ -1,10 +1,11 @@
 import { constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { CachedList } from '@/shared/lists/cachedList'
 
 interface VenueArea {
-  id_vna: number | string
+  id_vna: Id
   title_vna: string
 }
 

@@ -1,16 +1,22 @@
 import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { friendlyTime } from '@/core/dates'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { dataBaseObj } from '@/core/tables'
-import type { ReportRow } from '@/shared/outbox/types'
+import type { QueuedReport, ReportRow } from '@/shared/outbox/types'
 
-type Named = Record<string, unknown>
-
+/** What kinds of incident are called. */
 interface Classes {
-  category?: Named[]
-  outcome?: Named[]
-  type?: Named[]
+  category?: { pk_incident_category: Id; name: string }[]
+  type?: { id_it: Id; name_it: string }[]
+}
+
+/** What a report says of itself. */
+interface Described extends QueuedReport {
+  report_title?: string
+  categoryID?: Id
+  typeId?: Id
 }
 
 /** A report that the server doesn't have yet, as its writer knows it. */
@@ -28,19 +34,17 @@ export interface WaitingReport {
 /** The reports of the person who is signed in that wait on this device. */
 export async function waitingReports(): Promise<WaitingReport[]> {
   const rows = await dataBaseObj.getDatafromDataBase<ReportRow>('createIncidentRequest')
-  const classes = configuration.get<Classes>('reportCategories') ?? {}
-  const named = (list: Named[] = [], id: string, name: string, wanted: unknown) =>
-    list.find((entry) => same(entry[id], wanted))?.[name]
+  const { category = [], type = [] } = configuration.get<Classes>('reportCategories') ?? {}
   return rows
     .filter(({ userId }) => same(userId, keys.get('userId')))
-    .map(({ json_data, temp_id, written, refusal }) => {
-      const { report_title, typeId, categoryID, incidentId } = json_data as unknown as Named
+    .map(({ json_data, temp_id, written, refusal, changes }) => {
+      const { report_title, typeId, categoryID, incidentId } = json_data as Described
       const title =
         report_title ||
-        named(classes.type, 'id_it', 'name_it', typeId) ||
-        named(classes.category, 'pk_incident_category', 'name', categoryID) ||
+        type.find(({ id_it }) => same(id_it, typeId))?.name_it ||
+        category.find((entry) => same(entry.pk_incident_category, categoryID))?.name ||
         'Report'
-      const form = Number(incidentId) > 0 ? `/incident/${incidentId}/edit` : '/createIncident'
-      return { id: temp_id, title: String(title), time: friendlyTime(written), refusal, form }
+      const form = changes ? `/incident/${encodeURIComponent(incidentId)}/edit` : '/createIncident'
+      return { id: temp_id, title, time: friendlyTime(written), refusal, form }
     })
 }

@@ -23,13 +23,11 @@ type Answer = number | string | { count?: number | string; total?: number | stri
 
 /** Brings the counts of some modules up to date, as far as there is an answer. */
 export async function loadCounts(roles: readonly ModuleRole[]): Promise<void> {
-  const names = Object.keys(sources) as (keyof typeof sources)[]
-  const load = async (name: keyof typeof sources) => {
-    const [, url, requestType] = sources[name]
+  const wanted = Object.entries(sources).filter(([, [role]]) => roles.includes(role) && can(role, 'view'))
+  const load = async ([name, [, url, requestType]]: (typeof wanted)[number]) => {
     const answer = await webRequestObject.postRequest<Answer>('GET', url, null, requestType)
     const count = Number(typeof answer === 'object' ? (answer.total ?? answer.count) : answer)
-    counts[name] = count > 0 ? count : 0
+    counts[name as keyof typeof sources] = count > 0 ? count : 0
   }
-  const wanted = ([role]: (typeof sources)[keyof typeof sources]) => roles.includes(role) && can(role, 'view')
-  await Promise.allSettled(names.filter((name) => wanted(sources[name])).map(load))
+  await Promise.allSettled(wanted.map(load))
 }

@@ -1,9 +1,10 @@
 import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 
 interface Draft {
-  inc_id: number | string
+  inc_id: Id
   reference: string
   date: string
   category?: string | null

@@ -1,5 +1,5 @@
 import { sentTime } from '@/core/dates'
-import { sendMessage } from '../../service/messages/send'
+import { sendMessage } from '../../service/data/messages/send'
 import { journey } from '../../tests/support/journey'
 
 const MINUTE = 60_000
@@ -17,7 +17,7 @@ journey(
     sendMessage(
       service.store,
       { type: 'alert', org_id: 655, sender_id: 1, date: sentTime(new Date()), subject, content },
-      { to: [6] },
+      [6],
     )
     await page.clock.runFor(5 * MINUTE)
     await alerts.getByText(subject).waitFor()

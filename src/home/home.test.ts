@@ -6,9 +6,9 @@ import { router } from '@/shared/navigation/router'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { counts, loadCounts } from './counts'
 import { dueOf } from './due'
-import { familiesOf } from './families'
 import { Home } from './home'
 import { QuickPanel } from './quickPanel'
+import { registersOf } from './registers'
 import { figuresOf } from './tiles'
 
 vi.spyOn(pages, 'open').mockReturnValue()
@@ -74,24 +74,24 @@ test.each([
   ['tom.brandt@example.org', []],
 ])('%s finds the registers that they may look into, and may add to: %j', async (email, adds) => {
   await signIn(email)
-  expect(familiesOf('security').map(({ add }) => !!add)).toEqual(adds)
+  expect(registersOf('security').map(({ add }) => !!add)).toEqual(adds)
 })
 
 describe('the panel of registers', () => {
   let panel: QuickPanel
-  const open = (role: string) => panel.toggle(panel.families.find((family) => family.role === role)!)
+  const open = (role: string) => panel.toggle(panel.registers.find((register) => register.role === role)!)
   beforeEach(async () => {
     await signIn()
     await router.push('/dashboard?section=security')
-    panel = new QuickPanel(familiesOf('security'))
+    panel = new QuickPanel(registersOf('security'))
   })
 
   test('has one register open at most', () => {
     open('incidentReport')
     open('offender')
-    expect(panel.family?.role).toBe('offender')
+    expect(panel.register?.role).toBe('offender')
     open('offender')
-    expect(panel.family).toBeUndefined()
+    expect(panel.register).toBeUndefined()
   })
 
   test.each([

@@ -6,7 +6,7 @@ import { Screen } from '@/core/screen'
 import { openWith } from '@/shared/navigation/handOver'
 import { openRecord } from '@/shared/navigation/openRecord'
 import { loadCounts } from './counts'
-import type { Family, Found } from './families'
+import type { Register, Found } from './registers'
 
 interface Answer {
   rows: Found[]
@@ -17,50 +17,49 @@ interface Answer {
 /** The short ways into the registers of a section: one's own records, a new one, or one whose name is known. */
 export class QuickPanel extends Screen {
   /** The register that is open; at most one is. */
-  family?: Family
+  register?: Register
   name = ''
   results?: Loaded<Answer>
 
-  constructor(readonly families: Family[]) {
+  constructor(readonly registers: Register[]) {
     super()
-    void loadCounts(families.flatMap(({ role, own }) => (own[0]?.count ? role : [])))
+    void loadCounts(registers.flatMap(({ role, own }) => (own[0]?.count ? role : [])))
   }
 
   /** Opens a register in place of the one that was open, or closes it again. */
-  toggle(family: Family): void {
-    this.family = this.family?.role === family.role ? undefined : family
+  toggle(register: Register): void {
+    this.register = this.register?.role === register.role ? undefined : register
     this.name = ''
     this.results = undefined
   }
 
   /** Looks for a name in the open register. What comes late for another one is seen by nobody. */
   async search(name: string): Promise<void> {
-    const { family } = this
+    const { register } = this
     this.name = name
-    if (!family || !name.trim()) this.results = undefined
+    if (!register || !name.trim()) this.results = undefined
     else {
-      this.results ??= new Loaded((signal) => find(family, this.name, signal))
+      this.results ??= new Loaded((signal) => find(register, this.name, signal))
       await this.results.refresh()
     }
   }
 
   showList(type: string): Promise<void> {
-    return openWith(this.family!.list, { listType: type })
+    return openWith(this.register!.list, { listType: type })
   }
 
   showDetail({ id }: Found): Promise<void> {
-    return openRecord(modules[this.family!.role], id)
+    return openRecord(modules[this.register!.role], id)
   }
 }
 
-async function find({ url, found }: Family, name: string, signal: AbortSignal): Promise<Answer> {
-  const { SearchList } = WebRequestType
+async function find({ url, found }: Register, name: string, signal: AbortSignal): Promise<Answer> {
   try {
     const answer = await webRequestObject.postRequest<{ data: Record<string, string>[] }>(
       'GET',
       url,
       { search: { name } },
-      SearchList,
+      WebRequestType.SearchList,
       { signal },
     )
     return { rows: answer.data.map(found) }

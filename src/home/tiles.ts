@@ -1,6 +1,6 @@
 import type { ModuleRole } from '@/core/modules'
 import { menuAdditions } from '@/shared/navigation/additions'
-import type { OpenSection, Screen } from '@/shared/navigation/screens'
+import type { OpenScreen, OpenSection } from '@/shared/navigation/screens'
 import { counts } from './counts'
 
 /** What people look into most, the first of them on their home page. */
@@ -17,7 +17,7 @@ const wanted: ModuleRole[] = [
   'profile',
 ]
 
-export function mostWanted(sections: readonly OpenSection[]): Screen[] {
+export function mostWanted(sections: readonly OpenSection[]): OpenScreen[] {
   const screens = sections.flatMap(({ screens }) => screens)
   return wanted.flatMap((role) => screens.find((screen) => screen.role === role) ?? []).slice(0, 4)
 }

@@ -11,7 +11,7 @@ import type { MenuEntry } from '@/elements/shell/menuEntry'
 import { menuAdditions } from '@/shared/navigation/additions'
 import { resolveHome } from '@/shared/navigation/home'
 import { canOpen, router } from '@/shared/navigation/router'
-import { listOf, openSections, type OpenSection } from '@/shared/navigation/screens'
+import { listOf, mayReport, openSections, type OpenSection } from '@/shared/navigation/screens'
 import { moduleOf, sectionHome } from '@/shared/navigation/trail'
 import { quickAddEntries, type QuickAddType } from './quickAdd'
 
@@ -37,7 +37,7 @@ export const appTopMenu = computed<MenuEntry[]>(() => [
 
 function newIncident(): MenuEntry[] {
   const form = link('sideMenuAddNewIncident', 'Add New Incident', '/createIncident', 'add')
-  if (!can('incidentReport', 'add') || !menus.hasAddAccess || !canOpen(pathOf(form))) return []
+  if (!mayReport()) return []
   const { quickAdd } = menuAdditions
   if (!quickAdd || !same(configuration.get('quickADD'), 1)) return [form]
   const types = configuration.get<QuickAddType[]>('QuickAddSet') ?? []

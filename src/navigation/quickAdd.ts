@@ -1,9 +1,10 @@
+import type { Id } from '@/core/ids'
 import { allows } from '@/core/permissions'
 import type { MenuEntry } from '@/elements/shell/menuEntry'
 import type { QuickAdd, QuickAddOutcome } from '@/shared/navigation/additions'
 
 export interface QuickAddType {
-  type_id: number | string
+  type_id: Id
   type_name: string
   icon: string
   outcome: QuickAddOutcome[]

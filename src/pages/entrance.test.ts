@@ -6,7 +6,7 @@ const signIn = () => ['loginUsername', 'token'].forEach((name) => keys.set(name,
 
 beforeEach(() => keys.clear())
 
-test('a lock keeps out whoever is signed in, until the next sign-in ends it', () => {
+test('only somebody who is signed in comes in, and nobody while the device is locked', () => {
   expect(isSignedIn()).toBe(false)
   signIn()
   expect(isSignedIn()).toBe(true)

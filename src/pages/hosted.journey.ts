@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { hostedConfiguration } from '../../service/identity/configuration'
+import { hostedConfiguration } from '../../service/routes/hosted/configuration'
 import { journey } from '../../tests/support/journey'
 
 const signedInElsewhere = (page: Page) =>

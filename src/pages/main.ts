@@ -40,6 +40,7 @@ async function open(): Promise<void> {
   document.body.classList.add(`accesslevel-${keys.get('access_level')}`)
   await router.replace(firstAddress(location.hash)).catch(() => {})
   application(MainPage).use(router).mount('#app')
+  // Fetching all pages in advance must not hold up the first screen.
   setTimeout(keepPages, 3000)
   await startPush((message) => void onNotificationGCM(message))
 }

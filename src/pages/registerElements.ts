@@ -4,7 +4,7 @@ import { defineHostedLogin } from '@/elements/hostedLogin/element'
 
 type Load = () => Promise<{ default: Component }>
 
-/** The component library under the names of its elements, with the names of the slots that some have. */
+/** The component library under the names that pages have in their markup, each with its slots if it has some. */
 const elements: Record<string, Load | [Load, ...slots: string[]]> = {
   'location-comments-info-window': () => import('@/elements/map/LocationCommentsInfoWindow.vue'),
   'qn-ag-grid': () => import('@/elements/grid/AgGrid.vue'),
@@ -40,7 +40,7 @@ const elements: Record<string, Load | [Load, ...slots: string[]]> = {
   'qn-sliding-pane': [() => import('@/quick-add/SlidingPane.vue'), 'default'],
   'qn-spiner': () => import('@/elements/Spinner.vue'),
   'qn-staff-list': () => import('@/shared/grids/StaffList.vue'),
-  'qn-tag-dropdown': () => import('@/elements/tags/TagDropdown.vue'),
+  'qn-tag-dropdown': () => import('@/elements/select/TagDropdown.vue'),
   'qn-tool-tip': [() => import('@/elements/ToolTip.vue'), 'default'],
   'qn-venue-list': () => import('@/shared/grids/VenueList.vue'),
   'qn-vertical-container': [() => import('@/elements/shell/VerticalContainer.vue'), 'default'],

@@ -1,6 +1,6 @@
-import { prepareDevice } from '@/core/device/start'
-import { startPush } from '@/core/device/push'
 import { locateIfAllowed } from '@/core/device/location'
+import { startPush } from '@/core/device/push'
+import { prepareDevice } from '@/core/device/start'
 import { connectRemoteFlags } from '@/core/features'
 import { loadBranding } from '@/shared/branding/branding'
 import SignInPage from '@/sign-in/SignInPage.vue'

@@ -1,9 +1,10 @@
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import type { QuickAddOutcome } from '@/shared/navigation/additions'
-import { allowedAt, questionsOfGroup } from '@/shared/questions/applies'
-import { readQuestions, type Id, type QuestionRecord, type Questions } from '@/shared/questions/question'
+import { allowedAt, concerns } from '@/shared/questions/applies'
+import { readQuestions, type QuestionRecord, type Questions } from '@/shared/questions/question'
 
-/** What a quick add of a type asks when it ends like this. */
+/** What a quick add of a type asks when it ends like this: the questions of one group, and all that they may bring. */
 export function questionSet(
   all: Questions,
   type: Id,
@@ -11,7 +12,10 @@ export function questionSet(
 ): QuestionRecord[] {
   const group = Array.isArray(question_group) ? undefined : question_group.id
   const classification = { category: category.id, outcome: id, type }
-  return questionsOfGroup(all.values(), group, classification).map(({ record }) => record)
+  return [...all.values()]
+    .filter((question) => same(question.group, group))
+    .filter((question) => question.isChild || concerns(question, classification))
+    .map(({ record }) => record)
 }
 
 /** Those of the questions that are asked at a venue, or anywhere while none is chosen. */

@@ -7,7 +7,7 @@ import { readQueue } from '@/shared/outbox/queue'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { questionsAt, questionSet } from './questions'
-import { QuickAddReport } from './quickAdd'
+import { QuickAddReport } from './quickAddReport'
 import { SlidingPane, venuesOnOffer } from './slidingPane'
 
 /** A quick add as the menu begins it. */
@@ -57,7 +57,17 @@ describe('a quick add', () => {
       ...{ categoryID: 4, outcomeID: 41, typeId: 402, comment: null },
       date: expect.stringMatching(/T\d\d:\d\d:00\.000Z$/),
       timeOfIncidentCreatae: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/),
-      dynamicQues: [{ answer: [{ answer: 'Fail' }, { answer: 'The closer leaks' }, { fileid: [8] }] }],
+      dynamicQues: [
+        {
+          parentQuestioId: closes!.question.id,
+          fieldSortIndex: 800,
+          answer: [
+            { answer: 'Fail', inputType: 3, score: 0, fileid: [] },
+            { answer: 'The closer leaks', parentIndex: 0 },
+            { fileid: [8] },
+          ],
+        },
+      ],
     })
     await expect.poll(files).toContainEqual({ incident_id: report!.id, question_id: photo!.question.id })
   })
@@ -122,7 +132,8 @@ describe('which questions a quick add asks', () => {
     record(3, { ...atVenues, location_option: 0 }),
     record(4, { ...atVenues, is_child: 1 }),
     record(5, { is_child: 1, questionIncidentCategory: '' }),
-    record(6, { question_grp_id: 4 }),
+    record(6, { question_grp_id: 4, is_child: 1 }),
+    record(7, { questionIncidentCategory: ',6,' }),
   ])
 
   test.each<[venue: number | undefined, group: { id: number } | [], asked: number[]]>([

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { isHeldHere } from '@/shared/media/items'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
@@ -7,11 +8,11 @@ import { AskedQuestion } from '@/shared/questions/asked'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { QuestionHost } from '@/shared/questions/host'
 import type { QuestionRecord } from '@/shared/questions/question'
-import { quickAddGroup } from '@/shared/questions/quickAdd'
+import { answersTo } from './answers'
 import { questionsAt } from './questions'
 
 export interface AnswerFile {
-  id: number | string
+  id: Id
   content: File
   question: number
 }
@@ -68,7 +69,7 @@ export class QuickAddForm implements QuestionHost {
   }
 
   get answers(): DynamicAnswerList {
-    return this.asked.flatMap((asked) => quickAddGroup(asked) ?? [])
+    return this.asked.flatMap(answersTo)
   }
 
   /** The name of the first field that has to be filled in or corrected. */

@@ -1,10 +1,10 @@
-import { isOn, same } from '@/core/compare'
-import { configuration } from '@/core/configuration'
+import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { Screen } from '@/core/screen'
 import { among, type HVLConditionList } from '@/shared/conditions/conditions'
-import { myVenues, venueService } from '@/shared/directory/venues'
+import { venueService, venuesToReportAt } from '@/shared/directory/venues'
 import type { QuickAddOutcome } from '@/shared/navigation/additions'
-import type { Id, QuestionRecord } from '@/shared/questions/question'
+import type { QuestionRecord } from '@/shared/questions/question'
 import { QuickAddForm } from './quickAddForm'
 
 export interface AskedOutcome extends QuickAddOutcome {
@@ -39,6 +39,5 @@ export class SlidingPane extends Screen {
 
 /** What each offered venue must be: one of those named, if any are, or of the person's own where others are barred. */
 export function venuesOnOffer(named: Id[] = []): HVLConditionList | undefined {
-  if (named.length) return [among('id', named)]
-  return isOn(configuration.get('userInfo')?.user_config.restrict_accessto_venues) ? myVenues() : undefined
+  return named.length ? [among('id', named)] : venuesToReportAt()
 }

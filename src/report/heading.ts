@@ -1,6 +1,6 @@
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { menus } from '@/core/menus'
-import type { Id } from '@/shared/questions/question'
 import type { ReportForm } from './model/reportForm'
 import { categoryOf, typeOf } from './rules/classification'
 

@@ -1,7 +1,7 @@
 import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { venueService } from '@/shared/directory/venues'
-import type { Id } from '@/shared/questions/question'
 import type { StoredReport } from './model/edit'
 
 /** Fetches a stored incident to change it; from then on others see that it is being changed. */

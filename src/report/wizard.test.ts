@@ -100,7 +100,7 @@ describe('a report whose page is closed', () => {
     await opened
     cutOff()
     await wizard.submit()
-    expect(wizard.form!.outcome).toMatchObject({ result: 'kept' })
+    expect(wizard.form!.delivery).toMatchObject({ result: 'kept' })
     wizard.leave()
     expect((await open()).question).toBeUndefined()
 

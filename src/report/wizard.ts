@@ -1,10 +1,10 @@
 import { isOn, same } from '@/core/compare'
 import { locationTrack, startLocationTracking } from '@/core/device/location'
+import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { outbox } from '@/shared/outbox/outbox'
-import type { Id } from '@/shared/questions/question'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { takeLinkedOffender } from './linkedOffender'
@@ -13,7 +13,7 @@ import type { StoredReport } from './model/edit'
 import { loadCivilRecovery, loadFormConfiguration } from './model/load'
 import type { Report } from './model/report'
 import { ReportForm, type Preset, type Start } from './model/reportForm'
-import { noticeOf } from './outcomes'
+import { noticeOf } from './deliveryNotice'
 import { categoryOf } from './rules/classification'
 import { steps } from './steps'
 import { downloadReport, HEARTBEAT, keepEditing } from './storedReport'
@@ -135,7 +135,7 @@ export class ReportWizard extends Screen {
   async submit(): Promise<void> {
     const form = this.form!
     await form.submit()
-    const isOver = form.receipt || (form.outcome && !noticeOf(form.outcome).open)
+    const isOver = form.receipt || (form.delivery && !noticeOf(form.delivery).open)
     if (isOver) await this.letGo(form)
   }
 
@@ -166,8 +166,8 @@ export class ReportWizard extends Screen {
   private async settle(form: ReportForm, fate: 'save' | 'discard'): Promise<boolean> {
     if (fate === 'save') {
       await form.save()
-      if (!form.outcome || form.outcome.result === 'unwritten') return false
-      const { tone, title, text } = noticeOf(form.outcome)
+      if (!form.delivery || form.delivery.result === 'unwritten') return false
+      const { tone, title, text } = noticeOf(form.delivery)
       tell(`${title}. ${text}`, tone === 'danger' ? 'failure' : 'success')
     } else {
       await form.discard()

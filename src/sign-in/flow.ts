@@ -15,7 +15,7 @@ import type { AskedQuestions } from './forgotten'
 import { loadLanguages } from './language'
 import { storeSession, type SignInAnswer } from './session'
 import { SignIn } from './signIn'
-import { supportNotice, type SupportEntry } from './support'
+import { upgradeNotice, type SupportEntry } from './upgrade'
 
 export type Pane =
   | 'sign-in'
@@ -47,6 +47,7 @@ export function openingPane(now = Date.now()): Pane {
   return same(keys.get('enabled_change_password'), 1) ? 'change-password' : 'pin'
 }
 
+/** What is said of the download, a line each second. */
 const progress = [
   'Logging In...',
   'Checking Security Settings...',
@@ -68,8 +69,8 @@ export class SignInFlow extends Screen {
   /** The server ended the last session by itself. */
   sessionEnded = keys.get('isErrorLoginPrompt') === 'true'
   version = ''
-  /** Why this browser or phone can't be used, if it can't. */
-  outdated?: SupportEntry
+  /** What to tell somebody whose browser or phone is too old, if it is. */
+  upgrade?: SupportEntry
   /** The answer that this page's sign-in got; none when the page was opened by the lock. */
   answer?: SignInAnswer
   /** Whose password is to be replaced. */
@@ -98,8 +99,7 @@ export class SignInFlow extends Screen {
     void this.signIn.recall()
     this.version = await versionText().catch(() => '')
     try {
-      const [support] = await Promise.all([supportNotice(), loadLanguages()])
-      this.outdated = support
+      await Promise.all([upgradeNotice().then((notice) => (this.upgrade = notice)), loadLanguages()])
     } catch (failure) {
       // Without a network nothing is wrong yet; signing in will say so.
       if (failure instanceof FailedRequest && failure.status) this.failure = failure.message
@@ -142,12 +142,12 @@ export class SignInFlow extends Screen {
   /** The server let somebody in: whatever it asks of them first, then the configuration and the main page. */
   signedIn(answer: SignInAnswer, byFingerprint = false): void {
     this.keep(answer)
-    const known = keys.get('incident_version') || '-1'
-    const asked = same(answer.enabled_change_password, 1)
+    const passwordDue = same(answer.enabled_change_password, 1)
     const questionsDue = same(answer.display_security_question, 1)
+    const isNew = !same(answer.incident_version, keys.get('incident_version') || -1)
     // A new configuration is on its way while the person still types a PIN.
-    if (!asked && !questionsDue && !same(answer.incident_version, known)) void this.openMainPage()
-    if (asked) this.show('change-password')
+    if (isNew && !passwordDue && !questionsDue) void this.openMainPage()
+    if (passwordDue) this.show('change-password')
     else this.afterPassword(byFingerprint)
   }
 
@@ -217,9 +217,10 @@ export class SignInFlow extends Screen {
 
   private async bringConfiguration(): Promise<void> {
     this.failure = ''
-    const [first, ...texts] = progress
-    this.downloading = first
-    const stop = this.every(1000, () => (this.downloading = texts.shift() ?? this.downloading))
+    const texts = [...progress]
+    const say = () => (this.downloading = texts.shift() ?? this.downloading)
+    say()
+    const stop = this.every(1000, say)
     try {
       await downloadConfiguration()
       keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))

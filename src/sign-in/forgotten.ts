@@ -1,5 +1,6 @@
 import { constanObject } from '@/core/addresses'
 import { isOn } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
@@ -10,8 +11,8 @@ import { chosenLanguage } from './language'
 
 /** The server's ids of the two questions that somebody may answer instead of waiting for a mail. */
 export interface AskedQuestions {
-  question1: number | string
-  question2: number | string
+  question1: Id
+  question2: Id
 }
 
 /** Says whose password is forgotten; the server decides how it may be replaced. */

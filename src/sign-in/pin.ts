@@ -13,7 +13,7 @@ import { Form } from '@/shared/security/form'
 import { idlePeriod } from '@/shared/security/idle'
 import { isWeakPin, PIN_LENGTH } from '@/shared/security/pinRule'
 import type { SignInFlow } from './flow'
-import type { SignInAnswer } from './session'
+import { hasPin, type SignInAnswer } from './session'
 
 const TOO_SHORT = 'Please provide 6 digits passcode'
 
@@ -140,5 +140,3 @@ export class Pin extends Form {
     })
   }
 }
-
-const hasPin = () => same(keys.get('is_pin_allowed'), 1) && same(keys.get('is_pin_available'), 1)

@@ -1,23 +1,25 @@
 import { same } from '@/core/compare'
+import type { Code } from '@/core/configuration'
+import type { Id } from '@/core/ids'
 import { keys, sessionKeys } from '@/core/keys'
 
-/** What the server says of a person whom it let in. Flags come as number or text. */
+/** What the server says of a person whom it let in. */
 export interface SignInAnswer {
   token: string
-  user_id: number | string
-  SITE_ID: number | string
+  user_id: Id
+  SITE_ID: Id
   display_firstname: string
   display_lastname: string
-  access_level: number | string
+  access_level: Code
   access_level_name: string
-  is_manage: number | string
-  is_pin_available: number | string
-  is_pin_allowed: number | string
-  is_fingerprint_allowed: number | string
-  display_security_question: number | string
-  enabled_change_password: number | string
-  incident_version: number | string
-  bookmark: number | string
+  is_manage: Code
+  is_pin_available: Code
+  is_pin_allowed: Code
+  is_fingerprint_allowed: Code
+  display_security_question: Code
+  enabled_change_password: Code
+  incident_version: Code
+  bookmark: Code
   loginRedirectPath?: string
   loginRedirectParams?: { key: string; value: string }[]
 }
@@ -31,6 +33,9 @@ const passing = [
   'locked',
   'isErrorLoginPrompt',
 ]
+
+/** Whether the person who signed in last may use a PIN and has one. */
+export const hasPin = () => same(keys.get('is_pin_allowed'), 1) && same(keys.get('is_pin_available'), 1)
 
 /**
  * Keeps the session for the pages to come. The answer to a PIN may say less of the person than the one to a password:

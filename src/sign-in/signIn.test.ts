@@ -5,20 +5,11 @@ import { pages } from '@/core/pages'
 import { dataBaseObj } from '@/core/tables'
 import { hasConfiguration } from '@/shared/download/download'
 import { cutOff, reconnect, service } from '../../tests/support/service'
-import { openingPane, SignInFlow, type Pane } from './flow'
-import { browserDetection, OSDetection, outdated } from './support'
+import { sendSignIn } from '../../tests/support/signInPage'
 
 const opened = vi.spyOn(pages, 'open').mockReturnValue()
 
-const dana = ['dana.whitlow@example.org', 'Harbour-Gate-1'] as const
-
-async function signIn(email: string, password: string): Promise<SignInFlow> {
-  const flow = new SignInFlow()
-  flow.signIn.type(email)
-  flow.signIn.password = password
-  await flow.signIn.login()
-  return flow
-}
+const dana = 'dana.whitlow@example.org'
 
 beforeEach(async () => {
   keys.clear()
@@ -28,7 +19,7 @@ beforeEach(async () => {
 
 describe('signing in', () => {
   test('stores the session, brings the configuration and opens the main page', async () => {
-    const flow = await signIn(' dana.whitlow @example.org', dana[1])
+    const flow = await sendSignIn(' dana.whitlow @example.org', 'Harbour-Gate-1')
     await flow.openMainPage()
 
     expect(opened).toHaveBeenCalledExactlyOnceWith('main')
@@ -38,28 +29,27 @@ describe('signing in', () => {
     expect(await dataBaseObj.countNoOfRow('dynamicQuestion')).toBeGreaterThan(0)
   })
 
-  test.each<[string, string, Pane]>([
-    ['sofia.quarrie@example.org', 'Northfield-5', 'change-password'],
-    ['mara.osei@example.org', 'Harbour-Gate-6', 'pin'],
-    ['joel.penhale@example.org', 'Station-Arcade-7', 'choose-questions'],
-  ])('asks %s for what is still due', async (email, password, pane) => {
-    expect((await signIn(email, password)).pane).toBe(pane)
-  })
-
   test.each([
     ['', '', 'Please provide valid username'],
-    [dana[0], '', 'Please provide valid password'],
-    [dana[0], 'wrong', 'Login Error : Invalid Credentials'],
-  ])('tells %j with password %j what is wrong', async (email, password, text) => {
-    const { signIn: screen } = await signIn(email, password)
-    expect(screen.failure).toBe(text)
-    expect(screen.email).toBe(email)
+    [dana, '', 'Please provide valid password'],
+    [dana, 'wrong', 'Login Error : Invalid Credentials'],
+  ])('as %j with password %j is told what is wrong', async (email, password, text) => {
+    const { signIn } = await sendSignIn(email, password)
+    expect([signIn.failure, signIn.email]).toEqual([text, email])
     expect(opened).not.toHaveBeenCalled()
+  })
+
+  test('takes two answers where the organisation wants them', async () => {
+    const flow = await sendSignIn('owen.tarrant@example.org')
+    expect(flow.pane).toBe('sign-in-questions')
+    Object.assign(flow.signIn.answers, { answer_1: 'Biscuit', answer_2: 'Poole' })
+    await flow.signIn.login()
+    expect(flow.welcoming).toBe(true)
   })
 
   test('says that the server is out of reach, and works again afterwards', async () => {
     cutOff()
-    const flow = await signIn(...dana)
+    const flow = await sendSignIn(dana)
     expect(flow.signIn.offline).toMatch(/^No connection/)
     await reconnect()
     await flow.signIn.login()
@@ -73,7 +63,7 @@ describe('the configuration', () => {
     // Four in a row are too many; each of the three other requests may start the count anew.
     for (let times = 0; times < 13; times++)
       service.refuseNext('GetAllConfig', 503, { error: 'Closed for a moment.' })
-    const flow = await signIn(...dana)
+    const flow = await sendSignIn(dana)
     await flow.openMainPage()
 
     expect(flow.failure).toBe('Failed to download configuration \nClosed for a moment.')
@@ -88,12 +78,12 @@ describe('the configuration', () => {
   })
 
   test('of one person is never seen by the next, whose unsent reports wait', async () => {
-    await (await signIn(...dana)).openMainPage()
+    await (await sendSignIn(dana)).openMainPage()
     await dataBaseObj.insertData('createIncidentRequest', { temp_id: 1, userId: keys.get('userId') })
     keys.write('recentSearches', ['Harbour Gate'])
     const menu = configuration.get('appMenuConfig')
     expect(hasConfiguration()).toBe(true)
-    const next = await signIn('tom.brandt@example.org', 'Quayside-Car-4')
+    const next = await sendSignIn('tom.brandt@example.org')
     expect(hasConfiguration()).toBe(false)
     await next.openMainPage()
 
@@ -101,40 +91,4 @@ describe('the configuration', () => {
     expect(configuration.get('appMenuConfig')).not.toEqual(menu)
     expect(await dataBaseObj.countNoOfRow('createIncidentRequest')).toBe(1)
   })
-})
-
-test('the lock lasts eight hours, for those who may use a PIN', () => {
-  const hours = 60 * 60 * 1000
-  const after = (period: number, allowed = 1, forced = 0) => {
-    Object.entries({ loginTimeStamp: 1, lastTouchTimeStamp: 1, is_pin_allowed: allowed }).forEach(
-      ([key, value]) => keys.set(key, value),
-    )
-    keys.set('enabled_change_password', forced)
-    return openingPane(1 + period)
-  }
-  expect(after(7.9 * hours)).toBe('pin')
-  expect(after(8.1 * hours)).toBe('sign-in')
-  expect(after(hours, 0)).toBe('sign-in')
-  expect(after(hours, 1, 1)).toBe('change-password')
-})
-
-test('old browsers and phones are recognised', () => {
-  const app = { appName: 'Navigator', appVersion: '5.0' }
-  const browsers = {
-    'Mozilla/5.0 Chrome/120.0 Safari/537.36': ['Chrome', '120'],
-    'Mozilla/5.0 Chrome/120.0 Safari/537.36 OPR/106.0': ['Opera', '106'],
-    'Mozilla/5.0 AppleWebKit/605 Version/17.2 Safari/605.1': ['Safari', '17'],
-    'Mozilla/5.0 Gecko/2010 Firefox/121.0': ['Firefox', '121'],
-    'Mozilla/5.0 Trident/7.0; rv:11.0': ['IE', '11'],
-    'Something else': ['Navigator', '5.0'],
-  }
-  for (const [agent, detected] of Object.entries(browsers))
-    expect(browserDetection(agent, app)).toEqual(detected)
-  expect(OSDetection('(iPhone; CPU)', 'CPU iPhone OS 17_2 like')).toEqual(['iOS', '17'])
-  expect(OSDetection('Linux', '')).toBeUndefined()
-
-  const entry = { packagename: 'Chrome', version: '100', icon: '', name: '', message: '', link: '' }
-  expect(outdated([entry], ['Chrome', '99'])).toBe(entry)
-  expect(outdated([entry], ['Chrome', '100'])).toBeUndefined()
-  expect(outdated([entry], ['Firefox', '1'])).toBeUndefined()
 })

@@ -1,10 +1,12 @@
 import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
+import type { Code } from '@/core/configuration'
 import { fingerprint } from '@/core/device/fingerprint'
 import { locate } from '@/core/device/location'
 import { deviceId, platform } from '@/core/device/platform'
 import { pushToken } from '@/core/device/push'
 import { secureStorage } from '@/core/device/secureStorage'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { offlineText } from '@/core/labels'
 import { hostReachable } from '@/core/network'
@@ -16,13 +18,13 @@ import { Form } from '@/shared/security/form'
 import { questionLists, questionPair, questionTitles } from '@/shared/security/questions'
 import type { SignInFlow } from './flow'
 import { chosenLanguage } from './language'
-import type { SignInAnswer } from './session'
+import { hasPin, type SignInAnswer } from './session'
 
 interface FirstAnswer {
-  showpassword?: number | string
-  showsecurity_question?: number | string
-  q1?: number | string
-  q2?: number | string
+  showpassword?: Code
+  showsecurity_question?: Code
+  q1?: Id
+  q2?: Id
 }
 
 /** Sign-in with e-mail and password; the server may ask for the password, or two answers, in a second step. */
@@ -71,7 +73,7 @@ export class SignIn extends Form {
       Object.assign(this, await kept())
       this.flow.show('sign-in')
       await this.login(true)
-    } else if (same(keys.get('is_pin_allowed'), 1) && same(keys.get('is_pin_available'), 1)) {
+    } else if (hasPin()) {
       this.flow.show('pin')
     }
   }
@@ -94,13 +96,9 @@ export class SignIn extends Form {
       await this.accept(await this.request(), byFingerprint)
     })
     // A password that could not be tried may still be right.
-    if (
-      refused?.requestType === WebRequestType.LoginRequest &&
-      refused.status >= 400 &&
-      refused.status < 500
-    ) {
+    const { requestType, status = 0 } = refused ?? {}
+    if (requestType === WebRequestType.LoginRequest && status >= 400 && status < 500)
       await secureStorage.remove('password')
-    }
     if (this.failure === 'LATITUDE and LONGITUDE NOT FOUND') this.failure = 'Please Enable Location Service .'
   }
 

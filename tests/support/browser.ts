@@ -44,7 +44,7 @@ export function watch(page: Page, warnings = false): string[] {
 
 /**
  * Copies what the application stored on the device that Node stands in for into the browser of a page. Signing in
- * here and going on there is quicker than typing, and needs no working sign-in page.
+ * here and going on there is quicker than typing.
  */
 export async function moveDevice(page: Page): Promise<void> {
   const texts = Object.fromEntries(

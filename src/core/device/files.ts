@@ -16,7 +16,8 @@ export async function saveFile(file: Blob, name: string): Promise<void> {
     () => false,
   )
   const path = taken ? `${getUniqueId()} ${plain}` : plain
-  const { uri } = await Filesystem.writeFile({ path, directory, data: await base64(file) })
+  const data = (await dataAddress(file)).replace(/^.*?,/, '')
+  const { uri } = await Filesystem.writeFile({ path, directory, data })
   await FileViewer.openDocumentFromLocalPath({ path: uri }).catch(() =>
     log.message('No viewer for a saved file'),
   )
@@ -30,10 +31,11 @@ function download(file: Blob, name: string): void {
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
 
-function base64(file: Blob): Promise<string> {
+/** The whole file as an address that holds it. */
+export function dataAddress(file: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader()
-    reader.onload = () => resolve((reader.result as string).replace(/^.*?,/, ''))
+    reader.onload = () => resolve(reader.result as string)
     reader.onerror = () => reject(reader.error)
     reader.readAsDataURL(file)
   })

@@ -10,7 +10,7 @@ export async function keepPin(pin: string): Promise<void> {
 }
 
 export async function isLastPin(pin: string): Promise<boolean> {
-  const [salt, kept] = (await secureStorage.get('pin')).split(' ')
+  const [salt = '', kept] = (await secureStorage.get('pin')).split(' ')
   return kept !== undefined && kept === (await hash(pin, salt))
 }
 

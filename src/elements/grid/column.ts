@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 import type { RowPage } from '@/core/loaded'
-import type { Find } from '../select/options'
+import type { Find } from '@/elements/select/options'
 import type { Choice, FilterKind, GridFilters } from './filters'
 
 export type GridRow = Record<string, unknown>

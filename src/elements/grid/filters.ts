@@ -1,4 +1,5 @@
 import { shownDate } from '@/core/dates'
+import type { Id } from '@/core/ids'
 
 export type FilterKind = 'text' | 'number' | 'date' | 'set'
 
@@ -22,7 +23,7 @@ export type GridFilters = Record<string, GridFilter>
 export interface Choice {
   label: string
   /** Several where entries of one name were merged. */
-  id: string | number | (string | number)[]
+  id: Id | Id[]
 }
 
 /** Chosen entries keep their names, so that a filter can be read without its list. */

@@ -1,6 +1,8 @@
+import type { Id } from '@/core/ids'
+
 /** Something new in a feed of the header. What it is made of depends on the feed. */
 export interface FeedMessage {
-  unique_id?: number | string
+  unique_id?: Id
   /** Of alerts and tasks. */
   title?: string
   /** Of alerts and mail, as it is to be shown. */

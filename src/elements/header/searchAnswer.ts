@@ -1,12 +1,14 @@
+import type { Id } from '@/core/ids'
+
 /** Something that was found: an incident, which has a reference, or any other record. */
 export interface FoundRow {
-  id?: number | string
+  id?: Id
   name?: string
   /** Name of the module that the record belongs to. */
   module?: string
   description?: string | null
 
-  inc_id?: number | string
+  inc_id?: Id
   reference?: string
   category?: string
   name_otc?: string

@@ -1,3 +1,3 @@
-import { defineElement } from '../customElement'
+import { defineElement } from '@/elements/customElement'
 
 export const defineHostedLogin = () => defineElement('cognito-login-page', () => import('./HostedLogin.vue'))

@@ -1,4 +1,5 @@
 import { pointOf, type Point } from '@/core/geometry'
+import type { Id } from '@/core/ids'
 import type { Drawing, MapShape } from './content'
 
 type Degrees = number | string
@@ -12,7 +13,7 @@ export interface CommentPointer {
   circleInfo?: { center: { lat: Degrees; lng: Degrees }; radius: Degrees }
   comm_type?: string
   date?: string
-  note_id?: number | string
+  note_id?: Id
 }
 
 /** An incident that was linked to the one on the map. */
@@ -34,7 +35,7 @@ export interface LocationDetails {
 
 /** A place that somebody drew to say something about it. */
 export interface NewPlace {
-  overlayType: string
+  overlayType: 'marker' | 'circle' | 'polygon'
   latitude: number
   longitude: number
   drawInfo: null | Point[] | (Point & { radius: number; center: Point })

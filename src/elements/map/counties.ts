@@ -25,8 +25,11 @@ export function loadCounties(): Promise<County[]> {
 }
 
 async function read(): Promise<County[]> {
-  const [answer, { kml }] = await Promise.all([fetch('resources/default.kml'), import('@tmcw/togeojson')])
-  if (!answer.ok) throw new Error('The county boundaries could not be loaded.')
+  const [answer, { kml }] = await Promise.all([
+    fetch('resources/default.kml').catch(() => undefined),
+    import('@tmcw/togeojson'),
+  ])
+  if (!answer?.ok) throw new Error('The county boundaries could not be loaded.')
   const { features } = kml(new DOMParser().parseFromString(await answer.text(), 'text/xml'))
   const counties = features.flatMap(({ geometry, properties }) => {
     const parts = geometry?.type === 'GeometryCollection' ? geometry.geometries : [geometry]

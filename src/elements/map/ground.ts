@@ -46,6 +46,8 @@ export class Ground {
     this.outlined = true
     // Without them the map still shows what stands on it.
     const counties = await loadCounties().catch(() => [])
+    const isGone = !this.map.getPane('land')
+    if (isGone) return
     polygon(
       counties.flatMap(({ outlines }) => outlines.map((outline) => [outline])),
       {

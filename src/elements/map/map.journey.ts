@@ -1,4 +1,4 @@
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import { journey } from '../../../tests/support/journey'
 
 journey('Somebody counts incidents by county and opens one of them', async ({ page }) => {
@@ -13,12 +13,13 @@ journey('Somebody counts incidents by county and opens one of them', async ({ pa
   await told.getByText('No counties').waitFor()
   // All incidents of a town stand at one place and are spread around it.
   const stack = page.locator('[aria-expanded=false]').getByText('10', { exact: true })
-  await page.waitForTimeout(600)
-  await stack.click()
-  await page
-    .getByRole('button', { name: /^IR-\d+ - Security$/ })
-    .first()
-    .press('Enter')
+  const report = page.getByRole('button', { name: /^IR-\d+ - Security$/ }).first()
+  // While the numbers still move to their places they can't be opened.
+  await vi.waitFor(async () => {
+    await stack.click()
+    await report.waitFor({ timeout: 500 })
+  }, 5000)
+  await report.press('Enter')
   const reference = await page.locator('.incident-window h3').innerText()
   await page.getByRole('button', { name: 'View' }).click()
   await told.getByText(`Open ${reference}`).waitFor()
@@ -45,11 +46,13 @@ journey('Somebody draws an area to comment on, by key and by pointer', async ({ 
   await map.getByRole('button', { name: 'Draw: Point' }).click()
   await map.getByLabel('The arrow keys move it').focus()
   await page.keyboard.press('ArrowUp')
-  await page.waitForTimeout(400)
-  await page.keyboard.press('Enter')
-  await told.getByText('"marker"').waitFor()
-  const point = JSON.parse(await told.innerText())
-  expect(point.latitude).toBeGreaterThan(50.9039)
+  // The map glides there.
+  await vi.waitFor(async () => {
+    await page.keyboard.press('Enter')
+    const point = JSON.parse(await told.innerText())
+    expect(point.overlayType).toBe('marker')
+    expect(point.latitude).toBeGreaterThan(50.9039)
+  }, 5000)
 
   await map.getByRole('button', { name: 'Phone call' }).press('Enter')
   await page.getByRole('button', { name: 'View' }).click()

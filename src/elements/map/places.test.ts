@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { signIn } from '../../../tests/support/service'
+import { cutOff, reconnect, signIn } from '../../../tests/support/service'
 import { addressOf, routeBetween, searchPlaces } from './places'
 
 beforeAll(() => signIn())
@@ -35,4 +35,10 @@ test('places have addresses and ways between them, unless they lie in the sea', 
   expect(way!.length).toBeGreaterThan(3)
   expect([way![0], way!.at(-1)]).toEqual([southampton, leeds])
   expect(await routeBetween(southampton, { lat: 58, lng: -20 })).toBeUndefined()
+})
+
+test('without a network the search says so', async () => {
+  cutOff()
+  await expect(searchPlaces('leeds')).rejects.toThrow('The map service did not answer.')
+  await reconnect()
 })

@@ -79,8 +79,9 @@ async function ask<Answer>(
   if (!base) throw new Error('There is no map service.')
   const url = `${base}${path}?${new URLSearchParams(query)}`
   const headers = url.startsWith(APP_CONFIG.apiURL) ? sessionHeaders() : {}
-  const answer = await fetch(url, { headers, signal })
+  const answer = await fetch(url, { headers, signal }).catch(() => undefined)
+  signal?.throwIfAborted()
   // A route service says with a refusal that there is no route.
-  if (!answer.ok && answer.status !== 400) throw new Error('The map service did not answer.')
+  if (!answer?.ok && answer?.status !== 400) throw new Error('The map service did not answer.')
   return (await answer.json()) as Answer
 }

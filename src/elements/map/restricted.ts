@@ -1,6 +1,6 @@
 import { isOn } from '@/core/compare'
 import { configuration } from '@/core/configuration'
-import type { Point } from '@/core/geometry'
+import { MILE, type Point } from '@/core/geometry'
 import type { MapShape } from './content'
 
 interface MapRules {
@@ -15,10 +15,10 @@ interface MapRules {
 const rules = () => configuration.get<MapRules>('incidentConfig') ?? {}
 
 /** Whether the organisation shows only roughly where incidents happened: `areaAround` them, at zoom 8, on a fixed map. */
-export const isRestricted = () => isOn(rules().restrictOutcode) || Number(rules().restrictOutcode) > 0
+export const hidesPlaces = () => isOn(rules().restrictOutcode) || Number(rules().restrictOutcode) > 0
 
 /** The shaded circle that stands for a place on a restricted map. */
 export function areaAround(center: Point): MapShape<never> {
   const { venue_radius, mapFillColor: fill, mapStrokeColor: stroke } = rules()
-  return { kind: 'circle', center, radius: (Number(venue_radius) || 0) * 1609.344, fill, stroke }
+  return { kind: 'circle', center, radius: (Number(venue_radius) || 0) * MILE, fill, stroke }
 }

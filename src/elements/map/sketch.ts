@@ -1,7 +1,7 @@
 import {
-  symRoundedPentagon,
   symRoundedCircle,
   symRoundedLocationOn,
+  symRoundedPentagon,
   symRoundedRectangle,
 } from '@quasar/extras/material-symbols-rounded'
 import { metresBetween, type Point } from '@/core/geometry'

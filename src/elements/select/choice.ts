@@ -1,6 +1,5 @@
 import { same } from '@/core/compare'
-
-export type Id = number | string
+import type { Id } from '@/core/ids'
 
 /** The fields by which an element is told to read the records of its page. */
 export function field<Row>(name: string | undefined): (row: Row) => string {

@@ -1,7 +1,6 @@
 import { same } from '@/core/compare'
-import type { TableRow } from './sorted'
-
-type Id = number | string
+import type { Id } from '@/core/ids'
+import type { TableColumn, TableRow } from './sorted'
 
 export interface CrossMatchAnswer {
   getCrossMatch?: { category: string; data: { question: Id; count: number }[] }[]
@@ -18,7 +17,7 @@ export interface CrossMatchDetails {
 }
 
 interface Table {
-  columns: { field: string; title: string; plain?: boolean }[]
+  columns: TableColumn[]
   rows: TableRow[]
 }
 
@@ -35,7 +34,7 @@ const titled = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 export function countTable({ data, categoryName = [] }: CrossMatchWidget = {}): Table {
   const organisations = unwrapped(data)?.getCrossMatch ?? []
   const fields = new Map<string, string>()
-  const columns: Table['columns'] = [{ field: 'category', title: 'Organisation', plain: true }]
+  const columns: TableColumn[] = [{ field: 'category', title: 'Organisation', plain: true }]
   for (const { question } of organisations.flatMap((organisation) => organisation.data)) {
     const known = categoryName.find(({ id }) => same(id, question))
     if (!known || fields.has(String(question))) continue

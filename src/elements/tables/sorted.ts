@@ -1,5 +1,12 @@
 export type TableRow = Record<string, unknown>
 
+export interface TableColumn {
+  field: string
+  title: string
+  /** Its values can't be pressed. */
+  plain?: boolean
+}
+
 export interface Sort {
   field: string
   descending: boolean

@@ -1,10 +1,12 @@
 import { reactive } from 'vue'
+import type { Id } from '@/core/ids'
 import { fieldsetsOf, groupsOf, isBelowAnother, restored } from '@/shared/questions/answerList'
 import type { DynamicAnswerGroup, DynamicAnswerList } from '@/shared/questions/answers'
 import { AskedQuestion } from '@/shared/questions/asked'
 import { shownQuestions } from '@/shared/questions/check'
 import { kept, revived, type KeptQuestion } from '@/shared/questions/kept'
-import type { Id, Questions } from '@/shared/questions/question'
+import type { Questions } from '@/shared/questions/question'
+import { asksWhen } from '@/shared/questions/questionTypes'
 import { countQuestion, type Count } from '../rules/counts'
 import { cached } from './cached'
 import { packed } from './packed'
@@ -88,13 +90,14 @@ export class Answers {
     }
   }
 
+  /** All that were asked, also those that the report hides at present: they may be shown again. */
+  private get questionsAsked(): AskedQuestion[] {
+    return this.all.flatMap(({ asked }) => [...shownQuestions(asked)])
+  }
+
   /** Whether somebody has answered anything. Dates and times answer themselves. */
   get given(): boolean {
-    return this.all.some(({ asked }) =>
-      [...shownQuestions(asked)].some(
-        ({ answered, question }) => answered && ![11, 12].includes(question.type),
-      ),
-    )
+    return this.questionsAsked.some(({ answered, question }) => answered && !asksWhen(question.type))
   }
 
   /** All that was answered, also what is hidden at present, as the JSON of a `KeptQuestion` each. */
@@ -126,10 +129,7 @@ export class Answers {
       .sort((a, b) => (a.fieldSortIndex ?? 0) - (b.fieldSortIndex ?? 0))
   }
 
-  /** The files of all answers, also of those that the report hides at present: they may be shown again. */
   get fileIds(): Id[] {
-    return this.all
-      .flatMap(({ asked }) => [...shownQuestions(asked)])
-      .flatMap(({ files }) => files.map((file) => file.id))
+    return this.questionsAsked.flatMap(({ files }) => files.map((file) => file.id))
   }
 }

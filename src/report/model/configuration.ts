@@ -1,5 +1,6 @@
 import type { Code } from '@/core/configuration'
-import type { Id, Questions } from '@/shared/questions/question'
+import type { Id } from '@/core/ids'
+import type { Questions } from '@/shared/questions/question'
 
 export type FieldId = number
 export type FieldsetId = string

@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
-import type { Id } from '@/shared/questions/question'
+import { KEPT_TIME } from '../rules/times'
 import type {
   Attachment,
   ChosenVenue,
@@ -16,7 +17,6 @@ import type {
   VictimPart,
   WitnessPart,
 } from './parts'
-import { KEPT_TIME } from './record'
 import type { Report } from './report'
 
 /** A stored incident as the server hands it out for editing; not the shape in which it takes it. */
@@ -74,7 +74,7 @@ export function fillReport(report: Report, stored: StoredReport): Set<string> {
     reportedBy: stored.reported_by ?? '',
     storedKeyholders: stored.keyholder,
   })
-  take(stored.date || undefined, ['date'], (date) => (report.date = date.replace(':', ' ').replace(':', ' ')))
+  take(stored.date || undefined, ['date'], (date) => (report.date = date.replaceAll(':', ' ')))
   const finish = stored.finish_date ? dayjs(stored.finish_date) : undefined
   take(finish?.isValid() ? finish : undefined, ['finish_date'], (time) => {
     report.finish_date = time.format(KEPT_TIME)

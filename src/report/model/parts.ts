@@ -1,5 +1,5 @@
+import type { Id } from '@/core/ids'
 import type { MediaItem } from '@/shared/media/items'
-import type { Id } from '@/shared/questions/question'
 
 /** What the steps keep in a report. Names and odd spellings are the server's. */
 

@@ -1,14 +1,10 @@
 import dayjs from 'dayjs'
-import customParseFormat from 'dayjs/plugin/customParseFormat'
 import { same } from '@/core/compare'
+import { readMoment, sentTime } from '@/core/dates'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
 import type { InsertType, QueuedReport } from '@/shared/outbox/types'
+import { KEPT_TIME } from '../rules/times'
 import type { Report } from './report'
-
-dayjs.extend(customParseFormat)
-
-/** How a report keeps its times. */
-export const KEPT_TIME = 'DD-MM-YYYY HH mm'
 
 /** What the record takes from the form rather than from the report. */
 interface FormPart {
@@ -39,8 +35,8 @@ export function incidentReportRecord(report: Report, form: FormPart) {
     outcomeID: report.outcomeID,
     typeId: report.typeId,
     subTypes: report.subTypes,
-    date: sentTime(report.date || (report.editing ? '' : dayjs().format(KEPT_TIME))),
-    finish_date: sentTime(report.finish_date),
+    date: inUTC(report.date || (report.editing ? '' : dayjs().format(KEPT_TIME))),
+    finish_date: inUTC(report.finish_date),
     victim: report.victim,
     Witness: report.witness,
     securityIncident: report.securityIncident,
@@ -81,12 +77,8 @@ function locationOf({ locationType, venue, swasAreaID, location }: Report) {
   }
 }
 
-/** ISO 8601 in UTC; a text that is no time stays as it is. */
-function sentTime(text: string): string | undefined {
-  if (!text) return undefined
-  const time = dayjs(text, KEPT_TIME, true)
-  return time.isValid() ? time.toISOString() : text
-}
+/** ISO 8601; a text that is no time stays as it is. */
+const inUTC = (text: string) => readMoment(text)?.toISOString() ?? (text || undefined)
 
 /** The members of a record as texts, to tell later which of them changed. */
 export function membersOf(record: object): Map<string, string | undefined> {
@@ -116,7 +108,7 @@ export function submissionRecord(record: object, report: Report, insertType: Ins
       {
         ...record,
         incidentTempId: report.tempId,
-        timeOfIncidentCreatae: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+        timeOfIncidentCreatae: sentTime(new Date()),
         insertType,
         incidentId: report.incidentId,
       },

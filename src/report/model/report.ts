@@ -1,6 +1,7 @@
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { newReportId } from '@/shared/outbox/reportId'
-import type { Id, Questions } from '@/shared/questions/question'
+import type { Questions } from '@/shared/questions/question'
 import { Answers } from './answers'
 import type {
   Attachment,

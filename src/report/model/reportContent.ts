@@ -1,11 +1,11 @@
 import { markRaw } from 'vue'
-import { isOn, same } from '@/core/compare'
+import { isOn } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { Screen } from '@/core/screen'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
 import { questionsOfForm } from '@/shared/questions/applies'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
-import type { Id } from '@/shared/questions/question'
-import { leavesNoChoice } from '../rules/classification'
+import { categoryOf, leavesNoChoice } from '../rules/classification'
 import { completeness, type Completeness } from '../rules/counts'
 import { hiddenFieldsets, lacksKeyholders, linkOf } from '../rules/hidden'
 import { layOut, type Layout, type ReportPageEntry } from '../rules/layout'
@@ -56,9 +56,7 @@ export abstract class ReportContent extends Screen {
     this.configuration = markRaw(configuration)
     this.lenient = isOn(configuration.incident.skip_validation)
     this.report = new Report(configuration.questions)
-    const preset = configuration.classification.category.find((one) =>
-      same(one.pk_incident_category, category),
-    )
+    const preset = categoryOf({ categoryID: category }, configuration.classification)
     this.layout = markRaw(layOut(configuration.incident, preset?.hideFields))
   }
 

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it } from 'vitest'
 import { network } from '@/core/network'
-import { QuestionStep } from '../steps/questionStep'
+import { QuestionStep } from '../steps/question.step'
 import type { IncidentConfiguration } from './configuration'
 import type { ReportForm } from './reportForm'
 import { INSUFFICIENT } from './reportPages'
@@ -158,7 +158,7 @@ describe('saving and sending', () => {
     await classify(form)
     expect(form.asksBeforeLeaving).toBe(true)
     await form.save()
-    expect([form.outcome, form.asksBeforeLeaving]).toEqual([{ of: 'save', result: 'saved' }, false])
+    expect([form.delivery, form.asksBeforeLeaving]).toEqual([{ of: 'save', result: 'saved' }, false])
     report.comment = { additionalComment: 'One more thing' }
     expect(form.asksBeforeLeaving).toBe(true)
     await form.submit()
@@ -175,7 +175,7 @@ describe('saving and sending', () => {
     const { form, outbox } = await openSample()
     network.online = false
     await form.submit()
-    expect(form.outcome).toEqual({ of: 'submit', result: 'kept' })
+    expect(form.delivery).toEqual({ of: 'submit', result: 'kept' })
     expect(form.asksBeforeLeaving).toBe(false)
     await form.save()
     expect(outbox.last.insertType).toBe('submit')
@@ -185,10 +185,10 @@ describe('saving and sending', () => {
     const { form, outbox } = await openSample()
     outbox.answer = 'refuses'
     await form.submit()
-    expect(form.outcome).toEqual({ of: 'submit', result: 'refused', reason: 'No such venue.' })
+    expect(form.delivery).toEqual({ of: 'submit', result: 'refused', reason: 'No such venue.' })
     outbox.answer = 'fails'
     await form.submit()
-    expect(form.outcome).toMatchObject({ result: 'failed', reason: 'The server is resting.' })
+    expect(form.delivery).toMatchObject({ result: 'failed', reason: 'The server is resting.' })
     expect([form.receipt, outbox.rows.length]).toEqual([undefined, 1])
   })
 })

@@ -1,12 +1,13 @@
 import { markRaw } from 'vue'
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
 import type { InsertType } from '@/shared/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
-import type { Id } from '@/shared/questions/question'
-import { fitsTogether, OUTCOME } from '../rules/classification'
+import { fitsTogether } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
+import { fields } from '../rules/fields'
 import type { FormConfiguration } from './configuration'
 import { fillReport, withoutFillers, type StoredReport } from './edit'
 import { packed } from './packed'
@@ -45,7 +46,7 @@ export interface FormState extends Place {
  * "failed" although the device was online, with the reason; those reports wait on the device too. One that is
  * "unwritten" stands only in the form, because the device has no room for it.
  */
-export interface Outcome {
+export interface Delivery {
   of: InsertType
   result: 'saved' | 'kept' | 'refused' | 'failed' | 'unwritten'
   reason?: string
@@ -54,7 +55,7 @@ export interface Outcome {
 /** A report in the form, without a view: how it begins, and how it is saved, submitted or given up. */
 export class ReportForm extends ReportPages {
   /** The last save or submission, until its notice is closed. */
-  outcome?: Outcome
+  delivery?: Delivery
   private submitted = false
   /** The report as it was last saved, submitted or given up. */
   private written?: string
@@ -129,7 +130,7 @@ export class ReportForm extends ReportPages {
     return this.alone(async () => {
       this.banner = []
       if (!fitsTogether(this.report, this.configuration.classification)) {
-        await this.arrive(this.pageOf(OUTCOME), 'jump')
+        await this.arrive(this.pageOf(fields.outcome), 'jump')
         return this.warn()
       }
       if (this.lenient && !this.checkAll()) return
@@ -171,16 +172,16 @@ export class ReportForm extends ReportPages {
   }
 
   private async store(of: InsertType, isOnline: () => boolean | Promise<boolean>): Promise<void> {
-    this.outcome = undefined
+    this.delivery = undefined
     try {
       await this.write(of)
     } catch (failure) {
       log.error(`The report could not be written: ${failure}`)
-      this.outcome = { of, result: 'unwritten' }
+      this.delivery = { of, result: 'unwritten' }
       return
     }
     if (await isOnline()) await this.send(of)
-    else this.outcome = { of, result: 'kept' }
+    else this.delivery = { of, result: 'kept' }
   }
 
   /** Writes the report into the queue, before anything else happens to it. */
@@ -205,11 +206,11 @@ export class ReportForm extends ReportPages {
     const receipt = outbox.receipt(this.report.tempId)
     if (waiting || !receipt) {
       const refusal = waiting?.refusal
-      this.outcome = { of, result: refusal ? 'refused' : 'failed', reason: refusal ?? failure }
+      this.delivery = { of, result: refusal ? 'refused' : 'failed', reason: refusal ?? failure }
       return
     }
     this.report.incidentId = receipt.inc_id
-    this.outcome = { of, result: 'saved' }
+    this.delivery = { of, result: 'saved' }
     if (of === 'submit') await this.finish(receipt)
   }
 }

@@ -1,13 +1,13 @@
 import { markRaw } from 'vue'
-import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
 import type { Outbox, Receipt } from '@/shared/outbox/types'
-import type { Id } from '@/shared/questions/question'
 import { CIVIL_RECOVERY } from '../rules/civilRecovery'
+import { fields } from '../rules/fields'
 import { isThankYou, type ReportPageEntry } from '../rules/layout'
 import { lastToFill } from '../rules/pages'
 import { entriesOf, marksAfterMove, mayOpen, shownTabs, type TabMarks } from '../rules/tabs'
-import { QUESTION, type Arrival, type ReportStep, type Steps } from '../steps/contract'
+import type { Arrival, ReportStep, Steps } from '../steps/contract'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
 import { ReportContent } from './reportContent'
 
@@ -18,8 +18,6 @@ export interface Surroundings {
   steps: Steps
   outbox: Outbox
 }
-
-const REPORTER = 31
 
 type Direction = 'next' | 'back'
 
@@ -108,8 +106,10 @@ export abstract class ReportPages extends ReportContent {
 
   /** The pages that wait for an answer. A first one that only says who reports is left at once. */
   private get asking(): ReportPageEntry[] {
-    const isReporter = (page: ReportPageEntry) => page === this.pages[0] && same(page.fields.join(), REPORTER)
-    return this.onTheWay.filter((page) => !isThankYou(page) && !isReporter(page) && this.leavesChoice(page))
+    const [first] = this.pages
+    const saysWho = (page: ReportPageEntry) =>
+      page === first && page.fields.every((field) => field === fields.reporter)
+    return this.onTheWay.filter((page) => !isThankYou(page) && !saysWho(page) && this.leavesChoice(page))
   }
 
   get tabs() {
@@ -253,7 +253,7 @@ export abstract class ReportPages extends ReportContent {
 
   private turnTo(page: ReportPageEntry): void {
     for (const field of page.fields) {
-      const definition = this.surroundings.steps.get(page.fieldsType === 'dynamic' ? QUESTION : field)
+      const definition = this.surroundings.steps.get(page.fieldsType === 'dynamic' ? fields.question : field)
       if (definition) this.opened[nameOf(page, field)] ??= new definition.step(this, field)
     }
     this.current = page.key

@@ -1,7 +1,9 @@
+import type { Id } from '@/core/ids'
 import type { Outbox, QueuedReport, Receipt, ReportRow } from '@/shared/outbox/types'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
-import { QUESTION, ReportStep, type StepDefinition } from '../steps/contract'
-import { QuestionStep } from '../steps/questionStep'
+import { fields } from '../rules/fields'
+import { ReportStep, type StepDefinition } from '../steps/contract'
+import { QuestionStep } from '../steps/question.step'
 import type { FieldsetRecord, FormConfiguration } from './configuration'
 import { ReportForm, type Start } from './reportForm'
 
@@ -135,7 +137,7 @@ const definitions: StepDefinition[] = [
   { field: 10, step: Chosen, ...views },
   { field: 11, step: Chosen, ...views },
   { field: 12, step: Chosen, ...views },
-  { field: QUESTION, step: QuestionStep, ...views },
+  { field: fields.question, step: QuestionStep, ...views },
   { field: 18, step: Plain, ...views },
   { field: 72, step: Plain, ...views },
   { field: 20, step: Plain, ...views },
@@ -144,7 +146,7 @@ const definitions: StepDefinition[] = [
 /** An outbox without a device behind it. What it answers is up to the test. */
 export class SampleOutbox implements Outbox {
   rows: ReportRow[] = []
-  files: (number | string)[] = []
+  files: Id[] = []
   /** What the server says to the next sending: nothing wrong, its refusal, or that it can't be reached. */
   answer: 'takes' | 'refuses' | 'fails' = 'takes'
   private readonly receipts = new Map<number, Receipt>()
@@ -159,7 +161,7 @@ export class SampleOutbox implements Outbox {
   async discard() {}
   async withdraw() {}
 
-  async enqueue(report: QueuedReport, files: (number | string)[]) {
+  async enqueue(report: QueuedReport, files: Id[]) {
     const { incidentTempId, insertType } = report
     const temp_id = String(incidentTempId)
     const row = { json_data: report, temp_id, insertType, userId: '77', written: 0, files: [] }

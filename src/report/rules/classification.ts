@@ -6,20 +6,22 @@ import type {
   TypeRecord,
 } from '../model/configuration'
 import type { Report } from '../model/report'
+import { fields } from './fields'
 import type { ReportPageEntry } from './layout'
 
-export const OUTCOME = 11
-const TYPE = 12
+/** What an incident is, as far as somebody said so. */
+export type Classified = Pick<Report, 'categoryID' | 'outcomeID' | 'typeId'>
 
-const holds = (ids: unknown[] | undefined, id: unknown) => ids?.some((other) => same(other, id)) ?? false
+export const holds = (ids: unknown[] | undefined, id: unknown) =>
+  ids?.some((other) => same(other, id)) ?? false
 
-export const categoryOf = ({ categoryID }: Report, list: CategoryOutcomeTypeList) =>
+export const categoryOf = ({ categoryID }: Partial<Classified>, list: CategoryOutcomeTypeList) =>
   list.category.find((category) => same(category.pk_incident_category, categoryID))
 
-export const outcomeOf = ({ outcomeID }: Report, list: CategoryOutcomeTypeList) =>
+export const outcomeOf = ({ outcomeID }: Partial<Classified>, list: CategoryOutcomeTypeList) =>
   list.outcome.find((outcome) => same(outcome.id_otc, outcomeID))
 
-export const typeOf = ({ typeId }: Report, list: CategoryOutcomeTypeList) =>
+export const typeOf = ({ typeId }: Partial<Classified>, list: CategoryOutcomeTypeList) =>
   list.type.find((type) => same(type.id_it, typeId))
 
 /** What a report of its category can end with, in the category's order. */
@@ -71,6 +73,6 @@ export function leavesNoChoice(
 ): boolean {
   // What a submitted incident is about stays to be seen.
   if (fieldsType === 'dynamic' || others.length || (report.editing && !isOn(report.isDraft))) return false
-  if (field === OUTCOME) return outcomesFor(report, list).length === 1
-  return field === TYPE && !!typeOf(report, list) && outcomeOf(report, list)?.typeId.length === 1
+  if (field === fields.outcome) return outcomesFor(report, list).length === 1
+  return field === fields.type && !!typeOf(report, list) && outcomeOf(report, list)?.typeId.length === 1
 }

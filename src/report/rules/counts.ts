@@ -4,6 +4,7 @@ import type { Question, Questions } from '@/shared/questions/question'
 import type { FieldId, FieldsetId } from '../model/configuration'
 import type { ProductLine } from '../model/parts'
 import type { Report } from '../model/report'
+import { fields } from './fields'
 import type { ReportPageEntry } from './layout'
 
 /** Of the answers that must be given, how many are. */
@@ -17,39 +18,39 @@ const of = (total: number, ...answers: unknown[]): Count => ({
   total,
 })
 const chosen = (id: unknown) => Number(id) > 0
-const filled = (value: unknown) => value !== undefined && value !== null && value !== '' && value !== 0
+const given = (value: unknown) => value != null && value !== ''
 
 /** Fields that must be answered; all others may stay empty. */
 const staticValidations: Record<FieldId, ((report: Report, productFields: string[]) => Count) | undefined> = {
-  31: (report) => of(1, chosen(report.userID)),
-  32: (report) => of(1, report.linkedStaff),
+  [fields.reporter]: (report) => of(1, chosen(report.userID)),
+  [fields.linkedStaff]: (report) => of(1, report.linkedStaff),
   // Without a start of its own a report begins now.
-  55: () => of(1, true),
-  10: (report) => of(1, chosen(report.categoryID)),
-  11: (report) => of(1, chosen(report.outcomeID)),
-  12: (report) => of(1, chosen(report.typeId)),
-  48: (report) => of(1, hasPlace(report)),
-  54: ({ involvedVehicles: part }) => {
+  [fields.start]: () => of(1, true),
+  [fields.category]: (report) => of(1, chosen(report.categoryID)),
+  [fields.outcome]: (report) => of(1, chosen(report.outcomeID)),
+  [fields.type]: (report) => of(1, chosen(report.typeId)),
+  [fields.location]: (report) => of(1, hasPlace(report)),
+  [fields.vehicles]: ({ involvedVehicles: part }) => {
     if (part?.areVehicleInvolved !== 'yes') return of(1, part)
     return of(2, true, (part.licence_plate_vtk ?? '').length > 2)
   },
-  210: ({ offender: part, offenders, namesBy }) => {
+  [fields.offenders]: ({ offender: part, offenders, namesBy }) => {
     if (part?.isOffenderInvolved !== 'yes') return of(2, part, part?.whyNot)
     const settled = offenders.every((offender) => offender.civil_recovery_it)
     return of(3, true, namesBy.offenders || offenders.length, offenders.length && settled)
   },
-  98: ({ victim, namesBy }) => involved(victim?.isvictimInvolved, namesBy.victims),
-  99: ({ witness, namesBy }) => involved(witness?.isWitnessInvolves, namesBy.witnesses),
-  18: ({ securityIncident: part }) => {
+  [fields.victims]: ({ victim, namesBy }) => involved(victim?.isvictimInvolved, namesBy.victims),
+  [fields.witnesses]: ({ witness, namesBy }) => involved(witness?.isWitnessInvolves, namesBy.witnesses),
+  [fields.police]: ({ securityIncident: part }) => {
     const said = part?.isPoliceInform
     return of(2, said, said === 'yes' || (said === 'no' && part?.whyNot))
   },
-  60: (report) => of(1, report.civilRecovery.hasCivilRec),
-  57: ({ products }, required) =>
+  [fields.civilRecovery]: (report) => of(1, report.civilRecovery.hasCivilRec),
+  [fields.products]: ({ products }, required) =>
     products.length
       ? of(
           1,
-          products.every((line) => required.every((name) => filled(line[name]))),
+          products.every((line) => required.every((name) => given(line[name]) && line[name] !== 0)),
         )
       : of(0),
 }
@@ -59,7 +60,6 @@ function involved(answer: 'yes' | 'no' | undefined, way: unknown): Count {
 }
 
 function hasPlace({ locationType, newLocation, location }: Report): boolean {
-  const given = (value: unknown) => value !== undefined && value !== null && value !== ''
   if (same(locationType, 3)) return given(newLocation.lat) && given(newLocation.lng)
   if (same(locationType, 5)) return given(location.notes)
   return Array.isArray(location.venueData) ? location.venueData.length > 0 : given(location.venueData)

@@ -1,9 +1,8 @@
-import { allows } from '@/core/permissions'
 import { same } from '@/core/compare'
-import type { Id } from '@/shared/questions/question'
+import type { Id } from '@/core/ids'
+import { allows } from '@/core/permissions'
 import type { CategoryOutcomeTypeList, CategoryRecord } from '../model/configuration'
-
-const holds = (ids: unknown[] | undefined, id: unknown) => ids?.some((other) => same(other, id)) ?? false
+import { categoryOf, holds, outcomeOf, typeOf, type Classified } from './classification'
 
 /** Whether this person may write reports of a category. */
 export function mayReportIn(category: CategoryRecord, accessLevel: number): boolean {
@@ -11,32 +10,28 @@ export function mayReportIn(category: CategoryRecord, accessLevel: number): bool
   return !readOnly && (category.access_permission == null || allows(category.access_permission, 'add'))
 }
 
-interface Chosen {
-  categoryID: Id
-  outcomeID: Id
-  typeId: Id
-}
-
 /** What the address of a new report says about the incident, as far as the organisation knows it. */
 export function presetOf(
   address: { category?: Id; outcome?: Id; type?: Id },
   list: CategoryOutcomeTypeList,
-): Partial<Chosen> {
-  const categoryID = list.category.find((one) =>
-    same(one.pk_incident_category, address.category),
-  )?.pk_incident_category
-  const outcomeID = list.outcome.find((one) => same(one.id_otc, address.outcome))?.id_otc
-  const typeId = list.type.find((one) => same(one.id_it, address.type))?.id_it
+): Partial<Classified> {
+  const categoryID = categoryOf({ categoryID: address.category }, list)?.pk_incident_category
+  const outcomeID = outcomeOf({ outcomeID: address.outcome }, list)?.id_otc
+  const typeId = typeOf({ typeId: address.type }, list)?.id_it
   if (!categoryID) return {}
   return outcomeID && typeId ? { categoryID, outcomeID, typeId } : { categoryID }
 }
 
 /** Fills in what nobody chose yet, for people who may move on without valid answers. */
-export function withDefaults(chosen: Chosen, list: CategoryOutcomeTypeList, accessLevel: number): Chosen {
+export function withDefaults(
+  chosen: Classified,
+  list: CategoryOutcomeTypeList,
+  accessLevel: number,
+): Classified {
   const isOpen = (id: Id) => !(Number(id) > -1)
   const category = isOpen(chosen.categoryID)
     ? list.category.find((candidate) => candidate.outcomeId.length && mayReportIn(candidate, accessLevel))
-    : list.category.find((candidate) => same(candidate.pk_incident_category, chosen.categoryID))
+    : categoryOf(chosen, list)
   if (!category) return chosen
   const id = category.pk_incident_category
   const offered = list.outcome.filter((outcome) => holds(category.outcomeId, outcome.id_otc))
@@ -46,7 +41,7 @@ export function withDefaults(chosen: Chosen, list: CategoryOutcomeTypeList, acce
       .sort((a, b) => a.name_it.toLowerCase().localeCompare(b.name_it.toLowerCase()))
   const outcome = isOpen(chosen.outcomeID)
     ? (offered.find((candidate) => typesOf(candidate.typeId).length) ?? offered[0])
-    : list.outcome.find((candidate) => same(candidate.id_otc, chosen.outcomeID))
+    : outcomeOf(chosen, list)
   return {
     categoryID: id,
     outcomeID: outcome?.id_otc ?? chosen.outcomeID,

@@ -1,5 +1,5 @@
 import { same } from '@/core/compare'
-import type { Id } from '@/shared/questions/question'
+import type { Id } from '@/core/ids'
 import type {
   FieldId,
   FieldRecord,
@@ -7,8 +7,8 @@ import type {
   IncidentConfiguration,
   TabRecord,
 } from '../model/configuration'
+import { fields } from './fields'
 
-export const THANK_YOU = 225
 const PAGE_BREAK = 0
 
 /** One page of the form; in a dynamic fieldset its fields are questions. */
@@ -75,4 +75,4 @@ function cutPages(sequence: FieldId[]): FieldId[][] {
 }
 
 export const isThankYou = (page: ReportPageEntry) =>
-  page.fieldsType === 'static' && page.fields[0] === THANK_YOU
+  page.fieldsType === 'static' && page.fields[0] === fields.thankYou

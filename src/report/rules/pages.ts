@@ -1,6 +1,7 @@
 import type { Question } from '@/shared/questions/question'
 import type { FieldId, FieldsetId, OutcomeTypeLink } from '../model/configuration'
 import type { Report } from '../model/report'
+import { fields } from './fields'
 import { isThankYou, type ReportPageEntry } from './layout'
 
 /** What a question may depend on beside its place and incident: `pre_validate` names one of these. */
@@ -30,20 +31,20 @@ const denies =
   (report, lenient) =>
     answer(report) === 'no' || (lenient && !answer(report))
 
-/** Fields that have nothing to ask after an answer given earlier in the form. */
-const pointless: [after: FieldId, when: Says, fields: FieldId[]][] = [
-  [18, (report) => report.securityIncident?.isPoliceInform === 'no', [72]],
-  [72, (report, lenient) => !lenient && !report.offenders.length, [201]],
-  [60, denies((report) => report.civilRecovery.hasCivilRec), [59]],
-  [210, denies((report) => report.offender?.isOffenderInvolved), [310, 205]],
-  [54, denies((report) => report.involvedVehicles?.areVehicleInvolved), [320, 209]],
-  [1003, denies((report) => report.vehicleIncident), [1005, 1006]],
-  [98, denies((report) => report.victim?.isvictimInvolved), [330, 213]],
-  [99, denies((report) => report.witness?.isWitnessInvolves), [340, 220]],
+/** Fields that have nothing to ask after an answer given earlier, such as the pages that look for who took part. */
+const pointless: [after: FieldId, when: Says, then: FieldId[]][] = [
+  [fields.police, (report) => report.securityIncident?.isPoliceInform === 'no', [fields.policeOfficer]],
+  [fields.policeOfficer, (report, lenient) => !lenient && !report.offenders.length, [fields.policeAction]],
+  [fields.civilRecovery, denies((report) => report.civilRecovery.hasCivilRec), [fields.civilRecoveryForm]],
+  [fields.offenders, denies((report) => report.offender?.isOffenderInvolved), [310, 205]],
+  [fields.vehicles, denies((report) => report.involvedVehicles?.areVehicleInvolved), [320, 209]],
+  [fields.vehicleIncident, denies((report) => report.vehicleIncident), [1005, 1006]],
+  [fields.victims, denies((report) => report.victim?.isvictimInvolved), [330, 213]],
+  [fields.witnesses, denies((report) => report.witness?.isWitnessInvolves), [340, 220]],
 ]
 
 /** Signature and comment have a page of their own only for outcomes and types that ask for it. */
-const onRequest: FieldId[] = [1001, 20]
+const onRequest: FieldId[] = [fields.signature, fields.comment]
 
 /** The pages that a person meets on the way, the thank-you page last. */
 export function pagesOnTheWay(
@@ -55,7 +56,7 @@ export function pagesOnTheWay(
 ): ReportPageEntry[] {
   const asked = new Set(pages.flatMap((page) => (page.fieldsType === 'static' ? page.fields : [])))
   const nothingToAsk = new Set(
-    pointless.flatMap(([after, when, fields]) => (asked.has(after) && when(report, lenient) ? fields : [])),
+    pointless.flatMap(([after, when, then]) => (asked.has(after) && when(report, lenient) ? then : [])),
   )
   const requested = new Set((link?.fields_to_show ?? []).map(Number))
   let passedOver = false

@@ -1,12 +1,9 @@
 import type { Dayjs } from 'dayjs'
-import { readMoment } from '@/core/dates'
 import type { DateParts } from '@/shared/questions/answers'
-import { KEPT_TIME } from '../model/record'
+import { everyTime, partsOf, type Times } from '@/shared/questions/dates'
 
-export interface Times {
-  hours: string[]
-  minutes: string[]
-}
+/** How a report keeps its times. */
+export const KEPT_TIME = 'DD-MM-YYYY HH mm'
 
 export function partsOfTime(text: string): DateParts {
   const [dt = '', hrSelect = '', minSelect = ''] = text.split(' ')
@@ -15,18 +12,14 @@ export function partsOfTime(text: string): DateParts {
 
 export const timeOfParts = ({ dt, hrSelect, minSelect }: DateParts) => `${dt} ${hrSelect} ${minSelect}`
 
-/** An incident lasts a minute at least. */
-export const earliestFinish = (start: string): Dayjs => readMoment(start)!.add(1, 'minute')
-
-/** The hours and minutes to choose from when a time must not lie before the given one. */
+/** The times of a day that don't lie before the given one. */
 export function timesFrom(earliest: Dayjs, { dt, hrSelect }: DateParts): Times {
-  const from = (first: number, last: number) =>
-    Array.from({ length: last - first + 1 }, (_, index) => String(first + index).padStart(2, '0'))
-  const { dt: day, hrSelect: hour, minSelect: minute } = partsOfTime(earliest.format(KEPT_TIME))
-  const sameDay = dt === day
+  const first = partsOf(earliest.toDate())
+  if (dt !== first.dt) return everyTime
+  const { hours, minutes } = everyTime
   return {
-    hours: from(sameDay ? Number(hour) : 0, 23),
-    minutes: from(sameDay && Number(hrSelect) <= Number(hour) ? Number(minute) : 0, 59),
+    hours: hours.slice(earliest.hour()),
+    minutes: hrSelect > first.hrSelect ? minutes : minutes.slice(earliest.minute()),
   }
 }
 

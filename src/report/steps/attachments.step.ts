@@ -1,6 +1,5 @@
 import { address, constanObject } from '@/core/addresses'
 import { platform } from '@/core/device/platform'
-import { label } from '@/core/labels'
 import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { FileUploadModuleId } from '@/core/requestTypes'
@@ -8,6 +7,7 @@ import { kindOf, type MediaItem } from '@/shared/media/items'
 import { outbox } from '@/shared/outbox/outbox'
 import { confirm } from '@/ui/dialogs'
 import type { Attachment } from '../model/parts'
+import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
 import { keepFile } from './keepFile'
 
@@ -15,7 +15,7 @@ const fileTypes = { picture: 'image', video: 'video', document: 'file' } as cons
 
 /** Files that belong to the report itself. */
 export class AttachmentsStep extends ReportStep {
-  readonly title = label('incident', 100, 'Do you have any files?')
+  readonly title = this.label('Do you have any files?')
   private adding = false
 
   override enter() {
@@ -65,7 +65,7 @@ export class AttachmentsStep extends ReportStep {
 }
 
 export default defineStep({
-  field: 100,
+  field: fields.attachments,
   step: AttachmentsStep,
   view: () => import('./AttachmentsStep.vue'),
 })

@@ -1,14 +1,14 @@
 import { same } from '@/core/compare'
-import { label } from '@/core/labels'
+import type { Id } from '@/core/ids'
 import { menus } from '@/core/menus'
-import type { Id } from '@/shared/questions/question'
 import { categoryOf } from '../rules/classification'
 import { mayReportIn } from '../rules/defaults'
+import { fields } from '../rules/fields'
 import { ClassificationStep, type Card } from './classificationStep'
 import { defineStep } from './contract'
 
 export class CategoryStep extends ClassificationStep {
-  readonly title = label('incident', 10, 'Category')
+  readonly title = this.label('Category')
   readonly missing = 'Please choose a category.'
   readonly nothing = {
     title: 'There is no category you can report in.',
@@ -49,7 +49,7 @@ export class CategoryStep extends ClassificationStep {
 }
 
 export default defineStep({
-  field: 10,
+  field: fields.category,
   step: CategoryStep,
   view: () => import('./ClassificationStep.vue'),
 })

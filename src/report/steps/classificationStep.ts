@@ -1,6 +1,6 @@
 import { isOn } from '@/core/compare'
 import { remoteFlag } from '@/core/features'
-import type { Id } from '@/shared/questions/question'
+import type { Id } from '@/core/ids'
 import { confirm } from '@/ui/dialogs'
 import { ReportStep } from './contract'
 

@@ -1,10 +1,10 @@
 import { same } from '@/core/compare'
-import { label } from '@/core/labels'
+import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
 
 /** Free words about the incident. The organisation decides whether a report needs them. */
 export class CommentStep extends ReportStep {
-  readonly title = label('incident', 20, 'Comment')
+  readonly title = this.label('Comment')
   checked = false
 
   get required(): boolean {
@@ -46,7 +46,7 @@ export class CommentStep extends ReportStep {
 }
 
 export default defineStep({
-  field: 20,
+  field: fields.comment,
   step: CommentStep,
   view: () => import('./CommentStep.vue'),
 })

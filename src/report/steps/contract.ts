@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { label } from '@/core/labels'
 import { Screen } from '@/core/screen'
 import type { FieldId } from '../model/configuration'
 import type { ReportPages } from '../model/reportPages'
@@ -42,6 +43,11 @@ export abstract class ReportStep extends Screen {
   /** Asked when its page is the one on which the report is submitted; false refuses. */
   submit?(): Soon<boolean | void>
 
+  /** The organisation's own word for this field, or else the given text. */
+  protected label(text: string): string {
+    return label('incident', this.field, text)
+  }
+
   /** The organisation's hint to this field. */
   get hint(): string {
     return this.form.layout.fields[this.field]?.question_hint ?? ''
@@ -55,14 +61,12 @@ export abstract class ReportStep extends Screen {
 }
 
 export interface StepDefinition {
-  /** The field that the step asks; `QUESTION` stands for every question of a dynamic page. */
+  /** The field that the step asks; `fields.question` is every question of a dynamic page. */
   field: FieldId
   step: new (form: ReportPages, field: FieldId) => ReportStep
   /** Gets the step as its property `step`. */
   view: () => Promise<{ default: Component }>
 }
-
-export const QUESTION = 3
 
 export function defineStep(definition: StepDefinition): StepDefinition {
   return definition

@@ -1,15 +1,14 @@
 import dayjs from 'dayjs'
 import { readMoment } from '@/core/dates'
-import { label } from '@/core/labels'
 import type { DateParts } from '@/shared/questions/answers'
-import { KEPT_TIME } from '../model/record'
-import { earliestFinish, partsOfTime, timeOfParts, timesFrom, withChosen } from '../rules/times'
+import { fields } from '../rules/fields'
+import { KEPT_TIME, partsOfTime, timeOfParts, timesFrom, withChosen } from '../rules/times'
 import { defineStep } from './contract'
 import { TimeStep } from './timeStep'
 
 /** When the incident was over: a minute after its start, unless somebody says otherwise, and never earlier. */
 export class FinishStep extends TimeStep {
-  readonly title = label('incident', 1010, 'When was it over?')
+  readonly title = this.label('When was it over?')
   /** What was chosen, and for which start. */
   private chosen?: { time: string; start: string }
 
@@ -21,8 +20,9 @@ export class FinishStep extends TimeStep {
     return this.form.report.date || dayjs().format(KEPT_TIME)
   }
 
+  /** An incident lasts a minute at least. */
   private get first() {
-    return earliestFinish(this.start)
+    return readMoment(this.start)!.add(1, 'minute')
   }
 
   /** A finish that a later start has overtaken moves on with it. */
@@ -68,7 +68,7 @@ export class FinishStep extends TimeStep {
 }
 
 export default defineStep({
-  field: 1010,
+  field: fields.finish,
   step: FinishStep,
   view: () => import('./TimeStep.vue'),
 })

@@ -1,24 +1,17 @@
-import { isOn } from '@/core/compare'
-import { configuration } from '@/core/configuration'
-import { label } from '@/core/labels'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
-import { myVenues } from '@/shared/directory/venues'
+import { venuesToReportAt } from '@/shared/directory/venues'
+import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
 
 /** Where it happened: one of the organisation's venues. */
 export class LocationStep extends ReportStep {
-  readonly title = label('incident', 48, 'Where did it happen?')
+  readonly title = this.label('Where did it happen?')
+  readonly conditions = venuesToReportAt()
   checked = false
 
   get venue(): VenueRecord | undefined {
     const { venue } = this.form.report
     return Number(venue.id) > 0 ? (venue as VenueRecord) : undefined
-  }
-
-  /** Some people may report for their own venues only. */
-  get conditions() {
-    const restricted = isOn(configuration.get('userInfo')?.user_config.restrict_accessto_venues)
-    return restricted ? myVenues() : undefined
   }
 
   choose(venue: VenueRecord | null | undefined): void {
@@ -42,7 +35,7 @@ export class LocationStep extends ReportStep {
 }
 
 export default defineStep({
-  field: 48,
+  field: fields.location,
   step: LocationStep,
   view: () => import('./LocationStep.vue'),
 })

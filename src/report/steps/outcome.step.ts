@@ -1,15 +1,15 @@
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { label } from '@/core/labels'
-import type { Id } from '@/shared/questions/question'
 import { outcomeOf, outcomesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
+import { fields } from '../rules/fields'
 import { ClassificationStep, type Card } from './classificationStep'
 import { defineStep } from './contract'
 
 /** How the incident ended, where its category leaves a choice. */
 export class OutcomeStep extends ClassificationStep {
-  readonly title = label('incident', 11, 'Outcome')
+  readonly title = this.label('Outcome')
   readonly missing = 'Please choose an outcome.'
   readonly nothing = {
     title: 'This category has no outcomes.',
@@ -58,7 +58,7 @@ export class OutcomeStep extends ClassificationStep {
 }
 
 export default defineStep({
-  field: 11,
+  field: fields.outcome,
   step: OutcomeStep,
   view: () => import('./ClassificationStep.vue'),
 })

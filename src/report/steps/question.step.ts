@@ -1,8 +1,63 @@
-import { defineStep, QUESTION } from './contract'
-import { QuestionStep } from './questionStep'
+import { FileUploadModuleId } from '@/core/requestTypes'
+import { kindOf, type MediaItem } from '@/shared/media/items'
+import { outbox } from '@/shared/outbox/outbox'
+import type { AskedQuestion } from '@/shared/questions/asked'
+import { problemOf, shownQuestions } from '@/shared/questions/check'
+import type { QuestionHost } from '@/shared/questions/host'
+import { fields } from '../rules/fields'
+import { defineStep, ReportStep } from './contract'
+import { keepFile } from './keepFile'
+
+/** A configured question that stands on a page of its own or beside others. */
+export class QuestionStep extends ReportStep implements QuestionHost {
+  asked?: AskedQuestion
+
+  override enter() {
+    this.asked = this.form.report.answers.ask(this.field)
+    this.asked?.show()
+    // Where nobody is held up, what is missing shows without a press of Next.
+    if (this.form.lenient) this.check()
+  }
+
+  override next() {
+    return this.check() || this.form.lenient || this.refuse()
+  }
+
+  override submit() {
+    return this.next()
+  }
+
+  /** Says at once what is wrong with an answer. */
+  answered(asked: AskedQuestion): void {
+    asked.checked = true
+    const problem = problemOf(asked)
+    if (problem && (problem.always || !this.form.lenient)) this.form.warn()
+    else this.form.banner = []
+  }
+
+  async addFile(asked: AskedQuestion, file: MediaItem): Promise<void> {
+    const { report } = this.form
+    const isKept = await keepFile(report, file, {
+      moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
+      fileType: asked.role === 'member' && kindOf(file) === 'video' ? 'video' : 'image',
+      question: { id: asked.question.id, category: report.categoryID },
+    })
+    if (!isKept) asked.files = asked.files.filter(({ id }) => id !== file.id)
+  }
+
+  removeFile(file: MediaItem): Promise<void> {
+    return outbox.removeFile(file.id)
+  }
+
+  private check(): boolean {
+    const shown = this.asked ? [...shownQuestions(this.asked)] : []
+    for (const asked of shown) asked.checked = true
+    return !shown.some(problemOf)
+  }
+}
 
 export default defineStep({
-  field: QUESTION,
+  field: fields.question,
   step: QuestionStep,
   view: () => import('./QuestionStep.vue'),
 })

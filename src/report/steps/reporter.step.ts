@@ -1,4 +1,5 @@
 import { keys } from '@/core/keys'
+import { fields } from '../rules/fields'
 import { defineStep, ReportStep, type Arrival } from './contract'
 
 /** Says who reports. Alone on the first page it has nothing to ask. */
@@ -16,7 +17,7 @@ export class ReporterStep extends ReportStep {
 }
 
 export default defineStep({
-  field: 31,
+  field: fields.reporter,
   step: ReporterStep,
   view: () => import('./ReporterStep.vue'),
 })

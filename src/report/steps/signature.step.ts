@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import { keys } from '@/core/keys'
-import { label } from '@/core/labels'
+import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
 
 /** The writer's signature, without which a report can't be submitted from the page that asks for it. */
 export class SignatureStep extends ReportStep {
-  readonly title = label('incident', 1001, 'Signature')
+  readonly title = this.label('Signature')
   readonly name = keys.get('fullUsername')
   /** When the page was shown. */
   date = ''
@@ -45,7 +45,7 @@ export class SignatureStep extends ReportStep {
 }
 
 export default defineStep({
-  field: 1001,
+  field: fields.signature,
   step: SignatureStep,
   view: () => import('./SignatureStep.vue'),
 })

@@ -1,16 +1,15 @@
 import dayjs from 'dayjs'
 import { readMoment } from '@/core/dates'
-import { label } from '@/core/labels'
 import type { DateParts } from '@/shared/questions/answers'
-import { timesOnOffer } from '@/shared/questions/dates'
-import { KEPT_TIME } from '../model/record'
-import { partsOfTime, timeOfParts, withChosen } from '../rules/times'
+import { everyTime, pastTimes } from '@/shared/questions/dates'
+import { fields } from '../rules/fields'
+import { KEPT_TIME, partsOfTime, timeOfParts, withChosen } from '../rules/times'
 import { defineStep } from './contract'
 import { TimeStep } from './timeStep'
 
 /** When the incident began: now, unless somebody says otherwise, and never later. */
 export class StartStep extends TimeStep {
-  readonly title = label('incident', 55, 'When did it start?')
+  readonly title = this.label('When did it start?')
   /** The present, as it was when the page was shown or something changed. */
   private now = new Date()
 
@@ -24,8 +23,7 @@ export class StartStep extends TimeStep {
   }
 
   get times() {
-    const offered = timesOnOffer(this.parts, !this.form.report.editing, this.now)
-    return withChosen(offered, this.parts)
+    return withChosen(this.form.report.editing ? everyTime : pastTimes(this.parts, this.now), this.parts)
   }
 
   override get latest() {
@@ -45,7 +43,7 @@ export class StartStep extends TimeStep {
 }
 
 export default defineStep({
-  field: 55,
+  field: fields.start,
   step: StartStep,
   view: () => import('./TimeStep.vue'),
 })

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { afterEach, describe, expect, it, vi } from 'vitest'
+import { readQueue } from '@/shared/outbox/queue'
 import { questions } from '@/ui/dialogs'
 import type {
   CategoryOutcomeTypeList,
@@ -8,13 +9,14 @@ import type {
 } from '../model/configuration'
 import { ReportForm, type Start } from '../model/reportForm'
 import { INSUFFICIENT } from '../model/reportPages'
-import { sampleConfiguration, SampleOutbox } from '../model/sampleForm'
+import { openSample, sampleConfiguration, SampleOutbox } from '../model/sampleForm'
 import { steps } from '.'
 import type { AttachmentsStep } from './attachments.step'
 import type { ClassificationStep } from './classificationStep'
 import type { CommentStep } from './comment.step'
 import type { ReportStep } from './contract'
 import type { FinishStep } from './finish.step'
+import type { QuestionStep } from './question.step'
 import type { SignatureStep } from './signature.step'
 import type { StartStep } from './start.step'
 import type { TitleStep } from './title.step'
@@ -207,4 +209,22 @@ it('files go when somebody says that there are none, and agrees to it', async ()
   questions[0]!.answer(true)
   await answered
   expect([step.answer, report.attachments]).toEqual(['no', []])
+})
+
+it('the files of an answer are kept for sending, under the question and the category', async () => {
+  const { form, report } = await openSample({ category: 1, outcome: 5, type: 9 })
+  const [step] = form.steps as [QuestionStep]
+  const file = { id: 8, title: 'gate.jpg', src: new File(['…'], 'gate.jpg') }
+  await step.addFile(step.asked!, file)
+  expect((await readQueue()).createReportFiles).toMatchObject([
+    {
+      moduleId: '2',
+      tempId: '8',
+      incidentTempId: String(report.tempId),
+      fileType: 'image',
+      questionId: '101|1',
+    },
+  ])
+  await step.removeFile(file)
+  expect((await readQueue()).createReportFiles).toEqual([])
 })

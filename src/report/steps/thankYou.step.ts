@@ -1,4 +1,5 @@
 import { same } from '@/core/compare'
+import { pointOf } from '@/core/geometry'
 import { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
@@ -8,7 +9,7 @@ import { incidentDetails } from '@/shared/incidents/details'
 import { ratingsOf, type Rating } from '@/shared/incidents/rating'
 import { pictureExtensions } from '@/shared/media/items'
 import { RecordNotes } from '@/shared/notes/recordNotes'
-import { THANK_YOU } from '../rules/layout'
+import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
 
 /** The end of a report: its number, and what is left to do with it. */
@@ -44,19 +45,20 @@ export class ThankYouStep extends ReportStep {
     const { lat, long } = this.form.receipt!
     if (same(locationType, 4)) {
       const venues = await venueService.getVenuesById([location.venueData ?? []].flat()).catch(() => [])
-      this.markers = venues.map(({ gLat, gLng, venue_name }) => ({
-        lat: Number(gLat),
-        lng: Number(gLng),
-        title: venue_name,
-      }))
-    } else if (!same(locationType, 5) && lat != null && long != null) {
-      this.markers = [{ lat: Number(lat), lng: Number(long), title: 'Set lat/lon values for this property' }]
+      this.markers = venues.flatMap(({ gLat, gLng, venue_name }) => markerAt(gLat, gLng, venue_name))
+    } else if (!same(locationType, 5)) {
+      this.markers = markerAt(lat, long, 'Set lat/lon values for this property')
     }
   }
 }
 
+function markerAt(latitude: unknown, longitude: unknown, title: string): MapMarker[] {
+  const place = pointOf(latitude, longitude)
+  return place ? [{ ...place, title }] : []
+}
+
 export default defineStep({
-  field: THANK_YOU,
+  field: fields.thankYou,
   step: ThankYouStep,
   view: () => import('./ThankYouStep.vue'),
 })

@@ -1,5 +1,5 @@
 import type { DateParts } from '@/shared/questions/answers'
-import type { Times } from '../rules/times'
+import type { Times } from '@/shared/questions/dates'
 import { ReportStep } from './contract'
 
 /** A date with a time to the minute. */

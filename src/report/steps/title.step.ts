@@ -1,11 +1,11 @@
-import { label } from '@/core/labels'
+import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
 
 const MISSING = 'Please Enter Report Title'
 
 /** A name for the report. */
 export class TitleStep extends ReportStep {
-  readonly title = label('incident', 1008, 'Title')
+  readonly title = this.label('Title')
   text = ''
   checked = false
 
@@ -33,7 +33,7 @@ export class TitleStep extends ReportStep {
 }
 
 export default defineStep({
-  field: 1008,
+  field: fields.title,
   step: TitleStep,
   view: () => import('./TitleStep.vue'),
 })

@@ -1,17 +1,17 @@
 import { isOn, same } from '@/core/compare'
 import { locationTrack, startLocationTracking, stopLocationTracking } from '@/core/device/location'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { label } from '@/core/labels'
-import type { Id } from '@/shared/questions/question'
 import type { TypeRecord } from '../model/configuration'
 import { outcomeOf, typeOf, typesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
+import { fields } from '../rules/fields'
 import { ClassificationStep, type Card } from './classificationStep'
 import { defineStep } from './contract'
 
 /** What exactly happened, where the outcome leaves a choice. The questions of the form follow from it. */
 export class TypeStep extends ClassificationStep {
-  readonly title = label('incident', 12, 'Type')
+  readonly title = this.label('Type')
   readonly missing = 'Please choose a type.'
   readonly nothing = {
     title: 'No type fits.',
@@ -103,7 +103,7 @@ function cardOf({ id_it, name_it, description_it, font_type_icon, app_icon_it }:
 }
 
 export default defineStep({
-  field: 12,
+  field: fields.type,
   step: TypeStep,
   view: () => import('./TypeStep.vue'),
 })

@@ -1,7 +1,7 @@
 import { defineAsyncComponent, type Component } from 'vue'
 import type { FieldId } from '../model/configuration'
+import { fields } from '../rules/fields'
 import type { ReportPageEntry } from '../rules/layout'
-import { QUESTION } from './contract'
 import { steps } from './index'
 
 const views = new Map<FieldId, Component>(
@@ -10,5 +10,5 @@ const views = new Map<FieldId, Component>(
 
 /** What shows a field of a page. */
 export function viewOf(page: ReportPageEntry, field: FieldId): Component | undefined {
-  return views.get(page.fieldsType === 'dynamic' ? QUESTION : field)
+  return views.get(page.fieldsType === 'dynamic' ? fields.question : field)
 }

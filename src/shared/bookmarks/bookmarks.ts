@@ -1,5 +1,6 @@
 import { constanObject } from '@/core/addresses'
 import { isOn } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
@@ -34,7 +35,7 @@ interface BookmarkAnswer {
  */
 export async function toggleBookmark(
   kind: BookmarkKind,
-  id: number | string,
+  id: Id,
   bookmarked: boolean,
   show: (bookmarked: boolean) => void,
 ): Promise<void> {

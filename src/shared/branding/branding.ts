@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
+import type { Code } from '@/core/configuration'
 import { keys } from '@/core/keys'
 
 /** The organisation's pictures and settings for the pages; the last known ones serve until the server answers. */
@@ -11,7 +12,7 @@ export interface Branding {
   /** Address of the page's icon. */
   partner_white?: string
   /** The sign-in's first step: 2 asks for the e-mail alone. */
-  login_process?: number | string
+  login_process?: Code
   gmapKey?: string
 }
 

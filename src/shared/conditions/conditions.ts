@@ -44,7 +44,7 @@ export function among(key: string, ids: readonly Operand[]): HVLCondition {
 export function conditionGroups(conditions: HVLConditionList): HVLConditionList[] {
   const groups: HVLConditionList[] = []
   conditions.forEach((condition, index) => {
-    if (index > 0 && conditions[index - 1].join === 'or') groups.at(-1)!.push(condition)
+    if (index > 0 && conditions[index - 1]!.join === 'or') groups.at(-1)!.push(condition)
     else groups.push([condition])
   })
   return groups

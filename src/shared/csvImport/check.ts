@@ -3,16 +3,14 @@ import { extensionOf } from '@/shared/media/items'
 import { listed, sameHeader, type Sheet } from './sheet'
 import type { Template } from './templates'
 
-/** A file that can't be imported; the message says why, line by line. */
-export class UnfitFile extends Error {}
-
 export interface KnownTemplate extends Template {
   header: string[]
 }
 
+/** Throws what is wrong, as `templateOf` does, in words for the person who chose the file. */
 export function checkName(fileName: string): void {
   if (extensionOf(fileName) !== 'csv') {
-    throw new UnfitFile(label('app_common', 3682, 'This is not a CSV file.'))
+    throw new Error(label('app_common', 3682, 'This is not a CSV file.'))
   }
 }
 
@@ -21,17 +19,17 @@ export function templateOf(fileName: string, sheet: Sheet, templates: KnownTempl
   const fitting = templates.filter(({ header }) => sameHeader(sheet.header, header))
   if (!fitting.length) {
     const text = label('app_common', 3683, 'The first line of this file fits none of the templates.')
-    throw new UnfitFile([text, ...differences(sheet.header, templates)].join('\n'))
+    throw new Error([text, ...differences(sheet.header, templates)].join('\n'))
   }
-  if (!sheet.records.length) throw new UnfitFile(label('app_common', 3684, 'This file has no records.'))
-  if (sheet.problems.length) throw new UnfitFile(listed(sheet.problems))
+  if (!sheet.records.length) throw new Error(label('app_common', 3684, 'This file has no records.'))
+  if (sheet.problems.length) throw new Error(listed(sheet.problems))
 
   const name = fileName.split('.')[0]!.toLowerCase()
-  const chosen =
-    fitting.length > 1 ? fitting.find(({ words }) => words.some((word) => name.includes(word))) : fitting[0]
+  const isNamed = ({ label }: Template) => label.split(' ').some((word) => name.includes(word.toLowerCase()))
+  const chosen = fitting.length > 1 ? fitting.find(isNamed) : fitting[0]
   if (chosen) return chosen
   const names = fitting.map((template) => `"${template.label}"`).join(' or ')
-  throw new UnfitFile(`Please put ${names} into the file's name, to say what it holds.`)
+  throw new Error(`Please put ${names} into the file's name, to say what it holds.`)
 }
 
 /** How the columns differ from those of the template that the file was probably made from. */

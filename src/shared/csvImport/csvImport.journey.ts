@@ -1,5 +1,5 @@
-import { parse } from 'papaparse'
 import { readFile } from 'node:fs/promises'
+import { parse } from 'papaparse'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'

@@ -8,19 +8,16 @@ import { ImportCsvService } from './requests'
 import { readSheet, textOf } from './sheet'
 import type { TemplateName } from './templates'
 
-const template = (label: string, header: string, ...words: string[]): KnownTemplate => ({
-  ...{ name: label, label, url: label, words },
-  header: header.split(','),
-})
-const incident = template('Incident', 'Date,Type,Venue', 'incident')
-const stock = template('Product Stock', 'Product,Quantity', 'product', 'stock')
-const victims = template('Victims', 'First Name,Last Name', 'victims')
-const witnesses = template('Witnesses', 'First Name,Last Name', 'witnesses')
-const all = [incident, stock, victims, witnesses]
+const templates: KnownTemplate[] = Object.entries({
+  Incident: 'Date,Type,Venue',
+  'Product Stock': 'Product,Quantity',
+  Victims: 'First Name,Last Name',
+  Witnesses: 'First Name,Last Name',
+}).map(([label, columns]) => ({ name: label, label, url: label, header: columns.split(',') }))
 
 const fit = (name: string, text: string) => {
   try {
-    return templateOf(name, readSheet(text), all).label
+    return templateOf(name, readSheet(text), templates).label
   } catch (failure) {
     return (failure as Error).message
   }

@@ -1,11 +1,11 @@
 import { unparse } from 'papaparse'
 import { saveFile } from '@/core/device/files'
+import { failureText } from '@/core/failure'
 import { label } from '@/core/labels'
-import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { logOnToStorage, storage } from '@/shared/session/storageLogon'
 import { confirm, inform } from '@/ui/dialogs'
-import { checkName, filled, templateOf, UnfitFile } from './check'
+import { checkName, filled, templateOf, type KnownTemplate } from './check'
 import { ImportCsvService } from './requests'
 import { readSheet, textOf } from './sheet'
 import { offeredTemplates, type Template, type TemplateName } from './templates'
@@ -36,11 +36,10 @@ export class CsvImport extends Screen {
   async saveTemplate({ name, url }: Template): Promise<void> {
     this.forget()
     try {
-      const header = await ImportCsvService.getCsvHeaders(url)
-      this.headers.set(url, header)
+      const header = await this.fetchHeader(url)
       await saveFile(new Blob([unparse([header]) + '\n'], { type: 'text/csv' }), `${name}.csv`)
     } catch (failure) {
-      this.failure = reason(failure)
+      this.failure = failureText(failure)
     }
   }
 
@@ -56,7 +55,7 @@ export class CsvImport extends Screen {
       const place = await ImportCsvService.uploadCsvFetch(url, file.name)
       await ImportCsvService.uploadCsvPut(place.url, file)
     } catch (failure) {
-      this.failure = reason(failure)
+      this.failure = failureText(failure)
       return false
     }
     await inform({
@@ -70,14 +69,20 @@ export class CsvImport extends Screen {
     return true
   }
 
-  private known() {
+  /** The templates with their columns. */
+  private known(): Promise<KnownTemplate[]> {
     return Promise.all(
       this.templates.map(async (template) => {
-        const header = this.headers.get(template.url) ?? (await ImportCsvService.getCsvHeaders(template.url))
-        this.headers.set(template.url, header)
+        const header = this.headers.get(template.url) ?? (await this.fetchHeader(template.url))
         return { ...template, header }
       }),
     )
+  }
+
+  private async fetchHeader(url: string): Promise<string[]> {
+    const header = await ImportCsvService.getCsvHeaders(url)
+    this.headers.set(url, header)
+    return header
   }
 
   private async agreed(recordCount: number): Promise<boolean> {
@@ -90,9 +95,4 @@ export class CsvImport extends Screen {
     if (!agreed) this.forget()
     return agreed
   }
-}
-
-function reason(failure: unknown): string {
-  if (failure instanceof FailedRequest || failure instanceof UnfitFile) return failure.message
-  throw failure
 }

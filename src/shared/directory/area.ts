@@ -1,4 +1,4 @@
-import { boxOf, inside, metresBetween, squareAround, type Point } from '@/core/geometry'
+import { boxOf, inside, metresBetween, MILE, squareAround, type Point } from '@/core/geometry'
 import type { HVLConditionList } from '@/shared/conditions/conditions'
 
 /** A shape drawn on a map, or everything within some miles of a point. */
@@ -7,8 +7,6 @@ export interface Area {
   location?: { lat: number; long: number }
   radius?: number | string
 }
-
-const MILE = 1609.344
 
 function circleOf({ location, radius }: Area) {
   return location && { centre: { lat: location.lat, lng: location.long }, metres: Number(radius) * MILE }

@@ -1,13 +1,12 @@
 import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
+import type { Id } from '@/core/ids'
 import type { RowPage } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 import { among, mergeHvl, type HVLConditionList } from '@/shared/conditions/conditions'
 import { linkedStaffList } from '@/shared/lists/lists'
 import { once } from '@/shared/lists/once'
 import { listed, type ListRequest } from './listed'
-
-type Id = number | string
 
 /** Somebody as the service's staff list has them. */
 export interface StaffRow {

@@ -1,4 +1,4 @@
-type Id = number | string
+import type { Id } from '@/core/ids'
 
 /** A venue as the service's list has it. */
 export interface VenueRow {

@@ -1,6 +1,8 @@
 import { constanObject } from '@/core/addresses'
+import { isOn } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { remoteFlag } from '@/core/features'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import type { RowPage } from '@/core/loaded'
 import { position } from '@/core/position'
@@ -10,8 +12,6 @@ import { venuesOf } from '@/shared/location/locations'
 import { boxAround, within, type Area } from './area'
 import { listed, type ListRequest } from './listed'
 import { reFormatVenues, rowOfVenue, type VenueRecord, type VenueRow } from './venueRecord'
-
-type Id = number | string
 
 const venues = { url: constanObject.GET_LIST_VENUES, orderby: ['name'], stored: storedVenues }
 
@@ -60,6 +60,11 @@ export function venuesHere(): HVLConditionList {
 /** The condition for the venues that the signed-in user is assigned to. */
 export function myVenues(): HVLConditionList {
   return [{ key: 'user_id', value: [parseInt(keys.get('userId'), 10)], op: 'In' }]
+}
+
+/** What a venue must be for the signed-in user to report there; some may do so at their own venues only. */
+export function venuesToReportAt(): HVLConditionList | undefined {
+  return isOn(configuration.get('userInfo')?.user_config.restrict_accessto_venues) ? myVenues() : undefined
 }
 
 function formatted({ rows, total }: RowPage<VenueRow>): RowPage<VenueRecord> {

@@ -1,4 +1,4 @@
-import { constanObject, address } from '@/core/addresses'
+import { address, constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
 import { checkFeature } from '@/core/config'
 import { configuration } from '@/core/configuration'

@@ -1,13 +1,13 @@
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import type { FeedMessage, FeedType } from '@/elements/header/message'
-import { inComimgMsg } from '@/shared/counts/counts'
+import { inComimgMsg } from '@/shared/feeds/counts'
 import { openWith } from '@/shared/navigation/handOver'
 import { canOpenRecord, openRecord } from '@/shared/navigation/openRecord'
 import type { Alert } from './feeds'
 
 type Kind = 'inbox' | 'notification' | 'alert' | 'mandatory'
-type Id = number | string
 
 /** Opens the message centre with a message, or with the list of those to be confirmed. */
 function openMessage(headerMessageType: Kind, headerMessageId: Id = ''): Promise<void> {

@@ -2,11 +2,10 @@ import { reactive } from 'vue'
 import { Loaded } from '@/core/loaded'
 import { filterPreselection } from '@/shared/lists/lists'
 import { locationValues, preselected, shownLevels, type LocationFilter } from '@/shared/location/cascade'
-import type { Level, LocationRecord } from '@/shared/location/locations'
+import { levels, type Level, type LocationRecord } from '@/shared/location/locations'
 import type { Choice } from '@/shared/rows/choices'
 import { fieldValues, withChoices, type FieldChoices, type FilterField } from './fields'
 import {
-  levels,
   placeId,
   placeName,
   placesAt,

@@ -1,9 +1,10 @@
+import type { Id } from '@/core/ids'
 import { choose, preselected, type LocationFilter } from '@/shared/location/cascade'
 import {
   idOf,
+  levels,
   nameOf,
   type Entries,
-  type Id,
   type Level,
   type LocationRecord,
 } from '@/shared/location/locations'
@@ -12,7 +13,7 @@ export type Place = Entries[Level]
 /** Ids by level as a list request sends them; 0 stands for all. */
 export type SavedPlaces = Partial<Record<Level, readonly Id[] | 0>>
 
-/** What the entries of each level are called, from the widest to the nearest. */
+/** What the entries of each level are called. */
 export const plurals: Record<Level, string> = {
   sector: 'Sectors',
   organisation: 'Organisations',
@@ -21,7 +22,6 @@ export const plurals: Record<Level, string> = {
   zone: 'Zones',
   venue: 'Venues',
 }
-export const levels = Object.keys(plurals) as Level[]
 
 // The table of each level is typed for its own entries; these speak of any.
 export const placeId = (level: Level) => idOf[level] as (place: Place) => Id

@@ -1,7 +1,7 @@
-import type { GridColumn, GridRow, RowAction } from '@/elements/grid/column'
-import type { FilterKind } from '@/elements/grid/filters'
 import { same } from '@/core/compare'
 import { dataBaseObj } from '@/core/tables'
+import type { GridColumn, GridRow, RowAction } from '@/elements/grid/column'
+import type { FilterKind } from '@/elements/grid/filters'
 import {
   incidentChoices,
   listedChoices,
@@ -10,6 +10,7 @@ import {
   type Choices,
 } from '@/shared/rows/choices'
 import type { IncidentColumnDefinition, ListColumn } from '@/shared/rows/columns'
+import type { IncidentSource } from '@/shared/rows/source'
 
 /** What can be done with a row, at the right edge. */
 export function actionsColumn(rowActions: RowAction[]): GridColumn {
@@ -46,12 +47,7 @@ export function gridColumns(
   ]
 }
 
-/** Where an incident list comes from. */
-export interface IncidentListConfig {
-  url: string
-  elasticSearchUrl?: string
-  /** Keeps the list to one category of incidents. */
-  category?: string | number
+export interface IncidentListConfig extends IncidentSource {
   /** The choices of some columns' filters, by path, in place of the service's own. */
   dataSource?: Record<string, Choice[]>
 }

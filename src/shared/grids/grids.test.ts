@@ -13,7 +13,7 @@ const definition = (
   dataType: string,
   others: Partial<IncidentColumnDefinition> = {},
 ): IncidentColumnDefinition => ({ title: path, field: { type: 'static', path }, dataType, ...others })
-const config = { url: constanObject.GET_LIST_INCIDENTS }
+const config = { url: constanObject.GET_LIST_INCIDENTS, elasticSearchUrl: constanObject.advancedSearch }
 
 it.each([
   ['reference', 'reference', 'text', 'titleCellRenderer'],

@@ -1,8 +1,7 @@
 import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-
-type Id = number | string
 
 /** What the server tells about one incident, as far as several screens read it. */
 export interface IncidentDetailRecord {

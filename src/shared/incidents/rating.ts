@@ -1,13 +1,12 @@
 import { reactive } from 'vue'
 import { address, constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType, type RequestType } from '@/core/requestTypes'
 import { tellFailure } from '@/ui/notices'
 import type { IncidentDetailRecord } from './details'
-
-type Id = number | string
 
 /** One thing that may be changed about a submitted incident at any time. */
 export interface Rating {

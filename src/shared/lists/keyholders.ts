@@ -1,8 +1,9 @@
+import type { Id } from '@/core/ids'
 import { dataBaseObj } from '@/core/tables'
 
 interface Keyholder {
   /** The venues whose keys this person holds; several in one text are joined by commas. */
-  venue_id?: string | number | (string | number)[]
+  venue_id?: Id | Id[]
 }
 
 /** The venues whose keys somebody holds. They come with the configuration and have no download of their own. */

@@ -1,5 +1,6 @@
 import { address, constanObject } from '@/core/addresses'
 import type { LabelTexts } from '@/core/configuration'
+import type { Id } from '@/core/ids'
 import { position } from '@/core/position'
 import { webRequestObject, type RequestOptions } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
@@ -10,7 +11,7 @@ import { getAdvanceSearchConfig } from './offenderOptions'
 
 /** A venue as the lists for the device hold it. */
 export interface StoredVenue {
-  id: number | string
+  id: Id
   venue_name: string
   venue_code?: string
   venue_site_number?: string
@@ -19,7 +20,7 @@ export interface StoredVenue {
 
 /** A staff member as the lists for the device hold them. */
 export interface StoredStaff {
-  id_usr: number | string
+  id_usr: Id
   firstname_usr: string
   lastname_usr: string
   [field: string]: unknown

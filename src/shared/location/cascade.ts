@@ -1,10 +1,11 @@
 import { isOn } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import type { HVLConditionList } from '@/shared/conditions/conditions'
 import {
   idOf,
+  levels,
   venuesOf,
   type Entries,
-  type Id,
   type Level,
   type LocationRecord,
   type VenuePlace,
@@ -24,8 +25,6 @@ export interface LocationFilter {
   readonly chosen: Readonly<Lists>
   readonly bounds: Bounds
 }
-
-const levels = Object.keys(idOf) as Level[]
 
 function all(record: LocationRecord): Lists {
   return {

@@ -1,4 +1,4 @@
-export type Id = number | string
+import type { Id } from '@/core/ids'
 
 export interface Country {
   id_cnt: Id
@@ -83,6 +83,8 @@ export const idOf: { [L in Level]: (entry: Entries[L]) => Id } = {
   zone: (zone) => zone.pk_zone,
   venue: (venue) => venue.id,
 }
+
+export const levels = Object.keys(idOf) as Level[]
 
 export const nameOf: { [L in Level]: (entry: Entries[L]) => string } = {
   sector: (sector) => sector.sector_title,

@@ -1,17 +1,9 @@
 import type { IncidentLocation } from '@/elements/map/counties'
 import { convertToHVL } from '@/shared/conditions/filters'
 import { fetchRestBlock, mapSearchHits, postSearchQuery, type SearchQuery } from '@/shared/rows/requests'
+import type { IncidentSource } from '@/shared/rows/source'
 
 const PAGE = 100
-
-/** Where a screen's incidents come from. */
-export interface IncidentSource {
-  /** The list of incidents. */
-  url: string
-  elasticSearchUrl: string
-  /** Only the incidents of this category, where the list is asked. */
-  category?: string | number
-}
 
 /** The newest incidents of the list, page by page for as long as there are fewer than the limit. */
 export async function listedIncidents(

@@ -1,10 +1,10 @@
-import { getUniqueId } from '@/core/ids'
+import { getUniqueId, type Id } from '@/core/ids'
 import { videoThumbnail } from './thumbnail'
 
 /** A photo, video or document that belongs to something. Its bytes live in it, so it can be stored and sent later. */
 export interface MediaItem {
   /** Names the file until the server has an id for it, and after that too. */
-  id: number | string
+  id: Id
   title: string
   /** The file itself, or the address of one that the server holds; without either it is fetched when opened. */
   src?: File | string

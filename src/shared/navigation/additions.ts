@@ -1,6 +1,8 @@
 import { shallowReactive } from 'vue'
-import type { MenuEntry } from '@/elements/shell/menuEntry'
+import type { Code } from '@/core/configuration'
+import type { Id } from '@/core/ids'
 import type { ModuleRole } from '@/core/modules'
+import type { MenuEntry } from '@/elements/shell/menuEntry'
 
 /** What features add to the menus while the application runs. */
 export const menuAdditions = shallowReactive<{
@@ -13,18 +15,18 @@ export const menuAdditions = shallowReactive<{
 }>({ dashboards: [], counts: {} })
 
 export interface QuickAddOutcome {
-  id: number | string
+  id: Id
   name: string
   /** Whether it has room for a comment. */
   additional_comment?: number | string | boolean
-  category: { id: number | string; name: string; access_permission: number | string }
-  question_group: { id: number | string } | []
+  category: { id: Id; name: string; access_permission: Code }
+  question_group: { id: Id } | []
 }
 
 /** A type of incident with its outcomes in one category. */
 export interface QuickAdd {
   outcomeSet: QuickAddOutcome[]
   typeName: string
-  typeId: number | string
+  typeId: Id
   icon: string
 }

@@ -1,4 +1,5 @@
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { router } from './router'
 
@@ -24,7 +25,7 @@ router.afterEach((to) => {
 })
 
 /** The record of one of these modules that a screen was opened for, if it was. It is handed over once. */
-export function takeRecord(...modules: (number | string)[]): { moduleId: string; id: string } | undefined {
+export function takeRecord(...modules: Id[]): { moduleId: string; id: string } | undefined {
   const [moduleId, id] = [keys.get('moduleId'), keys.get('pushItemId')]
   if (!id || !modules.some((module) => same(module, moduleId))) return undefined
   keys.remove('pushItemId', 'moduleId')

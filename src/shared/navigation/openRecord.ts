@@ -1,8 +1,7 @@
+import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import { openWith } from './handOver'
 import { canOpen } from './router'
-
-type Id = number | string
 
 const NOTIFICATIONS = 36
 /** Witnesses share their module with victims; messages tell them apart by this. */

@@ -1,12 +1,11 @@
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { modules, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
 import { lastingLists, openWith } from './handOver'
 import { openRecord } from './openRecord'
 import { router } from './router'
-
-type Id = number | string
 
 const to = (path: string) => async () => void (await router.push(path))
 
@@ -15,12 +14,11 @@ const list = (role: ModuleRole, path: string) => async (type?: string) => {
   if (can(role, 'view')) await openWith(path, type ? { listType: type } : {})
 }
 
+const victimWitness = list('victimWitness', '/securityVictimwitness')
+
 /** Victims or witnesses: whichever somebody chose there before goes before what the caller wants. */
 const people = (type?: string) =>
-  list(
-    'victimWitness',
-    '/securityVictimwitness',
-  )(lastingLists.find((known) => known === keys.get('listType')) ?? type)
+  victimWitness(lastingLists.find((known) => known === keys.get('listType')) ?? type)
 
 const staff = to('/staff-directory')
 const venues = to('/employmentMain?pane=venueDirectory')

@@ -1,13 +1,14 @@
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { hasViewPermission, menus } from '@/core/menus'
 import { sections, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
 import { canOpen } from './router'
 
-export type Section = keyof typeof sections
+type Section = keyof typeof sections
 
-/** A module's screen as menus and homes offer it. */
-export interface Screen {
+/** A screen that the user may open, as menus and homes offer it. */
+export interface OpenScreen {
   /** What the menu entry is found by. */
   actionId: string
   role?: ModuleRole
@@ -19,7 +20,8 @@ export interface Screen {
   hint?: string
 }
 
-interface AddForm {
+/** A form for a new record. */
+export interface AddForm {
   title: string
   path: string
 }
@@ -74,6 +76,9 @@ export function addFormOf(role: ModuleRole): AddForm | undefined {
   return form && menus.byRole[role] && can(role, 'add') && canOpen(form.path) ? form : undefined
 }
 
+/** Whether the user may report incidents of some category. */
+export const mayReport = () => menus.hasAddAccess && canOpen('/createIncident')
+
 /** Where a module's list opens. */
 export function listOf(role: ModuleRole): string | undefined {
   return Object.values(places)
@@ -97,7 +102,7 @@ export interface OpenSection {
   title: string
   icon: string
   actionId: string
-  screens: Screen[]
+  screens: OpenScreen[]
 }
 
 /** The sections in which the user finds something. */
@@ -114,8 +119,8 @@ export function openSections(): OpenSection[] {
 }
 
 /** The screens of a section that exist and that the user may open, the organisation's own pages last. */
-function screensOf(section: string): Screen[] {
-  const screens = (places[section as Section] ?? []).flatMap(([role, path, icon, actionId]): Screen[] => {
+function screensOf(section: string): OpenScreen[] {
+  const screens = (places[section as Section] ?? []).flatMap(([role, path, icon, actionId]): OpenScreen[] => {
     const { name, hint, page_icon } = menus.byRole[role] ?? {}
     const screen = { actionId, role, title: name ?? '', icon: page_icon || icon, path, hint }
     const offered = hasViewPermission(role) && canOpen(path) ? [screen] : []
@@ -128,7 +133,7 @@ function screensOf(section: string): Screen[] {
   return [...screens, ...ownPages(id)]
 }
 
-function incidentCategories(): Screen[] {
+function incidentCategories(): OpenScreen[] {
   return menus.incidentCategories
     .filter((category) => [1, 3].some((code) => same(code, category.access_permission)))
     .map(({ id, name, hint, app_icon_ref }) => ({
@@ -141,7 +146,7 @@ function incidentCategories(): Screen[] {
     .filter(({ path }) => canOpen(path))
 }
 
-function ownPages(section: number | string): Screen[] {
+function ownPages(section: Id): OpenScreen[] {
   return menus.dynamicPages
     .filter((page) => page.shown && same(page.section_menu_link, section))
     .map((page) => ({

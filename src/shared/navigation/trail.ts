@@ -2,12 +2,12 @@ import type { RouteLocationNormalized } from 'vue-router'
 import { same } from '@/core/compare'
 import { hasViewPermission, menus } from '@/core/menus'
 import { modules, type ModuleRole } from '@/core/modules'
-import { needsOf, router } from './router'
-import { listOf } from './screens'
+import { canOpen, needsOf, router } from './router'
+import { listOf, openSections } from './screens'
 
-export interface Step {
+interface Step {
   title: string
-  /** Where it leads; nowhere for those who may not look at what is there. */
+  /** Where it leads; nowhere if there is nothing that the user may look at. */
   path?: string
 }
 
@@ -21,16 +21,25 @@ export function moduleOf(to: RouteLocationNormalized): ModuleRole | undefined {
   return (Object.keys(modules) as ModuleRole[]).find((role) => role === module || same(modules[role], module))
 }
 
+/** The section that a module belongs to, by its name in addresses. */
+export function sectionOf(role: ModuleRole): string | undefined {
+  const id = menus.byRole[role]?.section_menu_link
+  return Object.keys(menus.bySection).find((key) => same(menus.bySection[key]?.id, id))
+}
+
 /** The way down to a screen: its section, then its module's list. */
 export function trailOf(to: RouteLocationNormalized = router.currentRoute.value): Step[] {
   const role = moduleOf(to)
   const entry = role && menus.byRole[role]
   if (!entry) return []
-  const [key, section] =
-    Object.entries(menus.bySection).find(([, known]) => same(known?.id, entry.section_menu_link)) ?? []
+  const section = sectionOf(role)
+  const isOpen = openSections().some(({ key }) => key === section)
+  const list = hasViewPermission(role) ? listOf(role) : undefined
   return [
-    ...(key && section ? [{ title: section.name, path: sectionHome(key) }] : []),
-    { title: entry.name, path: hasViewPermission(role) ? listOf(role) : undefined },
+    ...(section
+      ? [{ title: menus.bySection[section]!.name, path: isOpen ? sectionHome(section) : undefined }]
+      : []),
+    { title: entry.name, path: list && canOpen(list) ? list : undefined },
   ]
 }
 

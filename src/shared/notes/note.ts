@@ -1,6 +1,7 @@
+import type { Id } from '@/core/ids'
+import type { NewPlace } from '@/elements/map/comments'
+import { kindOf, type MediaItem } from '@/shared/media/items'
 import type { FormField, OnlineForm } from '@/shared/onlineForm/onlineForm'
-
-export type Id = number | string
 
 /** The record that notes belong to: an incident, an offender, a member of staff … */
 export interface NoteSubject {
@@ -29,19 +30,6 @@ export interface CommsConfiguration {
   comms?: CommsMethod[]
 }
 
-interface Point {
-  lat: number
-  lng: number
-}
-
-/** A place that somebody drew on a map for a note, as the map tells it. */
-export interface DrawnPlace {
-  overlayType: 'marker' | 'circle' | 'polygon'
-  latitude: number
-  longitude: number
-  drawInfo: null | Point[] | (Point & { radius: number; center: Point })
-}
-
 /** A note as it is sent. What its kind doesn't ask for is left out. */
 export interface CommsNote {
   module_id: number
@@ -65,9 +53,9 @@ export interface CommsNote {
   /** Address of the drawing; empty where nobody signed. */
   digital_signature?: string
   form_response?: FormField[]
-  overlayType?: DrawnPlace['overlayType']
-  polygonPaths?: DrawnPlace['drawInfo']
-  circleInfo?: DrawnPlace['drawInfo']
+  overlayType?: NewPlace['overlayType']
+  polygonPaths?: NewPlace['drawInfo']
+  circleInfo?: NewPlace['drawInfo']
 }
 
 export interface SavedNote {
@@ -117,7 +105,16 @@ export const noteLabels = {
 export const valueIn = (detail: NoteDetail | undefined, name: keyof typeof noteLabels) =>
   detail?.fields.find(({ label }) => label === noteLabels[name])?.value
 
-export function placeFields({ overlayType, latitude, longitude, drawInfo }: DrawnPlace): Partial<CommsNote> {
+/** What a note says of the place that was drawn for it. */
+export function placeFields({ overlayType, latitude, longitude, drawInfo }: NewPlace): Partial<CommsNote> {
   if (overlayType === 'marker') return { overlayType, latitude, longitude }
   return { overlayType, [overlayType === 'circle' ? 'circleInfo' : 'polygonPaths']: drawInfo }
+}
+
+/** The files that the service has of a note, as photos and documents are shown everywhere. */
+export function mediaOf(files: unknown): MediaItem[] {
+  return (Array.isArray(files) ? (files as NoteFile[]) : []).map(({ id, file_name, fileLocation }) => {
+    const item = { id: id ?? fileLocation, title: file_name, src: fileLocation }
+    return kindOf(item) === 'picture' ? { ...item, dSrc: fileLocation } : item
+  })
 }

@@ -1,26 +1,26 @@
 import { isOn, same } from '@/core/compare'
 import { readMoment, shownDate } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import type { NewPlace } from '@/elements/map/comments'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/onlineForm/onlineForm'
 import { Form } from '@/shared/security/form'
 import { sentDuration, typedDuration } from './duration'
 import {
+  mediaOf,
   placeFields,
   valueIn,
   type CommsMethod,
   type CommsNote,
-  type DrawnPlace,
-  type Id,
   type NoteDetail,
   type NoteSubject,
   type SavedNote,
 } from './note'
-import { mediaOf } from './files'
 import { addNotesPopupService, noteAbout } from './requests'
 
 export interface NoteWishes {
   /** Where on a map the note belongs. */
-  place?: DrawnPlace
+  place?: NewPlace
   /** Id of the kind to begin with; the first otherwise. */
   method?: Id
 }
@@ -63,7 +63,7 @@ export class NoteForm extends Form {
     super()
   }
 
-  get place(): DrawnPlace | undefined {
+  get place(): NewPlace | undefined {
     return this.wishes.place
   }
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
 import { mediaItem } from '@/shared/media/items'
 import { questions } from '@/ui/dialogs'
@@ -39,7 +40,7 @@ test('a note carries what its kind asks for, and the service knows who wrote it'
     signature: 'data:image/png;base64,AAAA',
   })
   form.files = [await photo('lift.png'), await photo('plate.png')]
-  localStorage.setItem('userId', '2')
+  keys.set('userId', 2)
   await notes.save()
 
   expect(notes.writing).toBeUndefined()

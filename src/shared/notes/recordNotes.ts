@@ -1,11 +1,12 @@
 import { reactive } from 'vue'
-import { FailedRequest } from '@/core/requests'
+import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
+import { FailedRequest } from '@/core/requests'
 import { can } from '@/core/rights'
 import { spinner } from '@/core/spinner'
 import { confirm } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
-import type { CommsMethod, Id, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
+import type { CommsMethod, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
 import { NoteForm, type NoteWishes } from './noteForm'
 import { addNotesPopupService } from './requests'
 
@@ -93,9 +94,8 @@ export class RecordNotes {
       await spinner.during(() => form.open())
       this.writing = form
     } catch (failure) {
-      if (!(failure instanceof FailedRequest)) throw failure
       // Such records have no notes, which is nobody's mistake.
-      if (failure.error === 'Comms Config Not Generated') return
+      if (failure instanceof FailedRequest && failure.error === 'Comms Config Not Generated') return
       tellFailure(failure)
     }
   }

@@ -1,17 +1,10 @@
 import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { COMMS_IMAGE_KEY, CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
-import type {
-  CommsConfiguration,
-  CommsNote,
-  Id,
-  ListedNote,
-  NoteDetail,
-  NoteSubject,
-  SavedNote,
-} from './note'
+import type { CommsConfiguration, CommsNote, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
 
 /** What every note about a record says; who wrote it the service takes from the session. */
 export function noteAbout({ module, record }: NoteSubject) {

@@ -1,11 +1,13 @@
+import type { Id } from '@/core/ids'
+
 /** A choice of a field. */
 export interface FormOption {
-  keyval: string | number
+  keyval: Id
   label?: string
 }
 
 export interface FormField {
-  field_id?: string | number
+  field_id?: Id
   field_type: string
   label: string
   options?: FormOption[]

@@ -1,3 +1,4 @@
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { FileUploadModuleId } from '@/core/requestTypes'
 import type { Queue } from './queue'
@@ -27,7 +28,7 @@ export const hasReport = (file: FileRow) => file.orignalIncidentId !== '-1'
 const listed: string[] = [FileUploadModuleId.FILE_UPLOAD, FileUploadModuleId.DYNAMIC_QUESTION]
 
 /** Whether a report that is written with these files no longer holds one that it had. */
-export function wasTakenOut({ removed, moduleId, timeStamp }: FileRow, files: (number | string)[]): boolean {
+export function wasTakenOut({ removed, moduleId, timeStamp }: FileRow, files: Id[]): boolean {
   return !!removed || (listed.includes(moduleId) && !files.some((id) => String(id) === timeStamp))
 }
 

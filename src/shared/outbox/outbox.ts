@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import { same } from '@/core/compare'
-import { getUniqueId } from '@/core/ids'
+import { getUniqueId, type Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
@@ -39,7 +39,7 @@ export class DeviceOutbox implements Outbox {
     return written
   }
 
-  removeFile(id: number | string): Promise<void> {
+  removeFile(id: Id): Promise<void> {
     return change((queue) => {
       const held = heldFiles(queue)
       dropFiles(queue, (file) => same(file.timeStamp, id) && !hasReport(file) && !held.has(file.timeStamp))
@@ -50,7 +50,7 @@ export class DeviceOutbox implements Outbox {
     })
   }
 
-  async enqueue(report: QueuedReport, files: (number | string)[], changes = false): Promise<void> {
+  async enqueue(report: QueuedReport, files: Id[], changes = false): Promise<void> {
     // Browsers that run out of space clear what nobody asked them to keep.
     void globalThis.navigator?.storage?.persist()
     await this.adding

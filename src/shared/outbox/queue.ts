@@ -1,5 +1,5 @@
 import { createStore, promisifyRequest } from 'idb-keyval'
-import type { queueTables } from '@/core/tables'
+import { queueTables } from '@/core/tables'
 import type { FileRow, Receipt, ReportRow } from './types'
 
 export interface Tables {
@@ -10,13 +10,7 @@ export interface Tables {
   reportReceipts: Receipt[]
 }
 
-type Table = (typeof queueTables)[number] | 'reportReceipts'
-const names: Table[] = [
-  'createIncidentRequest',
-  'createReportFiles',
-  'createQuickReportFiles',
-  'reportReceipts',
-]
+const names = [...queueTables, 'reportReceipts'] as const
 
 /** The tables of a transaction. Replacing a list changes its table; the rows themselves are left as they are. */
 export interface Queue extends Tables {

@@ -1,3 +1,5 @@
+import type { Id } from '@/core/ids'
+
 /** What somebody did with a report: kept it as a draft, or filed it. */
 export type InsertType = 'save' | 'submit'
 
@@ -6,7 +8,7 @@ export interface QueuedReport {
   /** The report's own id on this device. The server files repeated sends of one id as one incident. */
   incidentTempId: number
   /** The server's id once it is known here, else -1. */
-  incidentId: number | string
+  incidentId: Id
   insertType: InsertType
 }
 
@@ -54,13 +56,13 @@ export interface FileRow {
 }
 
 export interface NewFile {
-  id: number | string
+  id: Id
   reportId: number
   moduleId: string
   content: Blob
   /** "image" unless said otherwise, for documents too. */
   fileType?: 'image' | 'video' | 'file'
-  question?: { id: number; category: number | string }
+  question?: { id: number; category: Id }
   /** Of a quick add, whose files have a table of their own. */
   quickAdd?: boolean
 }
@@ -68,11 +70,11 @@ export interface NewFile {
 /** The server's answer for one report that it took. */
 export interface Receipt {
   inc_id: number
-  tmp_id: number | string
+  tmp_id: Id
   lat?: number | string | null
   long?: number | string | null
-  priority_id?: number | string | null
-  severity_id?: number | string | null
+  priority_id?: Id | null
+  severity_id?: Id | null
 }
 
 export interface Refusal {
@@ -97,13 +99,13 @@ export interface Sent {
 export interface Outbox {
   /** Keeps a picked file with its content, until its report has been accepted and the file sent. */
   addFile(file: NewFile): Promise<void>
-  removeFile(id: number | string): Promise<void>
+  removeFile(id: Id): Promise<void>
   /**
    * Writes a report, in place of an earlier writing of it. `files` are its attachments and the files of its
    * questions: others of these two kinds were taken out of the report and leave the queue. `changes` says that it was
    * opened at the server.
    */
-  enqueue(report: QueuedReport, files: (number | string)[], changes?: boolean): Promise<void>
+  enqueue(report: QueuedReport, files: Id[], changes?: boolean): Promise<void>
   /** Sends all that waits, one sending at a time; a row that was written meanwhile stays. Never rejects. */
   flush(reason: SendReason): Promise<Sent>
   /** The row of a report that has not reached the server yet, as last written. */

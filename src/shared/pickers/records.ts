@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { Id } from '@/elements/select/choice'
+import type { Id } from '@/core/ids'
 
 /** The records that the ids of a form stand for. */
 export class KnownRecords<Row extends { id: Id }> {

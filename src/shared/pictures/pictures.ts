@@ -1,5 +1,6 @@
 import { shallowRef, watch, type ShallowRef } from 'vue'
 import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { sessionHeaders } from '@/core/session'
 import { safeSource } from '@/ui/sources'
@@ -52,8 +53,7 @@ export function useServedPicture(
   return shown
 }
 
-export const staffPicture = (id: number | string) =>
-  servedPicture(address(constanObject.GetStaffImage, id, 1))
+export const staffPicture = (id: Id) => servedPicture(address(constanObject.GetStaffImage, id, 1))
 
 /** The picture of the person who is signed in. */
 export const profileImg = shallowRef<string>()

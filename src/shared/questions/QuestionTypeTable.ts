@@ -11,28 +11,30 @@ import TextAnswer from './controls/TextAnswer.vue'
 import TimetableAnswer from './controls/TimetableAnswer.vue'
 import { pickedFormats } from './dates'
 import type { Question } from './question'
+import type { QuestionType } from './questionTypes'
 
 /** What each type of question is answered with. */
-export const QuestionTypeTable: Record<number, Component | undefined> = {
-  1: TextAnswer,
-  2: ChoiceAnswer,
-  3: ChoiceAnswer,
-  4: ListAnswer,
-  5: ListAnswer,
-  6: TextAnswer,
-  7: FileAnswer,
-  8: FileAnswer,
-  10: defineAsyncComponent(() => import('./controls/FormattedAnswer.vue')),
-  11: DateAnswer,
-  12: DateAnswer,
-  13: TimetableAnswer,
-  14: FileAnswer,
-  15: SignatureAnswer,
-  16: RatingAnswer,
-  18: GridAnswer,
+export const QuestionTypeTable: Record<QuestionType, Component> = {
+  line: TextAnswer,
+  several: ChoiceAnswer,
+  one: ChoiceAnswer,
+  dropDown: ListAnswer,
+  longList: ListAnswer,
+  text: TextAnswer,
+  file: FileAnswer,
+  files: FileAnswer,
+  formattedText: defineAsyncComponent(() => import('./controls/FormattedAnswer.vue')),
+  time: DateAnswer,
+  moment: DateAnswer,
+  timetable: TimetableAnswer,
+  photo: FileAnswer,
+  signature: SignatureAnswer,
+  rating: RatingAnswer,
+  grid: GridAnswer,
 }
 
 /** Nothing for a type that isn't supported. */
 export function controlOf({ type, format }: Question): Component | undefined {
-  return type === 1 && pickedFormats.includes(format) ? PickedDateAnswer : QuestionTypeTable[type]
+  if (type === 'line' && pickedFormats.includes(format)) return PickedDateAnswer
+  return type && QuestionTypeTable[type]
 }

@@ -3,6 +3,7 @@ import type { DynamicAnswerEntry, DynamicAnswerGroup, DynamicAnswerList, Timetab
 import { AskedQuestion } from './asked'
 import { readDate } from './dates'
 import type { Question, Questions } from './question'
+import { asksWhen, offersChoice, takesFiles } from './questionTypes'
 
 /** In copies each level below the copied question itself adds this to its number. */
 const LEVEL = 10_000
@@ -16,12 +17,12 @@ function timetablesBelow({ children }: AskedQuestion): AskedQuestion[] {
   return children.flatMap((child) => [...(isTimetable(child) ? [child] : []), ...timetablesBelow(child)])
 }
 
-const isTimetable = ({ question }: AskedQuestion) => question.type === 13
+const isTimetable = ({ question }: AskedQuestion) => question.type === 'timetable'
 
 /** Whether a group holds a timetable that another question's answer brought. */
 export function isBelowAnother({ parentQuestioId }: DynamicAnswerGroup, questions: Questions): boolean {
   const question = questions.get(Number(parentQuestioId))
-  return question?.type === 13 && question.isChild
+  return question?.type === 'timetable' && question.isChild
 }
 
 /** Nothing while there are no answers. */
@@ -75,12 +76,12 @@ function belowEntry(asked: AskedQuestion, above: number | undefined): DynamicAns
 
 function entryOf(asked: AskedQuestion): DynamicAnswerEntry {
   const { question, date, option, files } = asked
-  const takesFiles = [7, 8, 14].includes(question.type)
+  const hasFiles = takesFiles(question.type)
   const fieldsets = fieldsetsOf(asked)
   const score = scoreOf(asked)
   return {
     question_id: question.id,
-    answer: takesFiles ? [] : (asked.answer ?? ''),
+    answer: hasFiles ? [] : (asked.answer ?? ''),
     isOptionSelected: asked.answered,
     selectedValue: question.options.length ? (asked.chosen.at(-1) ?? -1) : '-1',
     ...(score !== undefined && { score }),
@@ -89,7 +90,7 @@ function entryOf(asked: AskedQuestion): DynamicAnswerEntry {
     ...(asked.kind !== undefined && { inputType: asked.kind }),
     use_fieldsetoption: question.record.use_fieldsetoption,
     ...(fieldsets && { fieldset_display_options: fieldsets }),
-    ...(takesFiles && { fileid: files.map((file) => file.id) }),
+    ...(hasFiles && { fileid: files.map((file) => file.id) }),
     ...(asked.ragNotes && { ragNotes: asked.ragNotes }),
   }
 }
@@ -104,7 +105,7 @@ export function fieldsetsOf(asked: AskedQuestion): string[] | undefined {
 export function scoreOf({ question, answer, chosen }: AskedQuestion): unknown {
   const scoring = question.record.scoring
   if (scoring == null) return 0
-  if (![2, 3, 4, 5, 16].includes(question.type)) {
+  if (!offersChoice(question.type)) {
     return answer === '' || (Array.isArray(answer) && !answer.length) ? undefined : scoring
   }
   const options = chosen.map((position) => question.options[position]!)
@@ -185,11 +186,11 @@ function give(asked: AskedQuestion, entry: Partial<DynamicAnswerEntry>): void {
   const { question } = asked
   const { answer, files = [] } = entry
   const grid = entry.grid ?? (answer as { grid?: never } | undefined)?.grid
-  if (question.type === 18) {
+  if (question.type === 'grid') {
     if (grid) asked.answer = { grid }
-  } else if (question.type === 13) {
+  } else if (question.type === 'timetable') {
     ;((answer || []) as TimetableDay[]).forEach((day, position) => day && asked.setDay(position, day))
-  } else if ([7, 8, 14].includes(question.type)) {
+  } else if (takesFiles(question.type)) {
     asked.files = files.map(({ tempId, icon, url }, position) => ({
       id: tempId,
       title: (answer as string[] | undefined)?.[position] ?? '',
@@ -199,7 +200,7 @@ function give(asked: AskedQuestion, entry: Partial<DynamicAnswerEntry>): void {
   } else {
     asked.answer = answer ?? undefined
   }
-  if ([11, 12].includes(question.type) && typeof answer === 'string' && answer) {
+  if (asksWhen(question.type) && typeof answer === 'string' && answer) {
     asked.date = { ...readDate(answer), ...entry.dateAnswer }
     if (entry.inputType) asked.kind = Number(entry.inputType)
   }

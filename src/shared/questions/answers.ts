@@ -1,4 +1,5 @@
-import type { Grid, Id } from './question'
+import type { Id } from '@/core/ids'
+import type { Grid } from './question'
 
 /** One day of a weekly timetable; hours and minutes have two digits and are empty until chosen. */
 export interface TimetableDay {
@@ -50,8 +51,6 @@ export interface DynamicAnswerEntry {
   ragNotes?: string
   files?: StoredFile[]
   grid?: Grid
-  /** Positions of all chosen options; only stored reports bring it. */
-  answerIndex?: number[]
 }
 
 /** The answers of one question of a page, its own first. */

@@ -1,5 +1,5 @@
-import { same } from '@/core/compare'
-import { listed, type Id, type Question } from './question'
+import type { Id } from '@/core/ids'
+import { listed, type Question } from './question'
 
 /** What an incident is, as far as it decides which questions are asked; -1 while not chosen. */
 export interface Classification {
@@ -50,16 +50,5 @@ export function questionsOfForm(
 ): Question[] {
   return [...questions].filter(
     (question) => !question.isChild && concerns(question, classification) && allowedAt(question, place),
-  )
-}
-
-/** The questions of a quick add: one group's, with all of the group's children. */
-export function questionsOfGroup(
-  questions: Iterable<Question>,
-  group: Id | undefined,
-  classification: Classification,
-): Question[] {
-  return [...questions].filter(
-    (question) => same(question.group, group) && (question.isChild || concerns(question, classification)),
   )
 }

@@ -4,9 +4,17 @@ import type { AnswerValue, DateParts, TimetableDay } from './answers'
 import { tidy, type Role } from './check'
 import { dateText, partsOf } from './dates'
 import type { Grid, Question, Questions } from './question'
+import { asksWhen, questionTypes, takesFiles, type QuestionType } from './questionTypes'
 
-/** Answers by the kind that the server knows them by, where it isn't the question's type. */
-const kinds: Record<number, number | undefined> = { 5: 4, 12: 11, 14: 7, 15: 6, 16: 3, 18: undefined }
+/** Answers that the server knows as those to questions of another type, or of none. */
+const kinds: Partial<Record<QuestionType, number>> = {
+  longList: questionTypes.dropDown,
+  moment: questionTypes.time,
+  photo: questionTypes.file,
+  signature: questionTypes.text,
+  rating: questionTypes.one,
+  grid: undefined,
+}
 
 const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']
 
@@ -39,15 +47,17 @@ export class AskedQuestion {
     /** Position of the option that brought it. */
     readonly option?: number,
   ) {
-    this.kind = question.type in kinds ? kinds[question.type] : question.type
-    if (question.type === 13) this.answer = days.map(emptyDay)
+    const { type } = question
+    this.kind = type && (type in kinds ? kinds[type] : questionTypes[type])
+    if (type === 'timetable') this.answer = days.map(emptyDay)
   }
 
   get answered(): boolean {
     const { answer } = this
-    if ([7, 8, 14].includes(this.question.type)) return this.files.length > 0
-    if (this.question.type === 13) return (answer as TimetableDay[]).some(isFilled)
-    if (this.question.type === 18) {
+    const { type } = this.question
+    if (takesFiles(type)) return this.files.length > 0
+    if (type === 'timetable') return (answer as TimetableDay[]).some(isFilled)
+    if (type === 'grid') {
       const grid = (answer as { grid: Grid } | undefined)?.grid
       return !!grid && !grid.questions.some(isOpen)
     }
@@ -69,18 +79,18 @@ export class AskedQuestion {
 
   /** A date or time is answered with the present one as soon as it is shown. */
   show(now = new Date()): void {
-    if ([11, 12].includes(this.question.type) && !this.answer) this.setDate(partsOf(now))
+    if (asksWhen(this.question.type) && !this.answer) this.setDate(partsOf(now))
     for (const below of [...this.children, ...this.copies.flat()]) below.show(now)
   }
 
   write(text: string): void {
-    this.answer = this.question.type === 1 ? tidy(this.question.format, text) : text
+    this.answer = tidy(this.question, text)
   }
 
   /** Takes an option; of several that may hold together, one that is taken already is put back. */
   choose(position: number): void {
     const { text } = this.question.options[position]!
-    if (this.question.type === 2) {
+    if (this.question.type === 'several') {
       const taken = (this.answer as string[] | undefined) ?? []
       this.answer = taken.includes(text) ? taken.filter((other) => other !== text) : [...taken, text]
       if (!this.answer.length) this.answer = undefined
@@ -93,6 +103,19 @@ export class AskedQuestion {
     for (const child of this.children) child.show()
   }
 
+  /** Makes exactly these the chosen options. */
+  chooseOnly(positions: readonly number[]): void {
+    if (this.question.type !== 'several') {
+      if (positions.length) this.choose(positions[0]!)
+      else this.clear()
+      return
+    }
+    const before = this.chosen
+    for (const position of [...before, ...positions]) {
+      if (before.includes(position) !== positions.includes(position)) this.choose(position)
+    }
+  }
+
   /** Takes the choice of a drop-down back. */
   clear(): void {
     this.answer = ''
@@ -101,7 +124,7 @@ export class AskedQuestion {
 
   setDate(parts: Partial<DateParts>): void {
     this.date = { dt: '', hrSelect: '', minSelect: '', ...this.date, ...parts }
-    const kind = this.question.type === 12 && parts.dt === undefined ? 12 : 11
+    const kind = this.question.type === 'moment' && parts.dt === undefined ? 12 : 11
     this.kind = kind
     this.answer = dateText(this.role, kind, this.date)
   }

@@ -36,19 +36,23 @@ export function readDate(text: string): DateParts {
   return { dt, hrSelect: hrSelect && hrSelect.padStart(2, '0'), minSelect, ...packed }
 }
 
-const upTo = (last: number) => Array.from({ length: last + 1 }, (_, value) => two(value))
-const hours = upTo(23)
-const minutes = upTo(59)
+/** Hours and minutes to choose from. */
+export interface Times {
+  hours: string[]
+  minutes: string[]
+}
 
-/** The hours and minutes on offer: a time alone may be any, with a date it must not lie in the future. */
-export function timesOnOffer(parts: DateParts, withDate: boolean, now = new Date()) {
-  const [day, month, year] = parts.dt.split('-').map(Number)
+const upTo = (last: number) => Array.from({ length: last + 1 }, (_, value) => two(value))
+
+export const everyTime: Times = { hours: upTo(23), minutes: upTo(59) }
+
+/** The times of a day that are not in the future. */
+export function pastTimes({ dt, hrSelect }: DateParts, now = new Date()): Times {
+  const [day, month, year] = dt.split('-').map(Number)
   const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
-  if (!withDate || new Date(year!, month! - 1, day) < today) return { hours, minutes }
-  return {
-    hours: upTo(now.getHours()),
-    minutes: Number(parts.hrSelect) < now.getHours() ? minutes : upTo(now.getMinutes()),
-  }
+  if (new Date(year!, month! - 1, day) < today) return everyTime
+  const isOver = Number(hrSelect) < now.getHours()
+  return { hours: upTo(now.getHours()), minutes: isOver ? everyTime.minutes : upTo(now.getMinutes()) }
 }
 
 /** Which controls a date question has, by its format; others have none. */

@@ -1,6 +1,6 @@
 import { same } from '@/core/compare'
-
-export type Id = number | string
+import type { Id } from '@/core/ids'
+import { questionTypeOf, questionTypes, type QuestionType } from './questionTypes'
 
 /** One configured question as the server sends it; the table "dynamicQuestion" keeps all of them. */
 export interface QuestionRecord {
@@ -71,7 +71,8 @@ export interface Option {
 /** A question as we work with it: its packed texts are opened once, when the questions are read. */
 export interface Question {
   id: number
-  type: number
+  /** Nothing for one that isn't supported. */
+  type?: QuestionType
   title: string
   hint: string
   mandatory: boolean
@@ -81,6 +82,7 @@ export interface Question {
   format: string
   /** The organisation's own words for a refused answer. */
   message: string
+  /** How many digits a number may have; 0 for any. */
   maxDigits: number
   options: Option[]
   isChild: boolean
@@ -102,8 +104,8 @@ export interface Question {
 /** All questions of the organisation, by id and in the server's order. */
 export type Questions = ReadonlyMap<number, Question>
 
-/** Colours of a red, amber or green answer, which has these options whatever the question says. */
-export const ratings = [
+/** The options of every question that wants a red, amber or green answer. */
+export const ragOptions = [
   { name: 'Red', color: '#B72018', value: '1' },
   { name: 'Amber', color: '#FE7E13', value: '2' },
   { name: 'Green', color: '#85c42d', value: '3' },
@@ -129,14 +131,14 @@ function readQuestion(record: QuestionRecord): Question {
   const copied = parsed<Id[]>(record.question_array, []).map(Number)
   return {
     id: Number(record.question_id),
-    type: Number(record.question_type),
+    type: questionTypeOf(record.question_type),
     title: apostrophes(record.question_title ?? ''),
     hint: record.question_hint ?? '',
     mandatory: same(record.question_man, 1),
     timetableAsked: same(record.validate_opt, 1),
     format: String(record.validation_type ?? ''),
     message: record.errmessage_opt ?? '',
-    maxDigits: Number(record.maxchar) || 0,
+    maxDigits: (same(record.validation_type, 6) && Number(record.maxchar)) || 0,
     options: readOptions(record),
     isChild: !same(record.is_child, 0),
     copies: same(record.allow_question_array, 1)
@@ -154,8 +156,8 @@ function readQuestion(record: QuestionRecord): Question {
 }
 
 function readOptions(record: QuestionRecord): Option[] {
-  const rated = same(record.question_type, 16)
-  const texts = rated ? ratings.map((rating) => rating.name) : parsed<string[]>(record.questionoptions, [])
+  const rated = same(record.question_type, questionTypes.rating)
+  const texts = rated ? ragOptions.map(({ name }) => name) : parsed<string[]>(record.questionoptions, [])
   const children = parsed<Record<string, Id[]>>(record.childquestionsbyoption, {})
   const fieldsets = same(record.use_fieldsetoption, 1)
     ? parsed<Id[][]>(record.fieldset_display_options, [])

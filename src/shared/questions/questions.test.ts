@@ -1,12 +1,11 @@
 import { describe, expect, it, test } from 'vitest'
 import { groupsOf, restored, scoreOf } from './answerList'
 import type { DynamicAnswerGroup } from './answers'
-import { questionsOfForm, questionsOfGroup, type Place } from './applies'
+import { questionsOfForm, type Place } from './applies'
 import { AskedQuestion } from './asked'
-import { problemOf, tidy, type Role } from './check'
-import { dateText, readDate, timesOnOffer } from './dates'
+import { problemOf, type Role } from './check'
+import { dateText, pastTimes, readDate } from './dates'
 import { readQuestions, type QuestionRecord } from './question'
-import { quickAddGroup } from './quickAdd'
 
 const record = (question_id: number, more: Partial<QuestionRecord> = {}): QuestionRecord => ({
   question_id,
@@ -28,7 +27,6 @@ const ask = (records: QuestionRecord[], role: Role = 'parent') => {
 
 const text = (validation_type: string, answer: string, role: Role = 'parent', more = {}) => {
   const asked = ask([record(1, { validation_type, ...more })], role)
-  asked.write(answer)
   asked.answer = answer
   return problemOf(asked)?.text
 }
@@ -42,8 +40,8 @@ describe('what is wrong with a text', () => {
     ['2', '', undefined],
     ['2', '', 'Enter Valid Phone Number.', 'parent', { question_man: 1 }],
     ['2', '07700 900-123', undefined, 'member'],
-    ['2', '0770090012', '', 'member'],
-    ['2', '12', '', 'child'],
+    ['2', '0770090012', 'Enter Valid Phone Number.', 'member'],
+    ['2', '12', 'Enter Valid Phone Number.', 'child'],
     ['2', '12', 'Ring us', 'child', { errmessage_opt: 'Ring us' }],
     ['3', 'sw1a 1aa', undefined],
     ['3', 'GIR 0AA', undefined],
@@ -61,13 +59,19 @@ describe('what is wrong with a text', () => {
     ['12', '24:00', 'Enter Valid Time.'],
     ['', 'anything', undefined],
     ['', '', 'Please Select.', 'member', { question_man: 1 }],
+    ['', '', 'Please answer the question above', 'child', { question_man: 1 }],
   ])('%s "%s" → %s (%s %o)', (format, answer, message, role, more) => {
     expect(text(format, answer, role, more)).toBe(message)
   })
 
   it('is nothing while nobody typed, and is kept out while typing where possible', () => {
     expect(problemOf(ask([record(1, { validation_type: '12' })]))).toBeUndefined()
-    expect([tidy('2', '07 a1'), tidy('3', 'sw1-a'), tidy('4', 'A b@c'), tidy('6', '1a')]).toEqual([
+    const typed = (validation_type: string, text: string) => {
+      const asked = ask([record(1, { validation_type })])
+      asked.write(text)
+      return asked.answer
+    }
+    expect([typed('2', '07 a1'), typed('3', 'sw1-a'), typed('4', 'A b@c'), typed('6', '1a')]).toEqual([
       '071',
       'SW1A',
       'ab@c',
@@ -93,7 +97,7 @@ describe('dates', () => {
   it('offers no time that is still to come', () => {
     const now = new Date(2024, 2, 5, 9, 30)
     const last = (hrSelect: string, dt = '05-03-2024') => {
-      const { hours, minutes } = timesOnOffer({ dt, hrSelect, minSelect: '' }, true, now)
+      const { hours, minutes } = pastTimes({ dt, hrSelect, minSelect: '' }, now)
       return [hours.at(-1), minutes.at(-1)]
     }
     expect([last('09'), last('08'), last('09', '04-03-2024')]).toEqual([
@@ -129,17 +133,6 @@ describe('which questions are asked', () => {
   ])('category %i, outcome %i, type %i, at %o: %s', (category, outcome, type, place, asked) => {
     const questions = readQuestions([limited]).values()
     expect(questionsOfForm(questions, { category, outcome, type }, place)).toHaveLength(asked ? 1 : 0)
-  })
-
-  it('takes all children of a quick add’s group, and its own questions where they fit', () => {
-    const questions = readQuestions([
-      { ...limited, question_grp_id: 3 },
-      record(2, { question_grp_id: 3, is_child: '1' }),
-      record(3, { question_grp_id: 3 }),
-      record(4, { question_grp_id: 4, is_child: '1' }),
-    ]).values()
-    const found = questionsOfGroup(questions, 3, { category: 5, outcome: 7, type: 1023 })
-    expect(found.map((question) => question.id)).toEqual([1, 2])
   })
 })
 
@@ -202,19 +195,6 @@ describe('a question with options', () => {
       [2, 1],
     ])
     expect(groupsOf(restored(groups[0]!, readQuestions(records), groups)!, 301)).toEqual(groups)
-  })
-
-  it('answers a quick add with itself and its children', () => {
-    const asked = ask(records)
-    asked.choose(2)
-    asked.children[0]!.write('minus five')
-    expect(quickAddGroup(asked)).toMatchObject({
-      fieldSortIndex: 800,
-      answer: [
-        { question_id: 1, answer: ['Cold'], inputType: 2, score: 0, fileid: [] },
-        { question_id: 4, answer: 'minus five', inputType: 1, parentIndex: 0 },
-      ],
-    })
   })
 
   test.each([

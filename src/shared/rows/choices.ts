@@ -1,10 +1,9 @@
 import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import type { Choice } from '@/elements/grid/filters'
 import type { Find } from '@/elements/select/options'
 import { once } from '@/shared/lists/once'
 import { fetchAllPages, fetchJson, fetchRestBlock } from './requests'
-
-type Id = string | number
 
 export type { Choice }
 

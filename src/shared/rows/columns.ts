@@ -1,5 +1,6 @@
 import { checkFeature } from '@/core/config'
 import { configuration } from '@/core/configuration'
+import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { can } from '@/core/rights'
 import { dataBaseObj } from '@/core/tables'
@@ -86,8 +87,8 @@ export interface IncidentColumnDefinition {
     type: 'static' | 'dynamic'
     path: string
     /** Names the column in a stored order. */
-    id?: string | number
-    question_id?: string | number
+    id?: Id
+    question_id?: Id
     /** The field of the answer that is shown. */
     answerPath?: string
     /** The categories of incidents that have the column; a static column belongs to all. */
@@ -98,7 +99,7 @@ export interface IncidentColumnDefinition {
   sortable?: boolean
   filterable?: boolean
   hidden?: boolean
-  options?: { id: string | number; label: string }[]
+  options?: { id: Id; label: string }[]
   detail?: QuestionRecord
 }
 
@@ -149,7 +150,7 @@ function questionColumn(question: QuestionRecord): IncidentColumnDefinition {
       answerPath: 'answer',
       category: questionIncidentCategory?.split(',').filter(Boolean) ?? [],
     },
-    dataType: dataTypes[question_type],
+    dataType: dataTypes[question_type]!,
     options: optionTexts(question).map((text) => ({ id: text, label: text })),
     sortable: false,
     filterable: true,

@@ -1,3 +1,4 @@
+import type { Id } from '@/core/ids'
 import type { RowPage } from '@/core/loaded'
 import type { Sort } from '@/elements/grid/column'
 import type { HVLCondition, HVLConditionList } from '@/shared/conditions/conditions'
@@ -11,9 +12,7 @@ import {
   type SearchQuery,
 } from './requests'
 
-/**
- * Where a list's rows come from, whatever shows them. The page has a `total` once the end of the list is known.
- */
+/** Where a list's rows come from, whatever shows them. The page has a `total` once the end of the list is known. */
 export type RowSource<Row> = (
   start: number,
   limit: number,
@@ -25,7 +24,7 @@ export type RowSource<Row> = (
 export interface RestList {
   url: string
   /** Keeps the list to one category, whatever else is filtered. */
-  category?: string | number
+  category?: Id
   /** The service's name for a column where it filters by another field than it shows. */
   filteredBy?: Record<string, string>
   /** The service always says how long the list is. Without that its end is found by asking for one row more. */
@@ -55,9 +54,19 @@ export function restDataSource<Row>(
   }
 }
 
+/** Where a screen's incidents come from. */
+export interface IncidentSource {
+  /** The list of incidents. */
+  url: string
+  /** The search engine. */
+  elasticSearchUrl: string
+  /** Only the incidents of this category. */
+  category?: Id
+}
+
 /** The incidents that a query of the search engine finds; the engine neither filters nor sorts them further. */
 export function elasticDataSource(
-  { elasticSearchUrl, category }: { elasticSearchUrl: string; category?: string | number },
+  { elasticSearchUrl, category }: Omit<IncidentSource, 'url'>,
   query: SearchQuery,
 ): RowSource<IncidentGridRow> {
   const search = category ? withCategory(query, String(category)) : query

@@ -1,10 +1,11 @@
 import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 
 export interface SecurityQuestion {
-  id_question: number | string
+  id_question: Id
   question_title: string
 }
 
@@ -39,16 +40,13 @@ export function questionTitles(lists: QuestionLists, ...ids: unknown[]): string[
 
 /** A person's two questions with the answers, as the server takes them. */
 export interface QuestionPair {
-  question_1: number | string
+  question_1: Id
   answer_1: string
-  question_2: number | string
+  question_2: Id
   answer_2: string
 }
 
-export const questionPair = (
-  question_1: number | string = '',
-  question_2: number | string = '',
-): QuestionPair => ({
+export const questionPair = (question_1: Id = '', question_2: Id = ''): QuestionPair => ({
   question_1,
   answer_1: '',
   question_2,

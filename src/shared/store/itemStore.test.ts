@@ -4,9 +4,9 @@ import { webRequestObject } from '@/core/requests'
 import { signIn } from '../../../tests/support/service'
 import { getSharedService } from './itemStore'
 
-const [dana, ravi, lena, elin] = ['dana.whitlow', 'ravi.imlay', 'lena.marsh', 'elin.varga'].map(
-  (name) => `${name}@example.org`,
-)
+const dana = 'dana.whitlow@example.org'
+const ravi = 'ravi.imlay@example.org'
+const lena = 'lena.marsh@example.org'
 const type = 'webAppWidgetDashboards'
 
 async function as(email: string) {
@@ -53,7 +53,7 @@ test('items belong to their user, who changes, shares and deletes them', async (
     )
     await store.deleteItem({ id: 'a' })
   }
-  store = await as(elin)
+  store = await as('elin.varga@example.org')
   expect((await store.queryItems({ input: { type } })).data.query.sharedItems).toEqual([])
 
   store = await as(dana)

@@ -1,0 +1,50 @@
+/** A part of a statement with the values bound in it. */
+export interface Clause {
+  sql: string
+  values: unknown[]
+}
+
+/** Fits every row. */
+export const everything: Clause = { sql: '1', values: [] }
+
+/** All clauses together, in brackets. */
+export function joined(clauses: Clause[], operator: ' AND ' | ' OR '): Clause {
+  return {
+    sql: `(${clauses.map(({ sql }) => sql).join(operator)})`,
+    values: clauses.flatMap(({ values }) => values),
+  }
+}
+
+/** A text as it stands within a pattern of `LIKE … ESCAPE '\'`. */
+export const literal = (text: string) => text.replace(/[\\%_]/g, '\\$&')
+
+/** A column of texts, or one of ids with the table whose names they stand for. */
+type Column = string | readonly [id: string, table: string, name?: string]
+
+/** More words than these make no search narrower, and none is that long. */
+const MOST = 6
+const LONGEST = 100
+
+/** Fits rows in which every word of a text is found, each in whatever column. */
+export function withWords(text: unknown, columns: readonly Column[]): Clause {
+  const words = String(text ?? '')
+    .split(/\s+/)
+    .filter(Boolean)
+    .slice(0, MOST)
+    .map((word) => word.slice(0, LONGEST))
+  if (!words.length) return everything
+  const anywhere = (word: string) =>
+    joined(
+      columns.map((column) => contains(column, word)),
+      ' OR ',
+    )
+  return joined(words.map(anywhere), ' AND ')
+}
+
+function contains(column: Column, word: string): Clause {
+  const values = [`%${literal(word)}%`]
+  if (typeof column === 'string') return { sql: `${column} LIKE ? ESCAPE '\\'`, values }
+  // The names are looked through once, not for each row.
+  const [id, table, name = 'name'] = column
+  return { sql: `${id} IN (SELECT id FROM ${table} WHERE ${name} LIKE ? ESCAPE '\\')`, values }
+}

@@ -1,0 +1,60 @@
+import { modules, sections } from '../../../src/core/modules'
+
+/** A section that holds nothing but pages of the organisation. */
+export const GUIDES = 41
+
+export const sectionNames = {
+  [sections.dashboard]: 'Home',
+  [sections.reporting]: 'Reporting',
+  [sections.employment]: 'Employment',
+  [sections.resources]: 'Resources',
+  [sections.commsTask]: 'Comms & tasks',
+  [sections.security]: 'Security',
+  [GUIDES]: 'Site guides',
+}
+
+/** The organisation's own pages by their module, which is also the page's number, with their section. */
+export const ownPages: Record<number, [name: string, section: number]> = {
+  501: ['Emergency plans', GUIDES],
+  502: ['Local contacts', GUIDES],
+  503: ['Monthly figures', sections.reporting],
+}
+
+/** The modules of each section with their hints. */
+export const moduleNames: Record<number, Record<number, [name: string, hint: string]>> = {
+  [sections.security]: {
+    [modules.incidentReport]: ['Incident reports', 'Write and read reports of what happened.'],
+    [modules.offender]: ['Offenders', 'People who are banned, known or wanted.'],
+    [modules.vehicle]: ['Vehicles', 'Number plates that were seen, and who they belong to.'],
+    [modules.victimWitness]: ['Victims & witnesses', 'People who were affected, and people who saw it.'],
+  },
+  [sections.commsTask]: {
+    [modules.inMail]: ['In-mail', 'Messages between members of staff.'],
+    [modules.alertNotification]: ['Alerts', 'What everybody on site should know now.'],
+    [modules.taskCheckLists]: ['Tasks & checklists', 'What has to be done, by whom and by when.'],
+    [modules.comms]: ['Comms notes', 'Calls, visits and letters about a record.'],
+    [modules.conferenceBridge]: ['Conference bridge', 'Calls with many people at once.'],
+    [modules.messages]: ['Messages', 'All messages in one place.'],
+  },
+  [sections.employment]: {
+    [modules.profile]: ['My profile', 'Your own details and settings.'],
+    [modules.staff]: ['Staff', 'Who works here and how to reach them.'],
+    [modules.venuesManager]: ['Venues', 'All sites with their addresses.'],
+    [modules.keyholder]: ['Keyholders', 'Who to call when a door has to be opened.'],
+    [modules.working_hours]: ['Working hours', 'When you are on duty.'],
+    [modules.rota_management]: ['Rota', 'Who works when.'],
+    [modules.holiday_]: ['Holiday', 'Ask for days off.'],
+    [modules.absence_]: ['Absence', 'Report somebody as ill or away.'],
+    [modules.appointmet_]: ['Appointments', 'Visits to the first-aid room.'],
+    [modules.patients_]: ['Casualties', 'People who were looked after in the first-aid room.'],
+    [modules.Equipment]: ['Equipment', 'Radios, cameras and keys.'],
+    256: ['Work', 'What you did on your shifts.'],
+  },
+  [sections.resources]: {
+    [modules.documentsLibrary]: ['Documents', 'Instructions and forms.'],
+    [modules.newsManager]: ['News', 'What is new in the group.'],
+    [modules.faqManager]: ['FAQs', 'Questions that come up again and again.'],
+    [modules.linksManager]: ['Links', 'Useful pages elsewhere.'],
+    [modules.videoGalleryManager]: ['Videos', 'Short films for training.'],
+  },
+}

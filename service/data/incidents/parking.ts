@@ -1,0 +1,61 @@
+import type { Story } from './story'
+
+export const parking: Story[] = [
+  {
+    type: 'vehicle',
+    outcome: 'movedOn',
+    weight: 1,
+    at: ['Car park'],
+    title: 'Car across two bays',
+    text: 'The driver was called over the loudspeakers and moved it.',
+    often: 2,
+  },
+  {
+    type: 'vehicle',
+    outcome: 'movedOn',
+    weight: 1,
+    at: ['Loading bay'],
+    title: 'Car in the loading bay',
+    text: 'A lorry had to wait for ten minutes. The driver had only wanted to collect a parcel.',
+  },
+  {
+    type: 'vehicle',
+    outcome: 'clamped',
+    weight: 2,
+    at: ['Car park'],
+    title: 'Van in front of a fire exit',
+    text: 'Nobody in it, and no telephone number in the window. Clamped after twenty minutes.',
+  },
+  {
+    type: 'vehicle',
+    outcome: 'policeInformed',
+    weight: 2,
+    at: ['Car park'],
+    title: 'Car left with its doors open',
+    text: 'It has not moved for five days. The police are looking for the owner.',
+  },
+  {
+    type: 'lostProperty',
+    outcome: 'returned',
+    weight: 1,
+    at: ['Food court', 'Toilets'],
+    title: 'Purse found',
+    text: 'Handed in with cards and a little cash. The owner showed her driving licence.',
+  },
+  {
+    type: 'lostProperty',
+    outcome: 'returned',
+    weight: 1,
+    at: ['Shop floor'],
+    title: 'Lost toy rabbit',
+    text: 'Found behind a bench. Its owner, aged four, was very pleased.',
+  },
+  {
+    type: 'lostProperty',
+    outcome: 'returned',
+    weight: 1,
+    at: ['Car park'],
+    title: 'Car keys at the ticket machine',
+    text: 'The owner could describe the key ring.',
+  },
+]

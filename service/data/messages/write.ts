@@ -1,0 +1,176 @@
+import { modules } from '../../../src/core/modules'
+import type { Chance } from '../../invented'
+import type { Store } from '../../store'
+import { sendMessage, type NewMessage } from './send'
+
+const mails: [subject: string, text: string][] = [
+  [
+    'Radio 14 is back',
+    'The workshop has replaced the battery. It is in the charger by the door; please sign for it.',
+  ],
+  [
+    'Cover on Saturday',
+    'Could you take the late shift at {venue} on Saturday? I will do one of yours next week.',
+  ],
+  [
+    'Camera 7',
+    'The picture freezes every few minutes. An engineer is coming tomorrow between nine and eleven.',
+  ],
+  [
+    'Keys to the north gate',
+    'Who had them last? They are not in the cabinet, and there is no entry in the book.',
+  ],
+  [
+    'Thank you for Tuesday',
+    'The family of the boy who got lost has written to us. They were very grateful for how you looked after him.',
+  ],
+  [
+    'Busy morning at {venue}',
+    'About 300 people are expected at ten. Two of us will be at the door and two with the queue.',
+  ],
+  ['Your statement', 'The police would like it signed by Friday. The form is on your desk.'],
+  ['First-aid course', 'There is one place left on the course next month. Let me know if you would like it.'],
+  [
+    'No light at {venue}',
+    'Half of the lamps by the back door are out until the electrician comes. Please take a torch on your round.',
+  ],
+]
+
+const notices: [subject: string, text: string, type: string][] = [
+  [
+    'Purse thefts in the region',
+    '<b>Purse thefts:</b> three groups are working in cafés. They drop a coat over a bag and take both.',
+    'warning',
+  ],
+  [
+    'Storm tonight',
+    '<b>Storm tonight</b> with gusts of up to 60 mph. Take down banners and lock the roof doors.',
+    'warning',
+  ],
+  [
+    'March through the town centre',
+    '<b>A march</b> of about 2,000 people will close the roads on Saturday from one to four.',
+    'information',
+  ],
+]
+
+const rules: [subject: string, text: string][] = [
+  [
+    'Body-worn cameras',
+    'From the first of next month, start recording as soon as you speak to somebody about an incident.',
+  ],
+  [
+    'New assembly points',
+    'In a fire, people no longer gather in the car park. Please look at the new evacuation plan.',
+  ],
+]
+
+const questions: [subject: string, text: string, answers: string[]][] = [
+  [
+    'Can you help at {venue}?',
+    'Two colleagues are ill. We need one more person from four to eight.',
+    ['I can come', 'Not today'],
+  ],
+  [
+    'Are you safe?',
+    'There is a fire alarm at {venue}. Please tell us how you are.',
+    ['I am safe', 'I need help'],
+  ],
+]
+
+/** Writes messages as the organisation's people would. */
+export function writer(store: Store, org_id: number, chance: Chance) {
+  // Without those who were added to measure with.
+  const staff = store
+    .all<{ id: number }>(
+      "SELECT id FROM users WHERE org_id = ? AND active = 1 AND email NOT LIKE 'staff%' ORDER BY id",
+      [org_id],
+    )
+    .map(({ id }) => id)
+  const venues = store
+    .all<{ name: string }>(
+      'SELECT name FROM venues WHERE id IN (SELECT venue_id FROM staff_venues) AND org_id = ?',
+      [org_id],
+    )
+    .map(({ name }) => name)
+  const offenders = store.all<{ id: number; name: string }>(
+    `SELECT id, first_name || ' ' || last_name AS name FROM offenders WHERE org_id = ? AND last_name <> ''
+     ORDER BY id LIMIT 5`,
+    [org_id],
+  )
+  const vehicles = store.all<{ plate: string; colour: string; make: string; incident: number }>(
+    `SELECT plate, colour, make, max(other_id) AS incident FROM vehicles
+     JOIN record_links ON module = ? AND record_id = id AND other_module = ?
+     WHERE org_id = ? AND plate_type = 1 GROUP BY id ORDER BY id LIMIT 20`,
+    [modules.vehicle, modules.incidentReport, org_id],
+  )
+
+  const nextMail = chance.inTurn(mails)
+  const nextNotice = chance.inTurn(notices)
+  const nextRule = chance.inTurn(rules)
+  const nextQuestion = chance.inTurn(questions)
+
+  const about = (text: string, venue: string) => text.replace('{venue}', venue)
+
+  /** Sends a message from anybody but the reader. */
+  function send(message: Omit<NewMessage, 'org_id' | 'sender_id'>, to: number[], reader?: number): void {
+    const sender_id = chance.of(staff.filter((id) => id !== reader))
+    sendMessage(store, { org_id, sender_id, ...message }, to)
+  }
+
+  return {
+    staff,
+
+    mail(date: string, reader: number): void {
+      const [subject, text] = nextMail()
+      const venue = chance.of(venues)
+      const content = `<p>${about(text, venue)}</p>`
+      send({ type: 'inmail', date, subject: about(subject, venue), content }, [reader], reader)
+    },
+
+    /** Tells everybody of a person or a vehicle that was seen again. */
+    alert(date: string, reader?: number): void {
+      const venue = chance.of(venues)
+      const vehicle = vehicles.length && chance.below(3) === 0 ? chance.of(vehicles) : undefined
+      const person = chance.of(offenders)
+      const seen = vehicle
+        ? {
+            subject: `Look out for ${vehicle.plate}`,
+            content: `<b>${vehicle.colour} ${vehicle.make}, ${vehicle.plate}</b>, was seen at ${venue}. Tell the control room if you see it.`,
+            module: modules.incidentReport,
+            record_id: vehicle.incident,
+            details: { icon: 'directions_car', color: '#a8480a' },
+          }
+        : {
+            subject: `${person.name} is at ${venue}`,
+            content: `<b>${person.name}</b> was seen at ${venue}. Keep your distance and call the control room.`,
+            module: modules.offender,
+            record_id: person.id,
+            details: { icon: 'person_search', color: '#b20000' },
+          }
+      send({ type: 'alert', date, ...seen }, staff, reader)
+    },
+
+    notice(date: string, reader?: number): void {
+      const [subject, content, type] = nextNotice()
+      send({ type: 'notification', date, subject, content, details: { type } }, staff, reader)
+    },
+
+    /** Something that has to be confirmed. */
+    rule(date: string, reader: number): void {
+      const [subject, text] = nextRule()
+      const content = `<p>${text}</p>`
+      send({ type: 'inmail', date, subject, content, is_confirm_mandatory: 1 }, [reader], reader)
+    },
+
+    /** Something to be answered with one of a few buttons. */
+    question(date: string, reader: number): void {
+      const [subject, text, answers] = nextQuestion()
+      const venue = chance.of(venues)
+      const content = `<p>${about(text, venue)}</p>`
+      const options = answers.map((button_title) => ({ button_title }))
+      const details = { custom_data: { options } }
+      send({ type: 'inmail', date, subject: about(subject, venue), content, details }, [reader], reader)
+    },
+  }
+}

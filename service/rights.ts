@@ -1,0 +1,139 @@
+import { same } from '../src/core/compare'
+import { modules } from '../src/core/modules'
+import { allows } from '../src/core/permissions'
+import type { Clause } from './clauses'
+import { categoriesOf } from './data/categories'
+import { incidentStatus } from './data/fixed/choices'
+import { NO_ACCESS } from './data/fixed/levels'
+import { Refusal } from './refusal'
+import type { SignedIn } from './sessions'
+import type { Store } from './store'
+
+export function assignedVenues(store: Store, user: SignedIn): number[] {
+  return store
+    .all<{ venue_id: number }>('SELECT venue_id FROM staff_venues WHERE user_id = ? ORDER BY venue_id', [
+      user.id,
+    ])
+    .map(({ venue_id }) => venue_id)
+}
+
+/** Whether somebody may choose and see only the venues that they are assigned to. */
+export function seesOnlyAssigned(store: Store, user: SignedIn): boolean {
+  const config = store.one<{ restricted: number | null }>(
+    "SELECT user_config ->> 'restrict_accessto_venues' AS restricted FROM users WHERE id = ?",
+    [user.id],
+  )
+  return config?.restricted === 1
+}
+
+/** The venues that somebody may see, as a test of the rows of their table. */
+export function visibleVenues(store: Store, user: SignedIn): Clause {
+  return seesOnlyAssigned(store, user)
+    ? { sql: 'venues.id IN (SELECT venue_id FROM staff_venues WHERE user_id = ?)', values: [user.id] }
+    : { sql: 'venues.org_id = ?', values: [user.organisation] }
+}
+
+/** What somebody may do with reports of a category: its own code, or else that of all incident reports. */
+export function categoryPermission({ permissions }: SignedIn, category: number): number {
+  return (
+    permissions[`${modules.incidentReport}.${category}`] ?? permissions[modules.incidentReport] ?? NO_ACCESS
+  )
+}
+
+export const categoryOf = (store: Store, user: SignedIn, id: number | null) =>
+  categoriesOf(store, user.organisation).find((category) => category.pk_incident_category === id)
+
+/** The reports that somebody may see: of the categories and venues that are theirs, and no drafts of others. */
+export function visibleIncidents(store: Store, user: SignedIn): Clause {
+  const categories = categoriesOf(store, user.organisation)
+    .map(({ pk_incident_category: id }) => id)
+    .filter((id) => allows(categoryPermission(user, id), 'view'))
+  if (!categories.length) throw new Refusal(403, 'You are not allowed to see incident reports.')
+  const own = seesOnlyAssigned(store, user)
+    ? ' AND (reporter_id = ? OR venue_id IN (SELECT venue_id FROM staff_venues WHERE user_id = ?))'
+    : ''
+  return {
+    sql: `incidents.org_id = ? AND category_id IN (${categories.map(Number).join()})
+      AND (status <> ${incidentStatus.draft} OR reporter_id = ?)${own}`,
+    values: [user.organisation, user.id, ...(own ? [user.id, user.id] : [])],
+  }
+}
+
+export function ownDrafts(store: Store, user: SignedIn): Clause {
+  const categories = categoriesOf(store, user.organisation)
+    .map(({ pk_incident_category: id }) => id)
+    .filter((id) => mayWrite(store, user, 'add', id))
+  return {
+    sql: `incidents.org_id = ? AND status = ${incidentStatus.draft} AND reporter_id = ?
+      AND (category_id IS NULL OR category_id IN (${categories.map(Number).join()}))`,
+    values: [user.organisation, user.id],
+  }
+}
+
+/** An incident as its table has it. */
+export interface StoredIncident {
+  id: number
+  org_id: number
+  reference: string
+  title: string
+  date: string
+  finish_date: string | null
+  created: string
+  updated: string
+  category_id: number | null
+  outcome_id: number | null
+  type_id: number | null
+  status: number
+  priority: number | null
+  severity: number | null
+  score: number | null
+  reporter_id: number
+  venue_id: number | null
+  venue_ids: string | null
+  area_id: number | null
+  place: string | null
+  latitude: number | null
+  longitude: number | null
+  temporary_id: string | null
+  details: string
+  sent: string | null
+}
+
+/** An incident of the person's own organisation. */
+export function incidentOf(store: Store, user: SignedIn, id: unknown): StoredIncident {
+  const incident = store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ? AND org_id = ?', [
+    Number(id) || 0,
+    user.organisation,
+  ])
+  if (!incident) throw new Refusal(404, 'This incident no longer exists.')
+  return incident
+}
+
+/** People may finish what they began, also those who may only add reports. */
+export const isOwnDraft = (user: SignedIn, { status, reporter_id }: StoredIncident) =>
+  status === incidentStatus.draft && reporter_id === user.id
+
+/** Refuses unless somebody may see the incident. */
+export function mustSee(store: Store, user: SignedIn, incident: StoredIncident): void {
+  if (isOwnDraft(user, incident)) return
+  const { sql, values } = visibleIncidents(store, user)
+  if (!store.one(`SELECT id FROM incidents WHERE id = ? AND ${sql}`, [incident.id, ...values])) {
+    throw new Refusal(403, 'You are not allowed to see this incident.')
+  }
+}
+
+/** Whether somebody may write reports of a category, or change them; a draft may have no category yet. */
+export function mayWrite(store: Store, user: SignedIn, action: 'add' | 'edit', id: number | null): boolean {
+  if (id === null) return user.may(modules.incidentReport, action)
+  const category = categoryOf(store, user, id)
+  const readOnly = same(category?.read_only, 1) && category?.read_only_access_level.includes(user.accessLevel)
+  return !!category && !readOnly && allows(categoryPermission(user, id), action)
+}
+
+export const mayEdit = (store: Store, user: SignedIn, incident: StoredIncident) =>
+  mayWrite(store, user, isOwnDraft(user, incident) ? 'add' : 'edit', incident.category_id)
+
+export function mustEdit(store: Store, user: SignedIn, incident: StoredIncident): void {
+  mustSee(store, user, incident)
+  if (!mayEdit(store, user, incident)) throw new Refusal(403, 'You are not allowed to change this incident.')
+}

@@ -1,0 +1,48 @@
+import { isOn, same } from '../../../src/core/compare'
+import { readMoment } from '../../../src/core/dates'
+import type { CommsNote } from '../../../src/shared/notes/note'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { methodsFor } from './methods'
+
+/** What is wrong with a note, by its fields. */
+type Problems = Partial<Record<keyof CommsNote, string>>
+
+const day = (value: unknown) => readMoment(String(value ?? ''))?.format('YYYY-MM-DD') ?? ''
+
+export function problemsOf(note: Partial<CommsNote>, module: number): Problems {
+  const method = methodsFor(module).find(({ id_comms }) => same(id_comms, note.note_type_jnt))
+  const problems: Problems = {}
+  if (!method) return { note_type_jnt: 'Please choose a type.' }
+  if (isOn(method.detail) && !String(note.note_jnt ?? '').trim())
+    problems.note_jnt = 'Please write a message.'
+  if (note.time_jnt && !/^\d{1,3}:\d{0,2}$/.test(note.time_jnt))
+    problems.time_jnt = 'Please enter valid duration'
+  for (const field of ['opt_date', 'remind_me_date'] as const) {
+    if (note[field] && !day(note[field])) problems[field] = 'Please enter a valid date.'
+  }
+  return problems
+}
+
+/** The columns that a note fills. Who wrote it and about what the service knows itself. */
+export function columnsOf(store: Store, user: SignedIn, note: Partial<CommsNote>) {
+  const colleagues = store.all<{ id: number }>(
+    'SELECT id FROM users WHERE org_id = ? AND id IN (SELECT value FROM json_each(?))',
+    [user.organisation, JSON.stringify(ids(note.tagged_user))],
+  )
+  const signature = String(note.digital_signature ?? '')
+  const { overlayType, polygonPaths, circleInfo } = note
+  return {
+    method_id: Number(note.note_type_jnt),
+    text: String(note.note_jnt ?? '').trim(),
+    duration: note.time_jnt ?? '',
+    deadline: day(note.opt_date || note.deadline),
+    reminder: day(note.remind_me_date),
+    tagged: ids(note.tagged_user).filter((id) => colleagues.some((colleague) => colleague.id === id)),
+    signature: signature.startsWith('data:image/') ? signature : '',
+    form: Array.isArray(note.form_response) ? note.form_response : [],
+    ...(overlayType && { place: { overlayType, polygonPaths, circleInfo } }),
+  }
+}
+
+const ids = (list: unknown) => (Array.isArray(list) ? list.map(Number).filter(Boolean) : [])

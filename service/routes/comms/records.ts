@@ -1,0 +1,58 @@
+import { modules } from '../../../src/core/modules'
+import type { Clause } from '../../clauses'
+import { Refusal } from '../../refusal'
+import { incidentOf, mustSee, visibleVenues } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { noteTitles } from './methods'
+
+/** Refuses unless the person may see the record. */
+type RecordCheck = (store: Store, user: SignedIn, record: number) => void
+
+type Visible = (store: Store, user: SignedIn) => Clause
+
+const inOrganisation: Visible = (_store, user) => ({ sql: 'org_id = ?', values: [user.organisation] })
+const received: Visible = (_store, user) => ({
+  sql: 'id IN (SELECT message_id FROM message_copies WHERE user_id = ?)',
+  values: [user.id],
+})
+
+const among =
+  (table: string, visible = inOrganisation): RecordCheck =>
+  (store, user, record) => {
+    const { sql, values } = visible(store, user)
+    if (!store.one(`SELECT id FROM ${table} WHERE id = ? AND ${sql}`, [record, ...values])) {
+      throw new Refusal(404, 'This record no longer exists.')
+    }
+  }
+
+/** Who may see the notes of a record, by module. Records of other modules have none until their check stands here. */
+const recordChecks = new Map<number, RecordCheck>([
+  [
+    modules.incidentReport,
+    (store, user, record) => {
+      const incident = incidentOf(store, user, record)
+      // People may add to what they reported, also those who see no other incidents.
+      if (incident.reporter_id !== user.id) mustSee(store, user, incident)
+    },
+  ],
+  [modules.offender, among('offenders')],
+  [modules.vehicle, among('vehicles')],
+  [modules.victimWitness, among('people')],
+  [modules.staff, among('users')],
+  [modules.venuesManager, among('venues', visibleVenues)],
+  [modules.taskCheckLists, among('tasks')],
+  [modules.inMail, among('messages', received)],
+])
+
+/** The record that a request names, if its notes are the person's business. */
+export function subjectOf(store: Store, user: SignedIn, module: unknown, record: unknown) {
+  const subject = { module: Number(module), record: Number(record) }
+  const check = recordChecks.get(subject.module)
+  if (!noteTitles[subject.module] || !subject.record || !check)
+    throw new Refusal(404, 'Comms Config Not Generated')
+  user.must(modules.comms, 'open')
+  if (subject.module !== modules.incidentReport) user.must(subject.module, 'open')
+  check(store, user, subject.record)
+  return subject
+}

@@ -1,0 +1,67 @@
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+/** Title, path, kind of data and width of the columns that every list of incidents has. */
+const fixed: [title: string, path: string, datatype: string, width: number, hidden?: boolean][] = [
+  ['Reference', 'reference', 'reference', 110],
+  ['Date', 'date', 'date', 140],
+  ['Category', 'category', 'set', 150],
+  ['Type', 'type', 'set', 160],
+  ['Outcome', 'outcome', 'set', 160],
+  ['Venue', 'venues', 'set', 190],
+  ['Reported by', 'reportedBy', 'set', 150],
+  ['Status', 'status', 'set', 110],
+  ['Priority', 'priority', 'set', 110],
+  ['Severity', 'severity', 'set', 110],
+  ['Score', 'score', 'number', 90, true],
+  ['Organisation', 'organisation', 'set', 160, true],
+  ['Item', 'item', 'set', 140, true],
+  ['Where in the venue', 'productLocation', 'set', 150, true],
+  ['Comms notes', 'comments', 'count', 110, true],
+]
+
+/** Kinds of questions whose answers fit into a column. */
+const answered = [1, 2, 3, 4, 5, 6, 10, 11, 12, 16]
+
+interface Question {
+  question_id: number
+  question_title: string
+  question_type: number
+  questionIncidentCategory: string
+}
+
+/** The columns in which incidents can be listed: the fixed ones, then one hidden column for each question. */
+export function incidentColumns(store: Store, user: SignedIn) {
+  const questions = store
+    .all<{ record: string }>('SELECT record FROM questions WHERE org_id = ? ORDER BY position', [
+      user.organisation,
+    ])
+    .map(({ record }) => JSON.parse(record) as Question)
+    .filter(({ question_type }) => answered.includes(Number(question_type)))
+  return [
+    ...fixed.map(([title, path, datatype, width, hidden = false], index) => ({
+      title,
+      field: { type: 'static', id: index + 1, path },
+      datatype,
+      width,
+      hidden,
+      filterable: true,
+      options: [],
+    })),
+    ...questions.map(({ question_id, question_title, questionIncidentCategory }) => ({
+      title: question_title,
+      field: {
+        type: 'dynamic',
+        id: question_id,
+        question_id,
+        answerPath: 'answer',
+        category: questionIncidentCategory.split(',').filter(Boolean),
+      },
+      datatype: 'string',
+      width: 160,
+      hidden: true,
+      filterable: true,
+      options: [],
+    })),
+  ]
+}

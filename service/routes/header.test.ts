@@ -1,0 +1,76 @@
+import { beforeEach, expect, test } from 'vitest'
+import { constanObject } from '@/core/addresses'
+import { webRequestObject } from '@/core/requests'
+import { service, signIn } from '../../tests/support/service'
+
+interface Found {
+  module: string
+  name: string
+}
+
+const get = async <Data>(path: string, parameters?: object) =>
+  (await webRequestObject.postRequest<{ data: Data }>('GET', `${APP_CONFIG.apiURL}v1/${path}`, parameters))
+    .data
+
+beforeEach(() => signIn())
+
+test.each([
+  ['frayne', 'offender', /Frayne$/],
+  ['CQ25', 'vehicle', /^CQ25 /],
+  ['harbour centre', 'venue', /^Harbour Gate Centre$/],
+  ['theft harbour', 'incident', /^IR-/],
+  ['evacuation', 'document', /^Evacuation plan$/],
+  ['100%_', undefined, undefined],
+])('"%s" finds a record of %s', async (name, module, expected) => {
+  const found = await get<Found[]>('searchall', { search: { name } })
+  expect(found.find((one) => one.module === module)?.name).toEqual(
+    expected && expect.stringMatching(expected),
+  )
+})
+
+test('whoever searches from a list finds its records first', async () => {
+  const found = await get<Found[]>('searchall', { search: { name: 'harbour' }, module: 'venuedirectory' })
+  expect(found[0].module).toBe('venue')
+})
+
+test('nobody hears of modules that are closed to them', async () => {
+  await signIn('tom.brandt@example.org')
+  await expect(get('list-notification-alerts')).rejects.toMatchObject({ status: 403 })
+  const counts = await get<{ unread_alert_count: number; module_count: object }>('get-notification-count')
+  expect([counts.unread_alert_count, Object.keys(counts.module_count)]).toEqual([
+    0,
+    expect.not.arrayContaining(['258']),
+  ])
+  const found = await get<Found[]>('searchall', { search: { name: 'a' } })
+  expect(new Set(found.map(({ module }) => module))).toEqual(new Set(['In-Mail', 'faq']))
+})
+
+test('a call for help becomes an incident that colleagues are told of', async () => {
+  const { data } = await webRequestObject.postRequest<{ data: { inc_id: number; inci_title: string } }>(
+    'POST',
+    constanObject.sosIncidentSubmit,
+    { sos_inc_id: 1, latitude: 50.9, logitude: -1.4 },
+  )
+  expect(data.inci_title).toBe('SOS: Dana Whitlow')
+  await signIn('lena.marsh@example.org')
+  expect(await get('list-notification-alerts')).toContainEqual(
+    expect.objectContaining({ name: data.inci_title, alert_type: 213, row_id: data.inc_id }),
+  )
+})
+
+test('something happens while somebody is there, and each thing is told once', async () => {
+  const ask = (since?: string) =>
+    webRequestObject.postRequest<{ data: { modid: string }[]; since: string }>(
+      'GET',
+      `${APP_CONFIG.apiURL}v1/pushMessages`,
+      since ? { since } : null,
+    )
+  const { data, since } = await ask()
+  expect(data).toEqual([])
+  // An hour goes by.
+  service.store.run('UPDATE messages SET date = ? WHERE date > ?', [since, since])
+  service.store.run('UPDATE tasks SET created = ? WHERE created > ?', [since, since])
+  const news = await ask(since.slice(0, 10))
+  expect(new Set(news.data.map(({ modid }) => modid))).toEqual(new Set(['203', '35', '204', '0', '36']))
+  expect((await ask(news.since)).data).toEqual([])
+})

@@ -1,0 +1,92 @@
+import { sentTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import type { MessageType } from '../../data/messages/send'
+import { writer } from '../../data/messages/write'
+import { assignTask } from '../../data/tasks'
+import { Chance } from '../../invented'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { moduleOf, NOW, plain } from './feeds'
+
+/** Writes down what will happen within the next hour, unless that is done, so that the organisation stays alive. */
+export function planAhead(store: Store, user: SignedIn): void {
+  const planned = store.one(
+    `SELECT 1 FROM messages JOIN message_copies ON message_id = id AND user_id = ? WHERE date > ${NOW} LIMIT 1`,
+    [user.id],
+  )
+  const venue = store.one('SELECT 1 FROM venues WHERE org_id = ?', [user.organisation])
+  if (planned || !venue) return
+  const chance = new Chance(`${user.id} ${Date.now()}`)
+  const write = writer(store, user.organisation, chance)
+  const happenings: [minutes: number, happen: (date: string, reader: number) => unknown][] = [
+    [1, write.mail],
+    [2, write.alert],
+    [4, (date, reader) => assignTask(store, user.organisation, reader, date, chance)],
+    [7, write.question],
+    [12, write.rule],
+    [20, write.mail],
+    [35, write.notice],
+    [60, write.mail],
+  ]
+  store.transaction(() => {
+    for (const [minutes, happen] of happenings) {
+      happen(sentTime(new Date(Date.now() + minutes * 60_000)), user.id)
+    }
+  })
+}
+
+/** Push messages tell notifications from alerts by a number that is no module. */
+const NOTIFICATIONS = 36
+
+const titles: Record<MessageType, string> = {
+  inmail: 'New message',
+  alert: 'Alert',
+  notification: 'Threat alert',
+  comms: 'New note',
+}
+
+/** What reached somebody between two moments, as a phone hears of it by push messages. */
+export function arrived(store: Store, user: SignedIn, since: string, now: string) {
+  const messages = store.all<{
+    id: number
+    type: MessageType
+    subject: string
+    content: string
+    /** The answers to choose from, where it is a question. */
+    custom_data: string | null
+  }>(
+    `SELECT id, type, subject, content, details ->> 'custom_data' AS custom_data
+     FROM messages JOIN message_copies ON message_id = id AND user_id = ? AND role <> 'from'
+     WHERE date > ? AND date <= ? AND is_draft = 0 ORDER BY date`,
+    [user.id, since, now],
+  )
+  const tasks = user.may(modules.taskCheckLists, 'view')
+    ? store.all<{ id: number; title: string }>(
+        'SELECT id, title FROM tasks WHERE assigned_to = ? AND created > ? AND created <= ? ORDER BY created',
+        [user.id, since, now],
+      )
+    : []
+  return [
+    ...messages
+      .filter(({ type, custom_data }) => custom_data || user.may(moduleOf[type], 'view'))
+      .map(({ id, type, subject, content, custom_data }) => ({
+        id: String(id),
+        type: type === 'inmail' || type === 'comms' ? 'information' : 'warning',
+        custom_data,
+        ...(custom_data
+          ? { modid: '0', title: subject, message: plain(content) }
+          : {
+              modid: String(type === 'notification' ? NOTIFICATIONS : moduleOf[type]),
+              title: titles[type],
+              message: subject,
+            }),
+      })),
+    ...tasks.map(({ id, title }) => ({
+      id: String(id),
+      type: 'information',
+      modid: String(modules.taskCheckLists),
+      title: 'New task',
+      message: title,
+    })),
+  ]
+}

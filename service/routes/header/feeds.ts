@@ -1,0 +1,171 @@
+import { friendlyTime, shownDate } from '../../../src/core/dates'
+import { modules, type ModuleRole } from '../../../src/core/modules'
+import { taskStatus } from '../../data/fixed/choices'
+import type { MessageType } from '../../data/messages/send'
+import { visibleIncidents } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+export const NOW = "datetime('now', 'localtime')"
+
+/** The module that a kind of message belongs to. */
+export const moduleOf: Record<MessageType, number> = {
+  inmail: modules.inMail,
+  alert: modules.alertNotification,
+  notification: modules.alertNotification,
+  comms: modules.comms,
+}
+
+interface Message {
+  id: number
+  type: MessageType
+  date: string
+  subject: string
+  content: string
+  module: number | null
+  record_id: number | null
+  details: string
+  sender_id: number
+  sender: string
+}
+
+const waiting = `message_copies JOIN messages ON messages.id = message_id
+  WHERE user_id = ? AND role <> 'from' AND deleted = 0 AND is_draft = 0 AND date <= ${NOW}`
+
+const open = `assigned_to = ? AND status IN (${taskStatus.assigned}, ${taskStatus.inProgress}) AND created <= ${NOW}`
+
+const LONG = 50
+
+/** What is new for somebody, as far as they may look at it. */
+export function counts(store: Store, user: SignedIn) {
+  const unread = Object.fromEntries(
+    store
+      .all<{ type: MessageType; count: number }>(
+        `SELECT type, count(*) AS count FROM ${waiting} AND read = 0 GROUP BY type`,
+        [user.id],
+      )
+      .filter(({ type }) => user.may(moduleOf[type], 'view'))
+      .map(({ type, count }) => [type, count]),
+  ) as Partial<Record<MessageType, number>>
+  const { inmail = 0, alert = 0, notification = 0, comms = 0 } = unread
+  const tasks = user.may(modules.taskCheckLists, 'view') ? store.count(`tasks WHERE ${open}`, [user.id]) : 0
+  const mandatory = unconfirmed(store, user)
+  return {
+    email_count: inmail,
+    alert_count: alert,
+    notification_count: notification,
+    unread_alert_count: alert + notification,
+    task_count: tasks,
+    unread_inmail_count: inmail,
+    // Counted among the alerts, as they are listed; the message centre adds these numbers up.
+    unread_notification_count: 0,
+    module_count: {
+      [modules.inMail]: inmail,
+      [modules.alertNotification]: alert + notification,
+      [modules.comms]: comms,
+      [modules.taskCheckLists]: tasks,
+      ...added(store, user),
+    },
+    ...(mandatory.length && { mandatory: { count: mandatory.length, data: mandatory } }),
+  }
+}
+
+function unconfirmed(store: Store, user: SignedIn) {
+  if (!user.may(modules.inMail, 'view')) return []
+  return store.all<{ message_id: number; message_subject: string }>(
+    `SELECT messages.id AS message_id, subject AS message_subject FROM ${waiting}
+     AND is_confirm_mandatory = 1 AND confirmed = 0 ORDER BY date DESC`,
+    [user.id],
+  )
+}
+
+/** What came into a register lately. */
+function added(store: Store, user: SignedIn): Record<number, number> {
+  const since = (days: number) => `datetime('now', 'localtime', '-${days} days')`
+  const registers: Partial<Record<ModuleRole, () => number>> = {
+    incidentReport() {
+      const { sql, values } = visibleIncidents(store, user)
+      return store.count(`incidents WHERE ${sql} AND date > ${since(1)}`, values)
+    },
+    offender: () => store.count(`offenders WHERE org_id = ? AND created > ${since(7)}`, [user.organisation]),
+    vehicle: () => store.count(`vehicles WHERE org_id = ? AND created > ${since(7)}`, [user.organisation]),
+    newsManager: () =>
+      store.count(`resources WHERE org_id = ? AND kind = 'news' AND added > ${since(7)}`, [
+        user.organisation,
+      ]),
+  }
+  return Object.fromEntries(
+    Object.entries(registers)
+      .map(([role, count]) => [modules[role as ModuleRole], count] as const)
+      .filter(([module]) => user.may(module, 'view'))
+      .map(([module, count]) => [module, count()]),
+  )
+}
+
+/** Unread messages of some kinds, the newest first. */
+export function unreadMessages(store: Store, user: SignedIn, types: MessageType[]): Message[] {
+  return store.all<Message>(
+    `SELECT messages.*, (SELECT first_name || ' ' || last_name FROM users WHERE id = sender_id) AS sender
+     FROM ${waiting} AND read = 0 AND type IN (SELECT value FROM json_each(?)) ORDER BY date DESC, id DESC LIMIT ${LONG}`,
+    [user.id, JSON.stringify(types)],
+  )
+}
+
+/** Formatted text without its format. */
+export const plain = (markup: string) =>
+  markup
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+
+export const mailRow = ({ id, sender_id, sender, date, subject, content }: Message) => ({
+  unique_id: id,
+  user_id: sender_id,
+  name: sender,
+  time: friendlyTime(date),
+  description: `${subject}. ${plain(content)}`,
+})
+
+export function alertRow({ id, type, date, subject, content, module, record_id, details }: Message) {
+  return {
+    unique_id: id,
+    title: type === 'notification' ? 'Notification' : 'Alert',
+    type: 'alert',
+    icon: 'campaign',
+    color: '#7a4a00',
+    ...JSON.parse(details),
+    time: friendlyTime(date),
+    name: subject,
+    description: content,
+    alert_type: module,
+    row_id: record_id,
+  }
+}
+
+/** The open tasks of somebody, the most urgent first. */
+export function openTasks(store: Store, user: SignedIn) {
+  return store
+    .all<{ id: number; title: string; description: string; deadline: string | null }>(
+      `SELECT id, title, description, deadline FROM tasks WHERE ${open} ORDER BY deadline IS NULL, deadline, id LIMIT ${LONG}`,
+      [user.id],
+    )
+    .map(({ id, title, description, deadline }) => ({
+      unique_id: id,
+      title,
+      content: description,
+      date: shownDate(deadline),
+    }))
+}
+
+/** Announcements that somebody hasn't been shown yet; from now on they have. */
+export function announcements(store: Store, user: SignedIn, shown_as: 'toast' | 'dialog') {
+  return store.transaction(() => {
+    const rows = store.all<{ id: number; date: string }>(
+      `SELECT id, type, title, description, date FROM announcements WHERE org_id = ? AND shown_as = ? AND date <= ${NOW}
+       AND id NOT IN (SELECT announcement_id FROM announcement_readers WHERE user_id = ?) ORDER BY date, id`,
+      [user.organisation, shown_as, user.id],
+    )
+    for (const { id } of rows) store.insert('announcement_readers', { announcement_id: id, user_id: user.id })
+    return rows.map(({ id, date, ...row }) => ({ unique_id: id, time: friendlyTime(date), ...row }))
+  })
+}

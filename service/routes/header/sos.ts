@@ -1,0 +1,74 @@
+import { sentTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { allows } from '../../../src/core/permissions'
+import { incidentStatus, priorities } from '../../data/fixed/choices'
+import { settings } from '../../data/fixed/settings'
+import { saveIncident } from '../../data/incidents/save'
+import { sendMessage } from '../../data/messages/send'
+import { Refusal } from '../../refusal'
+import { categoryPermission } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+const HIGHEST = Math.max(...Object.keys(priorities).map(Number))
+
+/** Files an incident for somebody in need and tells everybody on duty. */
+export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, unknown>) {
+  const { slider_sos_incident: definitions } = settings[user.organisation].sos
+  const sos = definitions.find(({ sos_inc_id }) => sos_inc_id === Number(input.sos_inc_id))
+  if (!sos) throw new Refusal(422, 'Your organisation has no such SOS.')
+  if (!allows(categoryPermission(user, sos.catid), 'add')) {
+    throw new Refusal(403, 'You are not allowed to report incidents.')
+  }
+  const place = (value: unknown) => (value ? Number(value) : null)
+  const [latitude, longitude] = [place(input.latitude), place(input.logitude)]
+  const title = `${sos.name}: ${user.name}`
+  const date = sentTime(new Date())
+  const venue = nearestVenue(store, user, latitude, longitude)
+  const incident = saveIncident(store, {
+    org_id: user.organisation,
+    title,
+    date,
+    category_id: sos.catid,
+    outcome_id: sos.outcomeId,
+    type_id: sos.id_it,
+    status: incidentStatus.open,
+    priority: HIGHEST,
+    reporter_id: user.id,
+    venue_id: venue?.id,
+    latitude,
+    longitude,
+  })
+  const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
+  // A venue that was only guessed would send people to the wrong place.
+  const where = venue && latitude && longitude ? ` near ${bold(venue.name)}` : ''
+  const colleagues = store.all<{ id: number }>(
+    'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id <> ?',
+    [user.organisation, user.id],
+  )
+  sendMessage(
+    store,
+    {
+      org_id: user.organisation,
+      type: 'alert',
+      sender_id: user.id,
+      date,
+      subject: title,
+      content: `${bold(user.name)} needs help${where}.`,
+      module: modules.incidentReport,
+      record_id: incident,
+      details: { type: 'error', icon: 'health_and_safety', color: '#b20000' },
+    },
+    colleagues.map(({ id }) => id),
+  )
+  return { inc_id: incident, inci_title: title }
+}
+
+/** Of the person's own venues; the first of them where nobody knows where they are. */
+function nearestVenue(store: Store, user: SignedIn, latitude: number | null, longitude: number | null) {
+  return store.one<{ id: number; name: string }>(
+    `SELECT id, name FROM venues JOIN staff_venues ON venue_id = id WHERE user_id = ?
+     ORDER BY abs(latitude - ?) + abs(longitude - ?), id LIMIT 1`,
+    [user.id, latitude, longitude],
+  )
+}

@@ -1,0 +1,73 @@
+import { readMoment } from '../../../src/core/dates'
+import { Refusal } from '../../refusal'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+/** Where the records of a file go, and who sends them. */
+export interface Importer {
+  store: Store
+  user: SignedIn
+}
+
+/** A column of a file: its name and what its cells mean. A cell that means nothing is refused. */
+export interface Column<Value = unknown, Required = boolean> {
+  name: string
+  required: Required
+  read(cell: string, importer: Importer): Value
+}
+
+type Read<Value> = Column<Value>['read']
+
+export const column = <Value>(name: string, read: Read<Value>) => ({ name, read, required: false as const })
+
+export const required = <Value>(optional: Column<Value>) => ({ ...optional, required: true as const })
+
+/** A record as its columns have it; empty cells are left out. */
+export type Row<Columns> = {
+  [Field in keyof Columns]: Columns[Field] extends Column<infer Value, infer Required>
+    ? Required extends true
+      ? Value
+      : Value | undefined
+    : never
+}
+
+export const text: Read<string> = (cell) => cell
+
+export function oneOf(choices: Record<number, string>): Read<number> {
+  return (cell) => {
+    const found = Object.entries(choices).find(([, name]) => name.toLowerCase() === cell.toLowerCase())
+    if (found) return Number(found[0])
+    throw new Refusal(422, `"${cell}" is none of ${Object.values(choices).join(', ')}.`)
+  }
+}
+
+/** Something of the organisation by its name. */
+export function named(table: 'areas' | 'categories' | 'outcomes' | 'types' | 'venues'): Read<number> {
+  return (cell, { store, user }) => {
+    const found = store.one<{ id: number }>(
+      `SELECT id FROM ${table} WHERE org_id = ? AND name = ? COLLATE NOCASE`,
+      [user.organisation, cell],
+    )
+    if (found) return found.id
+    throw new Refusal(422, `"${cell}" is unknown.`)
+  }
+}
+
+export const moment: Read<Date> = (cell) => {
+  const found = readMoment(cell)
+  if (found) return found.toDate()
+  throw new Refusal(422, `"${cell}" is no date such as 31-01-2027 16:42.`)
+}
+
+export const count: Read<number> = (cell) => {
+  if (/^\d{1,6}$/.test(cell)) return Number(cell)
+  throw new Refusal(422, `"${cell}" is no whole number.`)
+}
+
+/** An amount in pounds, kept in pence. */
+export const money: Read<number> = (cell) => {
+  const [, pounds, pence = ''] =
+    /^£?\s*(\d{1,7})(?:\.(\d{1,2}))?$/.exec(cell.replace(/,(?=\d{3})/g, '')) ?? []
+  if (pounds) return Number(pounds) * 100 + Number(pence.padEnd(2, '0'))
+  throw new Refusal(422, `"${cell}" is no amount such as 12.50.`)
+}

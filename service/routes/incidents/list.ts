@@ -1,0 +1,162 @@
+import {
+  comparison,
+  operands,
+  type HVLCondition,
+  type HVLConditionList,
+} from '../../../src/shared/conditions/conditions'
+import { everything, joined, type Clause } from '../../clauses'
+import {
+  columns,
+  conditionsOf,
+  listPage,
+  number,
+  where,
+  type List,
+  type ListField,
+  type ListFields,
+} from '../../conditions'
+import { incidentStatuses, priorities, productKinds, severities } from '../../data/fixed/choices'
+import { Refusal } from '../../refusal'
+import { visibleIncidents } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+const inWords = (column: string, texts: Record<string, string>) =>
+  `CASE ${column} ${Object.entries(texts)
+    .map(([id, text]) => `WHEN ${id} THEN '${text}'`)
+    .join(' ')} END`
+
+const statuses = Object.fromEntries(incidentStatuses.map(({ id_it, name_it }) => [id_it, name_it]))
+
+const atVenue = (test: string) => `incidents.id IN (
+  WITH wanted AS MATERIALIZED (SELECT id FROM venues WHERE ${test})
+  SELECT id FROM incidents WHERE venue_id IN wanted
+  UNION ALL SELECT id FROM incidents WHERE venue_ids IS NOT NULL AND EXISTS (
+    SELECT 1 FROM json_each(venue_ids) WHERE value IN wanted
+  ))`
+const withProduct = (test: string) =>
+  `incidents.id IN (SELECT incident_id FROM incident_products WHERE ${test})`
+const product = (column: string): ListField => ({ ...number(column), within: withProduct })
+
+/**
+ * What reports are filtered and sorted by. The columns of lists are filtered by the ids of what they show, which are
+ * the fields that end in "_id", and searched by its words.
+ */
+export const incidentFields = {
+  inc_id: number('incidents.id'),
+  incId: number('incidents.id'),
+  reference: 'reference',
+  date: { column: 'date', type: 'date' },
+  score: number('score'),
+  category: '(SELECT name FROM categories WHERE id = category_id)',
+  category_id: number('category_id'),
+  outcome: '(SELECT name FROM outcomes WHERE id = outcome_id)',
+  outcome_id: number('outcome_id'),
+  type: '(SELECT name FROM types WHERE id = type_id)',
+  type_id: number('type_id'),
+  status: inWords('status', statuses),
+  status_id: number('status'),
+  priority: inWords('priority', priorities),
+  priority_id: number('priority'),
+  severity: inWords('severity', severities),
+  severity_id: number('severity'),
+  reportedBy: "(SELECT first_name || ' ' || last_name FROM users WHERE id = reporter_id)",
+  reportedBy_id: number('reporter_id'),
+  venues: 'ifnull((SELECT name FROM venues WHERE id = venue_id), place)',
+  venues_id: { ...number('venues.id'), within: atVenue },
+  organisation: `(SELECT companies.name FROM venues JOIN companies ON companies.id = company_id WHERE venues.id = venue_id)`,
+  organisation_id: { ...number('company_id'), within: atVenue },
+  item_id: product('kind_id'),
+  productLocation_id: product('area_id'),
+  custom_questions: answered,
+} satisfies ListFields
+
+/** Reports whose answers pass a condition list of its own, with the questions' ids as keys. */
+function answered({ value }: HVLCondition): Clause {
+  const conditions = [value].flat().filter((one): one is HVLCondition => !!one && typeof one === 'object')
+  const questions = conditions.map(({ key }): [string, ListField] => {
+    const id = Number(key)
+    if (!Number.isInteger(id)) throw new Refusal(422, `There is no question "${key}".`)
+    const within = (test: string) =>
+      `incidents.id IN (SELECT incident_id FROM incident_answers WHERE question_id = ${id} AND ${test})`
+    return [key, { column: 'answer', within }]
+  })
+  return where(conditions, Object.fromEntries(questions))
+}
+
+/** The conditions with their keys as the fields know them. */
+function byIds(conditions: HVLConditionList): HVLConditionList {
+  return conditions.map((condition) => {
+    const key = `${condition.key}_id`
+    const exact = ['in', 'equals', 'notEquals'].includes(comparison(condition) ?? '')
+    const ids =
+      exact && operands(condition.value).every((value) => value !== '' && !Number.isNaN(Number(value)))
+    return ids && Object.hasOwn(incidentFields, key) ? { ...condition, key } : condition
+  })
+}
+
+const worth = (pieces: string) =>
+  `ifnull((SELECT sum(value * ${pieces}) / 100.0 FROM incident_products WHERE incident_id = incidents.id), 0)`
+const products = (text: string) =>
+  `(SELECT json_group_array(DISTINCT ${text}) FROM incident_products WHERE incident_id = incidents.id)`
+
+export const typeIcon = "(SELECT record ->> 'app_icon_it' FROM types WHERE id = type_id)"
+
+const shown = {
+  incId: 'incidents.id',
+  title: 'title',
+  date: 'date',
+  reference: 'reference',
+  category: incidentFields.category,
+  outcome: incidentFields.outcome,
+  type: incidentFields.type,
+  type_icon: typeIcon,
+  status: incidentFields.status,
+  priority: incidentFields.priority,
+  severity: incidentFields.severity,
+  score: 'score',
+  reportedBy: incidentFields.reportedBy,
+  venues: `iif(venue_ids IS NULL, ${incidentFields.venues}, (SELECT json_group_array(name) FROM json_each(venue_ids)
+    JOIN venues ON venues.id = value))`,
+  organisation: incidentFields.organisation,
+  latitude: 'latitude',
+  longitude: 'longitude',
+  item: products(inWords('kind_id', productKinds)),
+  productLocation: products('(SELECT name FROM areas WHERE id = area_id)'),
+  productTotalValue: worth('quantity'),
+  productDamagedValue: worth('damaged'),
+  productRecoveredValue: worth('recovered'),
+  custom_questions: `(SELECT json_group_array(json_object('question_id', question_id, 'answer', answer))
+    FROM incident_answers WHERE incident_id = incidents.id)`,
+}
+
+export type IncidentListRow = Record<keyof typeof shown, unknown>
+
+/** A page of the reports that somebody may see, the newest first; on request only those that a search finds. */
+export function incidentPage(
+  store: Store,
+  user: SignedIn,
+  input: Record<string, unknown>,
+  search = everything,
+) {
+  const list: List = {
+    from: 'incidents',
+    id: 'incidents.id',
+    select: columns(shown),
+    fields: incidentFields,
+    order: 'date DESC',
+    always: joined([visibleIncidents(store, user), search], ' AND '),
+  }
+  const page = listPage<IncidentListRow>(store, list, { ...input, hvl: { hvl: byIds(conditionsOf(input)) } })
+  return { ...page, data: page.data.map(readLists) }
+}
+
+/** Lists come from the database as JSON texts. */
+function readLists(row: IncidentListRow): IncidentListRow {
+  const lists = ['item', 'productLocation', 'custom_questions', 'venues'] as const
+  const read = lists.map((name) => {
+    const value = row[name]
+    return [name, typeof value === 'string' && value.startsWith('[') ? JSON.parse(value) : value]
+  })
+  return { ...row, ...Object.fromEntries(read) }
+}

@@ -1,0 +1,65 @@
+import type { MultipartFile } from '@fastify/multipart'
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { extensionOf, fileExtensions } from '../../../src/shared/media/items'
+import { Refusal } from '../../refusal'
+import type { Store } from '../../store'
+import { keepUpload, mediaTypeOf, type KeptFile } from '../../uploads'
+
+export interface IncidentFile extends KeptFile {
+  id: number
+  incident_id: number
+  temporary_id: string
+  module: number
+  question_id: number | null
+  category_id: number | null
+}
+
+function mayBeAdded(file: MultipartFile): boolean {
+  return file.filename.includes('.')
+    ? fileExtensions.includes(extensionOf(file.filename))
+    : mediaTypeOf(file) !== undefined
+}
+
+/** Keeps a file that a device sent; one that comes again takes the place of the first. */
+export async function keepFile(
+  store: Store,
+  folder: string,
+  incident: number,
+  file: MultipartFile,
+): Promise<void> {
+  const field = (name: string) => (file.fields[name] as { value?: unknown } | undefined)?.value
+  const number = (name: string) => Number(field(name)) || null
+  const temporary_id = String(field('tempId') ?? '')
+  if (!temporary_id) throw new Refusal(422, 'The file has no id of its own.')
+  if (!mayBeAdded(file)) {
+    throw new Refusal(422, `Files of the type "${extensionOf(file.filename)}" can't be added.`)
+  }
+  const kept = await keepUpload(folder, file)
+  const earlier = filesOf(store, incident).find((known) => known.temporary_id === temporary_id)
+  store.transaction(() => {
+    if (earlier) store.run('DELETE FROM incident_files WHERE id = ?', [earlier.id])
+    store.insert('incident_files', {
+      incident_id: incident,
+      temporary_id,
+      module: number('moduleId') ?? 1,
+      question_id: number('question_id'),
+      category_id: number('category_id'),
+      ...kept,
+    })
+  })
+  if (earlier) dropContent(folder, earlier)
+}
+
+export const filesOf = (store: Store, incident: number) =>
+  store.all<IncidentFile>('SELECT * FROM incident_files WHERE incident_id = ? ORDER BY id', [incident])
+
+export const dropContent = (folder: string, { content }: IncidentFile) =>
+  rmSync(join(folder, content), { force: true })
+
+export const isPicture = (file?: IncidentFile): file is IncidentFile =>
+  !!file?.media_type.startsWith('image/')
+
+/** Where a page can show the file: pictures and videos ask without a session, so the address itself proves the right. */
+export const addressOf = ({ incident_id, id, content }: IncidentFile, origin: string) =>
+  `${origin}/api/v1/getIncidentMedia/${incident_id}/${id}?key=${content}`

@@ -1,0 +1,198 @@
+import { readMoment } from '../../../src/core/dates'
+import type { DynamicAnswerGroup } from '../../../src/shared/questions/answers'
+import { incidentStatus, incidentStatuses, priorities, severities } from '../../data/fixed/choices'
+import { categoryOf, mayEdit, type StoredIncident } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { classification } from '../configuration/classification'
+import { otherEditor } from './editing'
+import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
+import type { SentReport } from './record'
+
+const nameOf = (store: Store, user: number) =>
+  store.one<{ name: string }>("SELECT first_name || ' ' || last_name AS name FROM users WHERE id = ?", [user])
+    ?.name ?? ''
+
+/** An incident for the form that changes it, which expects another shape than it sends. */
+export function editRecord(store: Store, incident: StoredIncident, origin: string) {
+  const report: SentReport = JSON.parse(incident.sent ?? '{}')
+  const files = filesOf(store, incident.id)
+  const attachments: ListedFile[] = report.fileid
+    ? listedFiles(files, report.fileid)
+    : files.filter(({ module }) => module === 1).map((file) => ({ id: file.temporary_id, file }))
+  const venues: number[] = JSON.parse(incident.venue_ids ?? '[]')
+  const { description } = JSON.parse(incident.details) as { description?: string }
+  return {
+    ...sentParts(report),
+    incidentId: incident.id,
+    isDraft: Number(incident.status === incidentStatus.draft),
+    date: readMoment(incident.date)!.format('DD-MM-YYYY HH:mm'),
+    finish_date: readMoment(incident.finish_date)?.toISOString() ?? null,
+    categoryID: incident.category_id ?? -1,
+    outcomeID: incident.outcome_id ?? -1,
+    typeId: incident.type_id ?? -1,
+    report_title: incident.title,
+    userID: incident.reporter_id,
+    reported_by: nameOf(store, incident.reporter_id),
+    comment: report.comment ?? (description ? { additionalComment: description } : null),
+    locations: {
+      locationType: report.locationType ?? (venues.length ? '4' : '0'),
+      venueId: incident.venue_id ?? '-1',
+      swasArea: incident.area_id ?? 0,
+    },
+    multiple_location: venues.map((id) => ({ id })),
+    linked_organisation: report.userSelectedOrg ? [{ org_id: report.userSelectedOrg }] : [],
+    attachment: attachments.map((listed) => ({
+      id: listed.file?.id ?? listed.id,
+      tempId: listed.id,
+      title: titleOf(listed),
+      uploded: true,
+      ...(isPicture(listed.file) && { dSrc: addressOf(listed.file, origin) }),
+    })),
+    dynamicQues: (report.dynamicQues ?? storedAnswers(store, incident.id)).map((group) =>
+      editedGroup(group, files, origin),
+    ),
+  }
+}
+
+/** A file that a report lists, by the id that it has there: devices compare ids as they sent them. */
+interface ListedFile {
+  id: number | string
+  /** Missing while the device that has it still sends it. */
+  file?: IncidentFile
+}
+
+const listedFiles = (files: IncidentFile[], ids: (number | string)[] = []): ListedFile[] =>
+  ids.map((id) => ({ id, file: files.find(({ temporary_id }) => temporary_id === String(id)) }))
+
+const titleOf = ({ file }: ListedFile) => file?.name ?? 'On its way'
+
+/** What goes back as it came, each under the name that the form reads. */
+function sentParts(report: SentReport) {
+  const { vehicle, product } = report
+  return {
+    linkedStaff: report.linkedStaff,
+    offender: report.offender,
+    victim: report.victim,
+    witness: report.Witness,
+    securityIncident: report.securityIncident,
+    civilRecovery: report.civilRecovery,
+    keyholder: report.keyholder,
+    addLocationFields: report.addLocationFields,
+    linked_equipment_incident: report.linked_equipment_incident,
+    product: product && { ...product, load_stock_value: product.totalProductValue?.stockLoad },
+    ...(vehicle?.length && { vehicle: { areVehicleInvolved: 'yes', vehicleList: vehicle } }),
+  }
+}
+
+/** Copies and grids stand beside the answers, and files bring their addresses. */
+function editedGroup(group: DynamicAnswerGroup, files: IncidentFile[], origin: string) {
+  const answers = (group.answer ?? []).map((entry) => {
+    const { answer, fileid } = entry
+    if (answer && typeof answer === 'object' && 'grid' in answer)
+      return { ...entry, answer: '', grid: answer.grid }
+    const own = listedFiles(files, fileid)
+    if (!own.length) return entry
+    return {
+      ...entry,
+      answer: own.map(titleOf),
+      files: own.map(({ id, file }) => ({
+        tempId: id,
+        ...(file && { url: addressOf(file, origin) }),
+        ...(isPicture(file) && { icon: addressOf(file, origin) }),
+      })),
+    }
+  })
+  const copies = answers.filter((entry) => entry.is_array_question)
+  return {
+    ...group,
+    answer: answers.filter((entry) => !entry.is_array_question),
+    ...(copies.length && {
+      answer_array: copies.map(({ index, ...entry }) => ({ ...entry, question_array_index: index })),
+    }),
+  }
+}
+
+/** Answers of a report that no device sent: those that an answer brought stand behind it. */
+function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
+  const answers = store.all<{ question_id: number; answer: string; child: string; children: string }>(
+    `SELECT question_id, answer, record ->> 'is_child' AS child, record ->> 'childquestionsbyoption' AS children
+     FROM incident_answers JOIN questions ON questions.id = question_id WHERE incident_id = ?`,
+    [incident],
+  )
+  const entry = ({ question_id, answer }: (typeof answers)[number]) => ({
+    question_id,
+    answer,
+    isOptionSelected: true,
+    selectedValue: '-1',
+  })
+  return answers
+    .filter(({ child }) => child === '0')
+    .map((own) => ({
+      parentQuestioId: own.question_id,
+      answer: [own, ...answers.filter((one) => own.children.includes(`"${one.question_id}"`))].map(entry),
+    }))
+}
+
+/** An incident for its own page. */
+export function incidentDetails(store: Store, user: SignedIn, incident: StoredIncident, origin: string) {
+  const { outcome: outcomes, type: types } = classification(store, user)
+  const category = categoryOf(store, user, incident.category_id)
+  const outcome = outcomes.find(({ id_otc }) => id_otc === incident.outcome_id)
+  const type = types.find(({ id_it }) => id_it === incident.type_id)
+  const venue = store.one<{ name: string }>('SELECT name FROM venues WHERE id = ?', [incident.venue_id])
+  const editor = otherEditor(store, user, incident.id)
+  const editable = mayEdit(store, user, incident)
+  const changeable = editable && incident.status !== incidentStatus.draft
+  const named = (texts: Record<string, string>) =>
+    Object.entries(texts).map(([id, name]) => ({ id: Number(id), name }))
+  const { user_movement, ...details } = JSON.parse(incident.details) as Record<string, unknown>
+  return {
+    incident_details: {
+      ...details,
+      inc_id: incident.id,
+      reference_no: incident.reference,
+      incident_title: incident.title,
+      incident_category: category?.name ?? '',
+      category_id: incident.category_id,
+      Outcome: outcome?.name_otc ?? '',
+      outcome_id: incident.outcome_id,
+      Type: type?.name_it ?? '',
+      type_id: incident.type_id,
+      type_icon: type ? `${origin}/api/${type.app_icon_it}` : '',
+      status: incident.status,
+      statusName: incidentStatuses.find(({ id_it }) => id_it === incident.status)?.name_it,
+      incident_priority: priorities[incident.priority as keyof typeof priorities] ?? '',
+      severityName: severities[incident.severity as keyof typeof severities] ?? '',
+      score: incident.score,
+      is_editable: Number(editable),
+      edit_mode: Number(editor !== undefined),
+      currently_editing_user: editor ?? '',
+      date: incident.date,
+      finish_date: incident.finish_date,
+      created_time: incident.created,
+      last_updated: incident.updated,
+      reporter: incident.reporter_id,
+      reported_by: nameOf(store, incident.reporter_id),
+      location_type: JSON.parse(incident.sent ?? '{}').locationType ?? '0',
+      latitude: incident.latitude,
+      longitude: incident.longitude,
+      venue: venue?.name ?? '',
+      name: incident.place ?? '',
+    },
+    ...(user_movement !== undefined && { user_movement }),
+    status_edit: changeable,
+    status_list: incidentStatuses.filter(({ id_it }) => id_it !== incidentStatus.draft),
+    priority_edit: changeable && category?.priority === 1,
+    priority_list: named(priorities),
+    severity_edit: changeable && category?.severity === 1,
+    severity_list: named(severities),
+    incident_files: filesOf(store, incident.id).map((file) => ({
+      incident_file_id: file.id,
+      type: file.media_type.split('/')[0],
+      file_name: file.name,
+      url: addressOf(file, origin),
+      ...(isPicture(file) && { icon: addressOf(file, origin) }),
+    })),
+  }
+}

@@ -1,0 +1,209 @@
+import { same } from '../../../src/core/compare'
+import { sentTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
+import { incidentStatus } from '../../data/fixed/choices'
+import { saveIncident, type IncidentAnswer } from '../../data/incidents/save'
+import { linkRecords } from '../../data/links'
+import { Refusal } from '../../refusal'
+import {
+  assignedVenues,
+  categoryOf,
+  incidentOf,
+  isOwnDraft,
+  mayWrite,
+  mustEdit,
+  seesOnlyAssigned,
+  type StoredIncident,
+} from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { classification } from '../configuration/classification'
+import type { SentReport } from './record'
+
+const NORMAL = 2
+const MINOR = 1
+
+/** Files a report, or changes the one that it already is. Answers what the device pairs it by. */
+export function receiveReport(store: Store, user: SignedIn, record: SentReport) {
+  const known = knownIncident(store, user, record)
+  const report: SentReport = { ...(known?.sent && JSON.parse(known.sent)), ...record }
+  const category_id = chosen(report.categoryID) ?? known?.category_id ?? null
+  const draft = record.insertType === 'save' && (!known || known.status === incidentStatus.draft)
+  checkRights(store, user, record, known, category_id)
+  if (!draft) checkClassification(store, user, report, known)
+
+  const category = categoryOf(store, user, category_id)
+  const place = placeOf(store, user, report)
+  const now = sentTime(new Date())
+  const id = saveIncident(
+    store,
+    {
+      ...(known ? { id: known.id } : { temporary_id: String(record.incidentTempId), created: now }),
+      org_id: user.organisation,
+      title: report.report_title ?? known?.title ?? '',
+      date: sentTime(report.date) || known?.date || now,
+      finish_date: sentTime(report.finish_date) || undefined,
+      updated: now,
+      category_id,
+      outcome_id: chosen(report.outcomeID) ?? known?.outcome_id ?? null,
+      type_id: chosen(report.typeId) ?? known?.type_id ?? null,
+      status: draft
+        ? incidentStatus.draft
+        : !known || known.status === incidentStatus.draft
+          ? incidentStatus.open
+          : known.status,
+      priority: known?.priority ?? (category?.priority ? NORMAL : undefined),
+      severity: known?.severity ?? (category?.severity ? MINOR : undefined),
+      score: report.dynamicQues && scoreOf(report.dynamicQues),
+      reporter_id: known?.reporter_id ?? user.id,
+      ...place,
+      details: { ...(known && JSON.parse(known.details)), ...detailsOf(report) },
+      sent: report,
+    },
+    report.dynamicQues && { answers: answersOf(report.dynamicQues) },
+  )
+  linkIncident(store, user, id, chosen(report.linked_incident_id))
+  const { latitude, longitude, priority, severity } = incidentOf(store, user, id)
+  return {
+    inc_id: id,
+    tmp_id: record.incidentTempId,
+    lat: latitude,
+    long: longitude,
+    priority_id: priority,
+    severity_id: severity,
+  }
+}
+
+/** Joins a report to the incident that it was started from. One that is gone meanwhile holds nothing up. */
+function linkIncident(store: Store, user: SignedIn, id: number, other: number | undefined): void {
+  const sql = 'SELECT id FROM incidents WHERE id = ? AND org_id = ?'
+  if (!other || !store.one(sql, [other, user.organisation])) return
+  linkRecords(store, [modules.incidentReport, id], [modules.incidentReport, other])
+}
+
+/** By its number, or as the one that this person's device sent before without hearing the answer. */
+function knownIncident(store: Store, user: SignedIn, record: SentReport): StoredIncident | undefined {
+  if (chosen(record.incidentId)) return incidentOf(store, user, record.incidentId)
+  if (!chosen(record.incidentTempId)) throw new Refusal(422, 'The report has no id of its own.')
+  return store.one<StoredIncident>('SELECT * FROM incidents WHERE temporary_id = ? AND reporter_id = ?', [
+    String(record.incidentTempId),
+    user.id,
+  ])
+}
+
+function checkRights(
+  store: Store,
+  user: SignedIn,
+  record: SentReport,
+  known: StoredIncident | undefined,
+  category: number | null,
+): void {
+  // Its writer may send a report again until the device has heard that it arrived.
+  const repeated = known?.reporter_id === user.id && same(known.temporary_id, record.incidentTempId)
+  if (known && !repeated) mustEdit(store, user, known)
+  const action = known && !repeated && !isOwnDraft(user, known) ? 'edit' : 'add'
+  if (!mayWrite(store, user, action, category)) {
+    throw new Refusal(403, 'You are not allowed to write reports of this category.')
+  }
+}
+
+function checkClassification(store: Store, user: SignedIn, report: SentReport, known?: StoredIncident): void {
+  const { category, outcome, type } = classification(store, user)
+  const ids = [
+    chosen(report.categoryID) ?? known?.category_id,
+    chosen(report.outcomeID) ?? known?.outcome_id,
+    chosen(report.typeId) ?? known?.type_id,
+  ]
+  const inCategory = category.find((one) => one.pk_incident_category === ids[0])
+  const inOutcome = outcome.find((one) => one.id_otc === ids[1] && inCategory?.outcomeId.includes(one.id_otc))
+  if (!type.some((one) => one.id_it === ids[2] && inOutcome?.typeId.includes(one.id_it))) {
+    throw new Refusal(422, 'The report needs a category with one of its outcomes and types.')
+  }
+}
+
+/** Ids of what nobody chose are missing, 0, -1 or an empty text. */
+function chosen(id: unknown): number | undefined {
+  const number = Number(id)
+  return Number.isSafeInteger(number) && number > 0 ? number : undefined
+}
+
+interface Place {
+  latitude: number
+  longitude: number
+}
+
+/** Where it happened, for each kind of location; nothing for a report that doesn't say. */
+function placeOf(store: Store, user: SignedIn, report: SentReport) {
+  const { locationType, venues, addLocationFields: added, currentLatLong: here } = report
+  if (locationType === undefined && !chosen(report.venueID)) return {}
+  const nowhere = { venue_id: null, venue_ids: null, place: null, area_id: null }
+  switch (Number(locationType)) {
+    case 3:
+      return { ...nowhere, place: added?.name ?? '', ...position(added?.lat, added?.lng) }
+    case 4: {
+      const ids = (venues ?? []).map(Number)
+      const found = ids.map((id) => venueOf(store, user, id))
+      return { ...nowhere, venue_id: ids[0] ?? null, venue_ids: ids, ...pointOf(found[0]) }
+    }
+    case 5:
+      return { ...nowhere, place: report.notes ?? '' }
+    default: {
+      const id = chosen(report.venueID)
+      const venue = id && venueOf(store, user, id)
+      const point = venue ? pointOf(venue) : position(here?.store_latitude, here?.store_longitude)
+      return { ...nowhere, venue_id: id ?? null, area_id: chosen(report.swasAreaID) ?? null, ...point }
+    }
+  }
+}
+
+function venueOf(store: Store, user: SignedIn, id: number): Place {
+  const venue = store.one<Place>('SELECT latitude, longitude FROM venues WHERE id = ? AND org_id = ?', [
+    id,
+    user.organisation,
+  ])
+  if (!venue) throw new Refusal(422, 'This venue no longer exists.')
+  if (seesOnlyAssigned(store, user) && !assignedVenues(store, user).includes(id)) {
+    throw new Refusal(403, 'You are not assigned to this venue.')
+  }
+  return venue
+}
+
+const pointOf = (venue: Place | undefined) => venue && position(venue.latitude, venue.longitude)
+
+function position(latitude: unknown, longitude: unknown) {
+  const given = [latitude, longitude].every((value) => value != null && value !== '' && !isNaN(Number(value)))
+  return given ? { latitude: Number(latitude), longitude: Number(longitude) } : {}
+}
+
+function detailsOf({ comment, signature, location_details: way, notes }: SentReport) {
+  return {
+    ...(comment && { description: comment.additionalComment ?? '' }),
+    ...(signature?.image && {
+      digital_signature: signature.image,
+      is_digital_signature: 1,
+      signature_time: signature.date,
+    }),
+    ...(way && { user_movement: way.map(({ latitude, longitude }) => ({ lat: latitude, lng: longitude })) }),
+    ...(notes && { unknown_location_note: notes }),
+  }
+}
+
+/** The answers that lists can show and search: texts and choices. */
+function answersOf(groups: DynamicAnswerList): IncidentAnswer[] {
+  return groups
+    .flatMap((group) => group.answer ?? [])
+    .map(({ question_id, answer }) => ({
+      question_id,
+      answer: [answer]
+        .flat()
+        .filter((text) => typeof text === 'string')
+        .join(', '),
+    }))
+    .filter(({ answer }) => answer)
+}
+
+function scoreOf(groups: DynamicAnswerList): number | null {
+  const scores = groups.flatMap((group) => group.answer ?? []).map(({ score }) => Number(score) || 0)
+  return scores.some(Boolean) ? scores.reduce((sum, score) => sum + score, 0) : null
+}

@@ -1,0 +1,43 @@
+import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
+
+type Id = number | string
+
+/** A report as devices send it, as far as the service reads it. A changed incident comes with some members only. */
+export interface SentReport {
+  incidentTempId?: Id
+  incidentId?: Id
+  insertType?: 'save' | 'submit'
+  categoryID?: Id
+  outcomeID?: Id
+  typeId?: Id
+  report_title?: string
+  /** ISO 8601 in UTC. */
+  date?: string
+  finish_date?: string
+  locationType?: Id
+  venueID?: Id
+  swasAreaID?: Id
+  venues?: Id[]
+  notes?: string
+  addLocationFields?: { name?: string; lat?: Id; lng?: Id }
+  currentLatLong?: { store_latitude?: Id; store_longitude?: Id }
+  location_details?: { latitude: number; longitude: number }[]
+  comment?: { additionalComment?: string } | null
+  signature?: { image?: string; date?: string }
+  dynamicQues?: DynamicAnswerList
+  fileid?: Id[]
+  vehicle?: object[]
+  product?: { allProduct?: object[]; totalProductValue?: { stockLoad?: unknown } }
+  Witness?: object
+  userSelectedOrg?: Id
+  linked_incident_id?: Id
+  [member: string]: unknown
+}
+
+const lists = ['dynamicQues', 'location_details', 'venues', 'fileid'] as const
+
+/** Whether the service can go through what a device sent as a report. */
+export function isReport(record: SentReport | null): boolean {
+  const isList = (value: unknown) => Array.isArray(value) && value.every((entry) => entry !== null)
+  return !!record && lists.every((name) => record[name] === undefined || isList(record[name]))
+}

@@ -1,0 +1,65 @@
+import { shallowRef } from 'vue'
+import { constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
+import { modules, type ModuleRole } from '@/core/modules'
+import { webRequestObject } from '@/core/requests'
+import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
+import { menuAdditions } from '@/shared/navigation/additions'
+
+/** How much is new for the person who is signed in. */
+export interface Counts {
+  email_count?: number
+  unread_alert_count?: number
+  task_count?: number
+  /** By the number of the module. */
+  module_count?: Record<string, number>
+  /** Messages that still have to be confirmed. */
+  mandatory?: { count: number; data: { message_id: Id; message_subject: string }[] }
+}
+
+/** The latest counts. Answers to other requests may bring them too. */
+export const inComimgMsg = shallowRef<Counts>({})
+
+/** The modules whose menu entries show how much is new there. */
+const counted: ModuleRole[] = [
+  'newsManager',
+  'faqManager',
+  'linksManager',
+  'documentsLibrary',
+  'videoGalleryManager',
+  'venuesManager',
+  'alertNotification',
+  'staff',
+  'inMail',
+  'taskCheckLists',
+  'incidentReport',
+  'comms',
+  'victimWitness',
+  'offender',
+  'vehicle',
+  'profile',
+  'conferenceBridge',
+]
+
+export function showCounts(counts: Counts): void {
+  inComimgMsg.value = counts
+  const { module_count = {} } = counts
+  menuAdditions.counts = Object.fromEntries(
+    counted
+      .filter((role) => modules[role] in module_count)
+      .map((role) => [role, module_count[modules[role]]]),
+  )
+}
+
+/** Asks what is new. Without an answer the earlier counts stay; the next one comes soon. */
+export async function getNotificationCount(): Promise<void> {
+  const { data } = await webRequestObject
+    .postRequest<{ data?: Counts }>(
+      'GET',
+      constanObject.getNotificationCount,
+      null,
+      CommsAndTaskWebRequestType.NotificationCount,
+    )
+    .catch(() => ({ data: undefined }))
+  if (data) showCounts(data)
+}

@@ -1,0 +1,52 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { keys } from '@/core/keys'
+import { menuAdditions } from '@/shared/navigation/additions'
+import { router } from '@/shared/navigation/router'
+import { service, signIn } from '../../../tests/support/service'
+import { getNotificationCount, inComimgMsg, showCounts } from './counts'
+import { openNotfication, viewAlertDetail2, viewMessage } from './opening'
+
+router.addRoute({ path: '/:anything(.*)*', component: { render: () => null } })
+
+beforeAll(() => signIn())
+beforeEach(() => router.push('/start'))
+
+test('counts reach the menus, and stay when there are no newer ones', async () => {
+  await getNotificationCount()
+  expect(menuAdditions.counts.inMail).toBe(inComimgMsg.value.email_count)
+  service.refuseNext('get-notification-count', 500)
+  await getNotificationCount()
+  expect(inComimgMsg.value.email_count).toBeGreaterThan(0)
+})
+
+function viewMandatory(...ids: number[]) {
+  const data = ids.map((message_id) => ({ message_id, message_subject: 'Cameras' }))
+  showCounts({ mandatory: { count: ids.length, data } })
+  return viewMessage()
+}
+
+test.each<[name: string, open: () => Promise<void>, path: string, handedOver: string]>([
+  ['a mail', () => openNotfication('email', { unique_id: 7 }), '/inboxView', 'inbox 7'],
+  ['a mail without id', () => openNotfication('email', {}), '/inboxView', 'inbox'],
+  [
+    'a notification',
+    () => openNotfication('alert', { unique_id: 7, title: 'Notification' }),
+    '/inboxView',
+    'notification 7',
+  ],
+  ['an alert', () => openNotfication('alert', { unique_id: 7, title: 'Alert' }), '/inboxView', 'alert 7'],
+  ['a task', () => openNotfication('task', { unique_id: 7 }), '/taskAndCheckList/view/7', ''],
+  ['a task without id', () => openNotfication('task', {}), '/start', ''],
+  ['an offender', () => viewAlertDetail2({ alert_type: 258, row_id: 7 }), '/offenderView', '258 7'],
+  ['the mail of an alert', () => viewAlertDetail2({ alert_type: '203', row_id: 7 }), '/inboxView', 'inbox 7'],
+  ['nothing', () => viewAlertDetail2({ alert_type: 35, row_id: 7 }), '/start', ''],
+  ['the one message to confirm', () => viewMandatory(7), '/inboxView', 'inbox 7'],
+  ['the list of those to confirm', () => viewMandatory(7, 8), '/inboxView', 'mandatory'],
+])('%s opens where it belongs', async (_name, open, path, handedOver) => {
+  await open()
+  const names = ['headerMessageType', 'headerMessageId', 'moduleId', 'pushItemId']
+  expect([router.currentRoute.value.path, names.map(keys.get).filter(Boolean).join(' ')]).toEqual([
+    path,
+    handedOver,
+  ])
+})

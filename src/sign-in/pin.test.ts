@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { keys } from '@/core/keys'
+import { pages } from '@/core/pages'
+import { dataBaseObj } from '@/core/tables'
+import { cutOff, reconnect, service } from '../../tests/support/service'
+import { sendSignIn } from '../../tests/support/signInPage'
+import { SignInFlow } from './flow'
+import { Pin } from './pin'
+
+vi.spyOn(pages, 'open').mockReturnValue()
+
+const mara = 'mara.osei@example.org'
+
+async function enter(pin: Pin, digits: string): Promise<string> {
+  for (const digit of digits) pin.type(pin.digits + digit)
+  await pin.submit()
+  return pin.failure
+}
+
+beforeEach(async () => {
+  await service.renew()
+  keys.clear()
+})
+
+test('a PIN opens a locked session, but only the right one', async () => {
+  await sendSignIn(mara)
+  keys.set('locked', 1)
+  const flow = new SignInFlow()
+  const pin = new Pin(flow)
+  expect([flow.pane, pin.title]).toEqual(['pin', 'Mara Enter Passcode'])
+
+  expect(await enter(pin, '24681')).toBe('Please provide 6 digits passcode')
+  pin.type('2468109')
+  expect([pin.failure, pin.digits]).toEqual(['Only 6 digits are allowed', '24681'])
+  expect(await enter(pin, '1')).toBe('Login Error : Invalid Credentials')
+  expect([pin.digits, keys.get('locked')]).toEqual(['', '1'])
+
+  const before = keys.get('token')
+  expect(await enter(pin, '246810')).toBe('')
+  expect(keys.get('locked')).toBe('')
+  expect(keys.get('token')).not.toBe(before)
+  expect(flow.welcoming).toBe(true)
+})
+
+test('a PIN is chosen twice alike, and not one that others would guess', async () => {
+  service.store.run('UPDATE users SET pin = NULL WHERE email = ?', [mara])
+  const flow = await sendSignIn(mara)
+  const pin = new Pin(flow)
+  for (const weak of ['123456', '112345']) {
+    expect(await enter(pin, weak)).toMatch(/^Error : Please enter a different PIN with\n- No sequence/)
+    expect(pin.title).toBe('Enter a 6 digit PIN for quick access in the future')
+  }
+  await enter(pin, '135792')
+  expect(pin.title).toBe('Repeat PIN')
+  expect(await enter(pin, '135798')).toBe('Sorry. Passcodes do not match.')
+  expect(await enter(pin, '135792')).toBe('')
+  expect(keys.get('is_pin_available')).toBe('1')
+  expect(flow.welcoming).toBe(true)
+})
+
+test('without a network the pane says that nothing can be sent, and keeps the digits', async () => {
+  await sendSignIn(mara)
+  const pin = new Pin(new SignInFlow())
+  cutOff()
+  await enter(pin, '246810')
+  expect([pin.offline, pin.digits]).toEqual([expect.stringMatching(/^No connection/), '246810'])
+  await reconnect()
+})
+
+test('after one idle period the pane gives way to the password', async () => {
+  await (await sendSignIn(mara)).openMainPage()
+  await dataBaseObj.replaceTables({
+    userInfo: [{ user_config: { time_out: '1', idle_time_out_period: '4' } }],
+  })
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  const flow = new SignInFlow()
+  const pin = new Pin(flow)
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))
+  vi.advanceTimersByTime(29 * 60_000)
+  expect(flow.pane).toBe('pin')
+  vi.advanceTimersByTime(61_000)
+  expect(flow.pane).toBe('sign-in')
+  pin.leave()
+  vi.useRealTimers()
+})
