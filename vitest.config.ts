@@ -1,22 +1,19 @@
-import { defineConfig } from 'vitest/config'
+import { defineConfig, mergeConfig } from 'vitest/config'
+import pages from './vite.config.ts'
 
-// Tests of one part run while others are being written; `npm test` insists on all of them.
-process.env.UNFINISHED ??= '1'
-
-export default defineConfig({
-  test: {
-    silent: 'passed-only',
-    projects: [
-      {
-        extends: './vite.config.ts',
-        test: {
-          name: 'tests',
-          include: ['{src,service,tools}/**/*.test.ts'],
-          setupFiles: 'tests/support/setup.ts',
-          globalSetup: 'tests/support/hosts.ts',
-          env: { TZ: 'Europe/London' },
-        },
-      },
-    ],
-  },
+/** The tests; in the mode "journeys" those that need the built pages and a real browser. */
+export default defineConfig((environment) => {
+  const journeys = environment.mode === 'journeys'
+  return mergeConfig(pages(environment), {
+    test: {
+      include: journeys ? ['{src,tests}/**/*.journey.ts'] : ['{src,service,tools}/**/*.test.ts'],
+      setupFiles: 'tests/support/setup.ts',
+      globalSetup: ['tests/support/hosts.ts', ...(journeys ? ['tests/support/pages.ts'] : [])],
+      env: { TZ: 'Europe/London' },
+      silent: 'passed-only',
+      // A busy machine fails nothing.
+      testTimeout: journeys ? 60_000 : 20_000,
+      expect: { poll: { timeout: 20_000 } },
+    },
+  })
 })

@@ -2,7 +2,7 @@ import { mkdirSync, rmSync } from 'node:fs'
 import { createServer as createProbe } from 'node:net'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
-import { refreshClient } from '../tools/client'
+import { refreshPages } from '../tools/pages'
 import { accounts } from './data/accounts'
 import { servePages, serveSources } from './pages'
 import { fits } from './passwords'
@@ -60,7 +60,7 @@ const database = join(data, 'service.db')
 const files = join(data, 'files')
 
 await refuseTakenPort(port)
-if (!chosen.dev) await refreshClient('tmp/client').catch((failure: Error) => end(failure.message))
+if (!chosen.dev) await refreshPages('tmp/pages').catch((failure: Error) => end(failure.message))
 if (chosen.fresh || chosen.empty) {
   for (const path of [database, `${database}-wal`, `${database}-shm`, files]) {
     rmSync(path, { recursive: true, force: true })
@@ -78,7 +78,7 @@ if (chosen.hosted) {
   app.get('/appconfig.js', (_request, reply) => reply.type('text/javascript').send(hostedConfiguration()))
 }
 if (chosen.dev) await serveSources(app)
-else servePages(app, 'tmp/client')
+else servePages(app, 'tmp/pages')
 await app.listen({ port, host: '127.0.0.1' })
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -1,7 +1,7 @@
 import multipart from '@fastify/multipart'
 import Fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
 import qs from 'qs'
-import { attempt, partsOf } from './parts'
+import { partsOf } from './parts'
 import { Refusal } from './refusal'
 import { sessionOf, type SignedIn } from './sessions'
 import type { Store } from './store'
@@ -79,8 +79,7 @@ export async function createServer(store: Store, files: string, mail: Mail = () 
       if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
       request.user = user
     })
-    for (const [name, { default: routes }] of parts)
-      await attempt(`the routes of ${name}`, () => routes(guarded))
+    for (const { default: routes } of parts.values()) routes(guarded)
   })
   return app
 }

@@ -1,5 +1,5 @@
 import Database from 'libsql'
-import { attempt, partsOf } from './parts'
+import { partsOf } from './parts'
 
 type Values = Record<string, unknown> | unknown[]
 
@@ -108,18 +108,14 @@ export const largest: Sizes = { venues: 50_000, staff: 20_000, incidents: 1_000_
 export async function openStore(file: string, { empty = false } = {}): Promise<Store> {
   const store = new Store(file)
   const features = await featureData()
-  for (const { name, schema } of features) {
-    if (schema) await attempt(`the tables of ${name}`, () => store.execute(schema))
-  }
+  for (const { schema } of features) if (schema) store.execute(schema)
   store.execute('CREATE TABLE IF NOT EXISTS first_data (feature TEXT PRIMARY KEY)')
   for (const { name, always, firstData } of features) {
     if (!firstData || store.one('SELECT feature FROM first_data WHERE feature = ?', [name])) continue
-    await attempt(`the first data of ${name}`, () =>
-      store.transaction(() => {
-        if (always || !empty) firstData(store)
-        store.insert('first_data', { feature: name })
-      }),
-    )
+    store.transaction(() => {
+      if (always || !empty) firstData(store)
+      store.insert('first_data', { feature: name })
+    })
   }
   return store
 }

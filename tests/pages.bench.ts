@@ -31,7 +31,7 @@ export default {
       }).observe({ type: 'longtask', buffered: true })
     })
     await page.reload({ waitUntil: 'networkidle' })
-    const { email, password } = accounts[0]!
+    const { email, password } = accounts[0]
     await page.getByLabel('E-mail').fill(email)
     await page.getByLabel('Password', { exact: true }).fill(password)
     const began = performance.now()

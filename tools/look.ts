@@ -31,9 +31,6 @@ const [route = '/'] = positionals
 const signedIn = values.page === 'dashboard.html'
 const name = `${signedIn ? '' : values.page}${route}`.replace(/\W+/g, '-').replace(/^-|-$/g, '') || 'home'
 
-// A screen can be looked at while others are being written.
-process.env.UNFINISHED ??= '1'
-
 type Steps = (page: Page, size: string) => Promise<void>
 
 async function takePictures(): Promise<void> {
@@ -66,12 +63,12 @@ async function takePictures(): Promise<void> {
   await close()
 }
 
+/** Clicks the button of this name, or the link, or else the text itself. */
 async function click(page: Page, name: string): Promise<void> {
-  const control = page
-    .getByRole('button', { name })
-    .or(page.getByRole('link', { name }))
-    .or(page.getByText(name))
-  await control.first().click()
+  const control = page.getByRole('button', { name }).or(page.getByRole('link', { name }))
+  const text = page.getByText(name)
+  await control.or(text).first().waitFor()
+  await ((await control.count()) ? control : text).first().click()
   await page.waitForLoadState('networkidle')
 }
 

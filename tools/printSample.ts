@@ -6,7 +6,7 @@ import { openStore } from '../service/store'
 async function print(): Promise<void> {
   const store = await openStore(':memory:')
   const app = await createServer(store, '')
-  const { email, password } = accounts[0]!
+  const { email, password } = accounts[0]
   const { token } = (
     await app.inject({ method: 'POST', url: '/api/v1/login', payload: { email, password } })
   ).json()

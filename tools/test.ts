@@ -11,7 +11,7 @@ async function check(name: string, program: string, ...options: string[]): Promi
   const began = Date.now()
   const child = spawn(process.execPath, [`node_modules/${program}`, ...options], {
     stdio: 'pipe',
-    env: { ...process.env, UNFINISHED: '', NO_COLOR: '1' },
+    env: { ...process.env, NO_COLOR: '1' },
   })
   let output = ''
   for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text))
@@ -37,23 +37,15 @@ async function rule(name: string, program: string, ...options: string[]): Promis
   if (!(await check(name, program, ...options))) counts.failed++
 }
 
+const build = ['--outDir', `${folder}/pages`, '--logLevel', 'warn', '--bypass-lock']
 await Promise.all([
   rule('format', 'prettier/bin/prettier.cjs', '--check', '--log-level=warn', '.'),
   rule('lint', 'eslint/bin/eslint.js', '.'),
   rule('types', 'vue-tsc/bin/vue-tsc.js', '--noEmit'),
-  rule(
-    'build',
-    'vite/bin/vite.js',
-    'build',
-    '--outDir',
-    `${folder}/pages`,
-    '--logLevel',
-    'warn',
-    '--bypass-lock',
-  ),
+  rule('build', 'vite/bin/vite.js', 'build', ...build),
   tests('tests'),
 ])
-await tests('journeys', '--config', 'tests/journeys.config.ts')
+await tests('journeys', '--mode', 'journeys')
 
 if (failures.length) console.log(`\n${failures.join('\n\n')}\n`)
 console.log(`${counts.passed} passed, ${counts.failed} failed`)

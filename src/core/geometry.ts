@@ -11,7 +11,7 @@ export function pointOf(latitude: unknown, longitude: unknown): Point | undefine
   const [lat, lng] = [latitude, longitude].map((value) =>
     value == null || value === '' ? NaN : parseFloat(String(value)),
   )
-  return Number.isFinite(lat) && Number.isFinite(lng) ? { lat: lat!, lng: lng! } : undefined
+  return Number.isFinite(lat) && Number.isFinite(lng) ? { lat: lat, lng: lng } : undefined
 }
 
 export function boxOf(points: readonly Point[]): Box {
@@ -38,7 +38,7 @@ export function middleOf(points: readonly Point[]): Point {
  */
 export function inside(corners: readonly Point[]): (point: Point) => boolean {
   const [west, east] = boxOf(corners).map(({ lng }) => lng)
-  const across = east! - west! > 180
+  const across = east - west > 180
   const shifted = ({ lat, lng }: Point) => ({ lat, lng: across && lng < 0 ? lng + 360 : lng })
   const shape = corners.map(shifted)
   const [from, to] = boxOf(shape)
@@ -47,7 +47,7 @@ export function inside(corners: readonly Point[]): (point: Point) => boolean {
     if (lat < from.lat || lat > to.lat || lng < from.lng || lng > to.lng) return false
     let within = false
     shape.forEach((corner, index) => {
-      const next = shape[(index + 1) % shape.length]!
+      const next = shape[(index + 1) % shape.length]
       if (corner.lat > lat === next.lat > lat) return
       const crossing = corner.lng + ((next.lng - corner.lng) * (lat - corner.lat)) / (next.lat - corner.lat)
       if (lng < crossing) within = !within

@@ -18,7 +18,7 @@ export function showAlerts(alerts: readonly Alert[]): void {
   const ids = alerts.map(({ unique_id }) => String(unique_id))
   const closed = closedAlerts().filter((id) => ids.includes(id))
   keys.write('closedAlerts', closed)
-  const fresh = alerts.filter((_alert, place) => !shown.has(ids[place]!) && !closed.includes(ids[place]!))
+  const fresh = alerts.filter((_alert, place) => !shown.has(ids[place]) && !closed.includes(ids[place]))
   for (const id of ids) shown.add(id)
   if (!alertsOverlay.length) alertsOverlay.push(...fresh)
   else for (const alert of fresh) alertsOverlay.unshift(alert)

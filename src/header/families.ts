@@ -49,14 +49,14 @@ type Row = Record<string, string | number>
 
 function stored(name: Parameters<typeof configuration.get>[0], id: string, label: string): Choice[] {
   const rows = configuration.get<Row[]>(name) ?? []
-  return rows.map((row) => ({ id: row[id]!, label: String(row[label]) }))
+  return rows.map((row) => ({ id: row[id], label: String(row[label]) }))
 }
 
 /** Levels come as records, or as mere names that are known by their place. */
 function accessLevels(): Choice[] {
   const levels = configuration.get<(Row | string)[]>('staffAccessLevel') ?? []
   return levels.map((level, id) =>
-    typeof level === 'string' ? { id, label: level } : { id: level.id_ulv!, label: String(level.level_ulv) },
+    typeof level === 'string' ? { id, label: level } : { id: level.id_ulv, label: String(level.level_ulv) },
   )
 }
 
@@ -150,7 +150,7 @@ const fieldsOf = { document: 'dwnctg', video: 'vdoctg', link: 'lksctg', news: 'n
 
 /** The categories of the kind of resources that is chosen; without one those of documents. */
 function resourceCategories({ type = [] }: FieldChoices): Choice[] {
-  const kind = resources[Number(type[0]?.id ?? 1) - 1]!
+  const kind = resources[Number(type[0]?.id ?? 1) - 1]
   return stored(`${kind}Categories`, `id_${fieldsOf[kind]}`, `category_${fieldsOf[kind]}`)
 }
 

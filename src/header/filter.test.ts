@@ -42,7 +42,7 @@ test('a list is asked for what was chosen, in lists of keys, and for nothing els
       by_custom_date_from: [day],
     },
   ])
-  expect(Object.keys(asked[0]!)).toEqual(['by_status', 'organisation', 'venue', 'by_custom_date_from'])
+  expect(Object.keys(asked[0])).toEqual(['by_status', 'organisation', 'venue', 'by_custom_date_from'])
 })
 
 test('choices stay until another list comes; unapplied ones are forgotten', async () => {
@@ -53,7 +53,7 @@ test('choices stay until another list comes; unapplied ones are forgotten', asyn
   filter.updateFilterView(false)
   filter.updateFilterView(true)
   filter.mobileFilterData()
-  filter.remove(filter.chips[0]!)
+  filter.remove(filter.chips[0])
   expect(asked).toEqual([{ by_status: ['1'] }, { by_status: ['1'] }, {}])
 
   await choose('by_status', 'Open')

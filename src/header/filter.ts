@@ -96,7 +96,7 @@ class HeaderFilter {
   }
 
   remove({ field, choice }: FilterChip): void {
-    const left = choice ? this.applied[field.name]!.filter(({ id }) => id !== choice.id) : []
+    const left = choice ? this.applied[field.name].filter(({ id }) => id !== choice.id) : []
     this.chosen = { ...this.applied, [field.name]: left }
     this.mobileFilterData()
   }

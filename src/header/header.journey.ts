@@ -114,7 +114,7 @@ journey('what happens meanwhile reaches somebody at work', async ({ page, servic
   await signIn()
   const mail = page.getByRole('button', { name: /^In-mail: / })
   await mail.waitFor()
-  const before = parseInt((await mail.getAttribute('aria-label'))!.split(' ')[1]!, 10)
+  const before = parseInt((await mail.getAttribute('aria-label'))!.split(' ')[1], 10)
   const { since } = await poll()
   // What is planned for the next hour comes with the next second.
   service.store.run("UPDATE messages SET date = datetime(?, '+1 second') WHERE date > ?", [since, since])
@@ -122,5 +122,5 @@ journey('what happens meanwhile reaches somebody at work', async ({ page, servic
   await poll()
   await page.getByText('New message').first().waitFor()
   await page.getByRole('button', { name: /^(I can come|I am safe)$/ }).click()
-  expect(parseInt((await mail.getAttribute('aria-label'))!.split(' ')[1]!, 10)).toBeGreaterThan(before)
+  expect(parseInt((await mail.getAttribute('aria-label'))!.split(' ')[1], 10)).toBeGreaterThan(before)
 })

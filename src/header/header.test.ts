@@ -30,11 +30,11 @@ test.each([
 
 test('new alerts come in front, none twice, and the one that was tapped goes', () => {
   const [x, a, b] = ['x', 'a', 'b'].map((unique_id) => ({ unique_id }))
-  showAlerts([x!])
-  showAlerts([a!, x!, b!])
+  showAlerts([x])
+  showAlerts([a, x, b])
   expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'a', 'x'])
-  closePopup(a!)
-  showAlerts([a!])
+  closePopup(a)
+  showAlerts([a])
   expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'x'])
 })
 
@@ -58,7 +58,7 @@ test('announcements come one after the other, and each only once', async () => {
 
 test('a search finds incidents, and what was opened last is kept', async () => {
   const { data } = await search.searchIncidents('theft harbour')
-  const incident = (data as { inc_id: number }[])[0]!
+  const incident = (data as { inc_id: number }[])[0]
   await search.viewAction(incident)
   expect(path()).toBe(`/incident/${incident.inc_id}/detail`)
   await search.viewAction({ module: 'offender', id: incident.inc_id, name: 'Tobias Frayne' })

@@ -39,7 +39,7 @@ class Sos {
   octTypes: QuickType[] = []
 
   constructor() {
-    return reactive(this) as this
+    return reactive(this)
   }
 
   get settings(): SosSettings | undefined {

@@ -103,9 +103,9 @@ describe('the panel of registers', () => {
     open(role)
     await panel.search(name)
     const [found] = panel.results!.value!.rows
-    expect(found!.title).toMatch(title)
-    await panel.showDetail(found!)
-    expect([path(), keys.get('pushItemId')]).toEqual([expect.stringMatching(address), String(found!.id)])
+    expect(found.title).toMatch(title)
+    await panel.showDetail(found)
+    expect([path(), keys.get('pushItemId')]).toEqual([expect.stringMatching(address), String(found.id)])
   })
 
   test('says in the words of the service that there is nothing, and forgets it with the register', async () => {

@@ -28,7 +28,7 @@ interface Kind {
 const line = (...words: (string | undefined)[]) => words.filter(Boolean).join(' ')
 
 const person = (row: Record<string, string>): Found => ({
-  id: row.id_usr!,
+  id: row.id_usr,
   title: line(row.firstname_usr, row.middlename_usr, row.lastname_usr) || 'Unknown',
   text: `Last changed: ${friendlyTime(row.last_updated)}`,
 })
@@ -43,7 +43,7 @@ const kinds: Kind[] = [
     names: 'Reference, type or venue',
     url: constanObject.INCIDENT_REPORT_LIST,
     found: ({ inc_id, reference, type, venue, date }) => ({
-      id: inc_id!,
+      id: inc_id,
       title: line(reference, type),
       text: [venue, date].filter(Boolean).join(' · '),
     }),
@@ -61,7 +61,7 @@ const kinds: Kind[] = [
     names: 'Plate, make or colour',
     url: constanObject.vechileSearch,
     found: ({ id_vtk, licence_plate_vtk, colour_vtk, make_vtk, model_vtk }) => ({
-      id: id_vtk!,
+      id: id_vtk,
       title: licence_plate_vtk || 'Unknown plate',
       text: line(colour_vtk, make_vtk, model_vtk),
     }),

@@ -78,10 +78,10 @@ test('takes up what features add', async () => {
   menuAdditions.counts = { inMail: 12 }
   menuAdditions.quickAdd = () => {}
   const [report, home, , comms] = appTopMenu.value
-  expect(titles([home!])).toEqual([['Home', 'Home', 'Thefts']])
-  expect(comms!.count).toBe(12)
-  expect(titles(report!.submenu!).slice(0, 3)).toEqual(['Incident Report', 'Add New Incident', 'Quick add'])
-  expect(report!.submenu!.length).toBeGreaterThan(3)
+  expect(titles([home])).toEqual([['Home', 'Home', 'Thefts']])
+  expect(comms.count).toBe(12)
+  expect(titles(report.submenu!).slice(0, 3)).toEqual(['Incident Report', 'Add New Incident', 'Quick add'])
+  expect(report.submenu!.length).toBeGreaterThan(3)
 })
 
 test('offers each type once for every category in which it can be reported quickly', () => {
@@ -112,6 +112,6 @@ test('offers each type once for every category in which it can be reported quick
     (value) => chosen.push(value),
   )
   expect(entries.map(({ title }) => title)).toEqual(['Gamma-A', 'beta-A', 'beta-B'])
-  entries[1]!.exec!(entries[1]!.passedValue)
+  entries[1].exec!(entries[1].passedValue)
   expect(chosen).toMatchObject([{ typeName: 'beta', outcomeSet: [{ id: 2 }, { id: 4 }] }])
 })

@@ -23,7 +23,7 @@ export function quickAddEntries(types: QuickAddType[], open: (chosen: QuickAdd) 
       const sets = categories.map((id) => usable.filter(({ category }) => category.id === id))
       return sets.map((outcomeSet) => ({
         type: 'subMenuItem' as const,
-        title: `${type_name}-${outcomeSet[0]!.category.name}`,
+        title: `${type_name}-${outcomeSet[0].category.name}`,
         actionId: `sideMenuItemQuickAdd${type}-${sorted.indexOf(outcomeSet.at(-1)!)}`,
         action: 'exec' as const,
         exec: (chosen: unknown) => open(chosen as QuickAdd),

@@ -42,24 +42,24 @@ describe('a quick add', () => {
   it('is one submitted report, with its answers and files', async () => {
     const { report: quickAdd, form, submit } = await begin('Fire door check-Checks and patrols')
     const [closes] = form.asked
-    closes!.choose(1)
+    closes.choose(1)
     await submit()
-    const [problem, photo] = closes!.children
-    expect([form.missing, problem!.checked]).toEqual([`question-${problem!.key}`, true])
+    const [problem, photo] = closes.children
+    expect([form.missing, problem.checked]).toEqual([`question-${problem.key}`, true])
 
-    problem!.write('The closer leaks')
-    photo!.files = [picture]
+    problem.write('The closer leaks')
+    photo.files = [picture]
     await submit()
     const [report, ...others] = reports()
-    expect([others, quickAdd.added]).toEqual([[], { id: report!.id, permission: 1 }])
-    expect(JSON.parse(report!.sent)).toMatchObject({
+    expect([others, quickAdd.added]).toEqual([[], { id: report.id, permission: 1 }])
+    expect(JSON.parse(report.sent)).toMatchObject({
       ...{ locationType: '0', venueID: form.venue!.id, userID: '1', insertType: 'submit', incidentId: -1 },
       ...{ categoryID: 4, outcomeID: 41, typeId: 402, comment: null },
       date: expect.stringMatching(/T\d\d:\d\d:00\.000Z$/),
       timeOfIncidentCreatae: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/),
       dynamicQues: [
         {
-          parentQuestioId: closes!.question.id,
+          parentQuestioId: closes.question.id,
           fieldSortIndex: 800,
           answer: [
             { answer: 'Fail', inputType: 3, score: 0, fileid: [] },
@@ -69,14 +69,14 @@ describe('a quick add', () => {
         },
       ],
     })
-    await expect.poll(files).toContainEqual({ incident_id: report!.id, question_id: photo!.question.id })
+    await expect.poll(files).toContainEqual({ incident_id: report.id, question_id: photo.question.id })
   })
 
   it('keeps what was entered until the server has it, and is there only once', async () => {
     const { report, form, submit } = await begin('Vehicle-Parking and property')
     const [plate, photo] = form.asked
-    plate!.write('LK21 ABC')
-    photo!.files = [picture]
+    plate.write('LK21 ABC')
+    photo.files = [picture]
     form.comment = 'In front of the gate'
     cutOff()
     await submit()
@@ -90,7 +90,7 @@ describe('a quick add', () => {
     await submit()
     await submit()
     const next = await begin('Vehicle-Parking and property')
-    next.form.asked[0]!.write('AB12 CDE')
+    next.form.asked[0].write('AB12 CDE')
     await next.submit()
     expect(reports().map(({ sent }) => JSON.parse(sent).comment)).toEqual([
       { additionalComment: 'In front of the gate' },
@@ -100,11 +100,11 @@ describe('a quick add', () => {
 
   it('begins anew with another outcome or venue', async () => {
     const { pane, form } = await begin('Vehicle-Parking and property')
-    const plate = () => form.asked[0]!.answer
-    form.asked[0]!.write('LK21 ABC')
-    pane.chooseOutcome(pane.outcomes[1]!.id)
+    const plate = () => form.asked[0].answer
+    form.asked[0].write('LK21 ABC')
+    pane.chooseOutcome(pane.outcomes[1].id)
     expect([pane.outcome?.name, plate()]).toEqual(['Moved on', undefined])
-    form.asked[0]!.write('LK21 ABC')
+    form.asked[0].write('LK21 ABC')
     form.chooseVenue(form.venue!)
     expect(plate()).toBe('LK21 ABC')
     form.chooseVenue({ id: 2 } as VenueRecord)

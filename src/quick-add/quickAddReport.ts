@@ -53,7 +53,7 @@ export class QuickAddReport extends Screen {
     const { outcomeSet, typeName } = this.chosen
     return [
       {
-        category: outcomeSet[0]!.category.name,
+        category: outcomeSet[0].category.name,
         type: typeName,
         reported_by: keys.get('fullUsername'),
         reported_time: shownTime(this.reported),

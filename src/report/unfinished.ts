@@ -98,7 +98,7 @@ export interface Unfinished {
  */
 export async function findReport(reopened = false): Promise<Unfinished | undefined> {
   const names = (await storedNames()).map(String).filter((name) => name.startsWith(newReports()))
-  const rows = (await getMany<Row>(names)).map((row, index) => ({ ...row!, name: names[index]! }))
+  const rows = (await getMany<Row>(names)).map((row, index) => ({ ...row!, name: names[index] }))
   const { createIncidentRequest: waiting } = await readQueue()
   for (const row of rows.sort((a, b) => b.changed - a.changed)) {
     if (!(await claim(row.name))) continue

@@ -63,7 +63,7 @@ describe('a report whose page is closed', () => {
       'Broken door',
       'The north gate',
     ])
-    expect(await (report.attachments[0]!.src as File).text()).toBe('A picture')
+    expect(await (report.attachments[0].src as File).text()).toBe('A picture')
   })
 
   it('shows the files that the service has from there', async () => {

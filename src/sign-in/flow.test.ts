@@ -36,10 +36,10 @@ test('two questions are chosen before the first way in', async () => {
   const screen = new ChooseQuestions(flow)
   await screen.lists.refresh()
   const { security_questions_1: first, security_questions_2: second } = screen.lists.value!
-  screen.pair.question_1 = first[0]!.id_question
+  screen.pair.question_1 = first[0].id_question
   await screen.submit()
   expect(flow.welcoming).toBe(false)
-  Object.assign(screen.pair, { answer_1: 'Rex', question_2: second[1]!.id_question, answer_2: 'Baker' })
+  Object.assign(screen.pair, { answer_1: 'Rex', question_2: second[1].id_question, answer_2: 'Baker' })
   await screen.submit()
   expect(flow.welcoming).toBe(true)
   expect([keys.get('display_security_question'), keys.get('securityQuestionSet')]).toEqual(['', '1'])
@@ -50,7 +50,7 @@ test('a forced change of the password leads on, and sends what waited', async ()
   await dataBaseObj.insertData('createIncidentRequest', { temp_id: '1', userId: 'somebody' })
   const flow = await sendSignIn('sofia.quarrie@example.org')
   flow.passwordChanged()
-  await vi.waitFor(() => expect(opened).toHaveBeenCalledWith('main'))
-  expect(sending).toHaveBeenCalledWith('resend')
+  await expect.poll(() => opened).toHaveBeenCalledWith('main')
+  await expect.poll(() => sending).toHaveBeenCalledWith('resend')
   expect(keys.get('enabled_change_password')).toBe('')
 })

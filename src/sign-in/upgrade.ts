@@ -34,10 +34,10 @@ export function browserDetection(agent: string, app: { appName: string; appVersi
   const found = /(opera|chrome|safari|firefox|msie|trident(?=\/))\/?\s*(\d+)/i.exec(agent)
   if (!found) return [app.appName, app.appVersion]
   const [, name, version] = found
-  if (/trident/i.test(name!)) return ['IE', /\brv[ :]+(\d+)/.exec(agent)?.[1] ?? '']
+  if (/trident/i.test(name)) return ['IE', /\brv[ :]+(\d+)/.exec(agent)?.[1] ?? '']
   const disguised = name === 'Chrome' && /\b(OPR|Edge)\/(\d+)/.exec(agent)
-  if (disguised) return [disguised[1] === 'OPR' ? 'Opera' : 'Edge', disguised[2]!]
-  return [name!, /version\/(\d+)/i.exec(agent)?.[1] ?? version!]
+  if (disguised) return [disguised[1] === 'OPR' ? 'Opera' : 'Edge', disguised[2]]
+  return [name, /version\/(\d+)/i.exec(agent)?.[1] ?? version]
 }
 
 export function OSDetection(agent: string, appVersion: string): Detected | undefined {

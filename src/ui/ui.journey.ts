@@ -27,9 +27,12 @@ journey(
   'A list brings its next pages while somebody reads on, and tries again after a failure',
   async ({ page }) => {
     await page.goto('dev.html#/Lists')
-    const reports = page.locator('.tall').getByRole('listitem')
-    await reports.first().waitFor()
-    while ((await reports.count()) < 60) await page.locator('.tall').evaluate((list) => list.scrollTo(0, 1e5))
+    const list = page.locator('.tall')
+    const readOn = async () => {
+      await list.evaluate((scrolled) => scrolled.scrollTo(0, 1e5))
+      return list.getByRole('listitem').count()
+    }
+    await expect.poll(readOn).toBe(60)
     await page.getByText('These are all 60.').waitFor()
 
     await page.getByText('The service took too long to answer.').waitFor()

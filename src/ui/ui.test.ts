@@ -28,7 +28,7 @@ it.each([
 it('asks and takes the answer', async () => {
   const asked = confirm({ text: 'Delete this draft?', yes: 'Delete' })
   expect(questions).toMatchObject([{ text: 'Delete this draft?', yes: 'Delete', no: 'No' }])
-  questions[0]!.answer(true)
+  questions[0].answer(true)
   expect(await asked).toBe(true)
   expect(questions).toEqual([])
 })

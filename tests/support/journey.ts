@@ -34,7 +34,7 @@ afterAll(() => browser?.close())
 
 /** One person's way through the application in a real browser, on a phone unless said otherwise. */
 export function journey(name: string, walk: (journey: Journey) => Promise<void>, size: Size = 'phone'): void {
-  test(name, { timeout: 60_000 }, async () => {
+  test(name, async () => {
     await service.renew()
     localStorage.clear()
     await clear()

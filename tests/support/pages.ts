@@ -1,6 +1,6 @@
 import type { TestProject } from 'vitest/node'
 import { findChromium } from '../../tools/chromium'
-import { buildClient } from '../../tools/client'
+import { buildPages } from '../../tools/pages'
 import { temporaryFolder } from '../../tools/temporary'
 
 declare module 'vitest' {
@@ -14,6 +14,6 @@ export default async function setup({ provide }: TestProject) {
   // Here, since the workers could not install it at the same time.
   findChromium()
   const folder = temporaryFolder()
-  await buildClient(folder)
+  await buildPages(folder)
   provide('pages', folder)
 }

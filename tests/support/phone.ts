@@ -25,12 +25,12 @@ const plugins: Record<string, Record<string, (options: Options) => unknown>> = {
   },
   LocalNotifications: {},
   NativeBiometric: {
-    setData: ({ key, value }) => void phone.keychain.set(key!, value!),
+    setData: ({ key, value }) => void phone.keychain.set(key, value),
     getData: ({ key }) => {
-      if (!phone.keychain.has(key!)) throw new Error('No data')
-      return { value: phone.keychain.get(key!) }
+      if (!phone.keychain.has(key)) throw new Error('No data')
+      return { value: phone.keychain.get(key) }
     },
-    deleteData: ({ key }) => void phone.keychain.delete(key!),
+    deleteData: ({ key }) => void phone.keychain.delete(key),
     verifyIdentity: () => {
       if (!phone.finger) throw new Error('Not recognised')
     },
@@ -49,12 +49,12 @@ Object.assign(globalThis, {
       ],
     })),
     nativePromise: async (plugin: string, method: string, options: Options) =>
-      plugins[plugin]![method]!(options),
+      plugins[plugin][method](options),
     nativeCallback: async (
       _plugin: string,
       _method: string,
       { eventName }: Options,
       listener: (data: unknown) => void,
-    ) => void listeners.set(eventName!, listener),
+    ) => void listeners.set(eventName, listener),
   },
 })

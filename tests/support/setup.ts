@@ -7,4 +7,8 @@ import { LocalService } from './localService'
 export const service = await LocalService.start(() => openHosted(inject('hosts'), inject('pages')))
 configure(service.url)
 afterEach(() => service.calm())
-afterAll(() => service.close())
+afterAll(() => {
+  // What a screen still waited for fails now, and Vitest no longer takes what is said about it.
+  console.info = console.warn = () => {}
+  return service.close()
+})

@@ -7,7 +7,7 @@ import { accounts } from '../../service/data/accounts'
 export const passwordOf = (email: string) => accounts.find((account) => account.email === email)?.password
 
 /** Signs somebody in on this device as the sign-in page does; without an e-mail the one with full access. */
-export async function signIn(email = accounts[0]!.email): Promise<void> {
+export async function signIn(email = accounts[0].email): Promise<void> {
   const answer = await webRequestObject.postRequest<SignInAnswer>('POST', constanObject.authenticateUser, {
     email,
     password: passwordOf(email),

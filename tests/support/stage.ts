@@ -1,6 +1,6 @@
 import type { Browser } from 'playwright-core'
 import { launchChromium } from '../../tools/chromium'
-import { buildClient } from '../../tools/client'
+import { buildPages } from '../../tools/pages'
 import { temporaryFolder } from '../../tools/temporary'
 import { configure } from './device'
 import { makeFirstData, openInstance } from './instance'
@@ -15,7 +15,7 @@ export interface Stage {
 /** The whole system for a tool that looks at it, with first data or, to measure, as large as it gets. */
 export async function openStage({ large = false } = {}): Promise<Stage> {
   const pages = temporaryFolder()
-  const [firstData] = await Promise.all([makeFirstData(large), buildClient(pages)])
+  const [firstData] = await Promise.all([makeFirstData(large), buildPages(pages)])
   const service = await LocalService.start(() => openInstance(firstData, pages))
   await service.open()
   configure(service.url)

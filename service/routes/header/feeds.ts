@@ -123,7 +123,7 @@ export const mailRow = ({ id, sender_id, sender, date, subject, content }: Messa
   user_id: sender_id,
   name: sender,
   time: friendlyTime(date),
-  description: `${subject}. ${plain(content)}`,
+  description: `${subject}${/[.?!]$/.test(subject) ? '' : '.'} ${plain(content)}`,
 })
 
 export function alertRow({ id, type, date, subject, content, module, record_id, details }: Message) {

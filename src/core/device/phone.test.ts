@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { phone } from '../../../tests/support/phone'
 import { signIn } from '../../../tests/support/service'
 import { keys } from '../keys'
@@ -53,5 +53,5 @@ test('tells the server a new push token and remembers what it accepted', async (
   await signIn()
   keys.set('old_gcm_token', 'token-1')
   await startPush()
-  await vi.waitFor(() => expect(keys.get('old_gcm_token')).toBe('token-2'))
+  await expect.poll(() => keys.get('old_gcm_token')).toBe('token-2')
 })

@@ -67,7 +67,7 @@ export interface Cell {
 }
 
 /** How a kind of cell shows its value. */
-export interface CellComponent {
+interface CellComponent {
   /** In words, as exported files and the list on a phone have it too. */
   text?: (cell: Cell) => string
   /** Draws what is more than words; gets `cell` and `text`. Where there are no words, a value without any has nothing to draw. */
@@ -102,7 +102,7 @@ export function kindOf(
   cells: CellComponents,
   { cellRenderer = 'emptyCellRenderer' }: GridColumn,
 ): CellComponent {
-  return cells[cellRenderer]!
+  return cells[cellRenderer]
 }
 
 export function perform(action: RowAction | undefined, data: GridRow): void {

@@ -32,7 +32,7 @@ export class CellRange {
   get columns(): string[] {
     const fields = this.fields()
     const ends = [this.from, this.to].map((place) => fields.indexOf(place?.field ?? ''))
-    return ends.includes(-1) ? [] : between(ends[0]!, ends[1]!).map((place) => fields[place]!)
+    return ends.includes(-1) ? [] : between(ends[0], ends[1]).map((place) => fields[place])
   }
 
   /** One cell alone is only where somebody clicked. */

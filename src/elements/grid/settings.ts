@@ -63,7 +63,7 @@ export class GridSettings {
     const target = place(to)
     if (place(field) < 0 || target < 0) return
     const [moved] = states.splice(place(field), 1)
-    states.splice(target, 0, moved!)
+    states.splice(target, 0, moved)
     this.arrange(states)
   }
 }

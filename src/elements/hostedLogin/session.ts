@@ -2,7 +2,7 @@ import { keys, sessionKeys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 
 /** An identity service as the application is registered there. */
-export interface IdentityService {
+interface IdentityService {
   /** The page to which it sends people back. */
   redirectUrl: string
   clientId: string
@@ -10,7 +10,7 @@ export interface IdentityService {
   amazoncognitoUrl: string
 }
 
-export interface Tokens {
+interface Tokens {
   id_token?: string
   access_token?: string
 }

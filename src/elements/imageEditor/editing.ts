@@ -72,7 +72,7 @@ export class Editing {
     colour: string,
   ) {
     this.colour = colour
-    return shallowReactive(this) as this
+    return shallowReactive(this)
   }
 
   get matrix(): Matrix {

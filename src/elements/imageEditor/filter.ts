@@ -42,12 +42,12 @@ export function filterPixels(pixels: Uint8ClampedArray, { tint, brightness, cont
   )
   const rows = tints[tint]
   for (let at = 0; at < pixels.length; at += 4) {
-    const red = levels[pixels[at]!]!
-    const green = levels[pixels[at + 1]!]!
-    const blue = levels[pixels[at + 2]!]!
+    const red = levels[pixels[at]]
+    const green = levels[pixels[at + 1]]
+    const blue = levels[pixels[at + 2]]
     if (rows) {
       for (let colour = 0; colour < 3; colour++) {
-        const [fromRed, fromGreen, fromBlue, more] = rows[colour]!
+        const [fromRed, fromGreen, fromBlue, more] = rows[colour]
         pixels[at + colour] = fromRed * red + fromGreen * green + fromBlue * blue + more
       }
     } else {

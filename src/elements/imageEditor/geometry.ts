@@ -41,7 +41,7 @@ export function matrixOf({ mirrored, quarters }: View, { width, height }: Size):
       [-1, 0, 0, -1, width, height],
       [0, -1, 1, 0, 0, width],
     ] satisfies Matrix[]
-  )[quarters] as Matrix
+  )[quarters]
   return mirrored ? [-a, -b, c, d, a * width + e, b * width + f] : [a, b, c, d, e, f]
 }
 

@@ -67,9 +67,9 @@ function draw(context: CanvasRenderingContext2D, { points, colour, width }: Line
   const [first, ...others] = points
   Object.assign(context, { strokeStyle: colour, lineWidth: width, lineCap: 'round', lineJoin: 'round' })
   context.beginPath()
-  context.moveTo(first!.x, first!.y)
+  context.moveTo(first.x, first.y)
   // A single touch leaves a dot. Curves from middle to middle hide that a finger is only seen now and then.
-  if (!others.length) context.lineTo(first!.x, first!.y)
+  if (!others.length) context.lineTo(first.x, first.y)
   others.forEach((point, index) => {
     const next = others[index + 1] ?? point
     context.quadraticCurveTo(point.x, point.y, (point.x + next.x) / 2, (point.y + next.y) / 2)

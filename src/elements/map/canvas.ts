@@ -14,7 +14,6 @@ import {
   type FitBoundsOptions,
   type LatLngBounds,
   type LeafletEvent,
-  type LeafletKeyboardEvent,
   type LeafletMouseEvent,
   type Map,
   type Marker,
@@ -133,7 +132,7 @@ export class MapCanvas {
     }
     group.on('click', choose)
     group.on('keypress', (event) => {
-      if ((event as unknown as LeafletKeyboardEvent).originalEvent.key === 'Enter') choose(event)
+      if (event.originalEvent.key === 'Enter') choose(event)
     })
   }
 
@@ -252,8 +251,7 @@ type Joined = FeatureGroup & { addLayers(markers: Marker[]): void }
 function clusters(): Joined {
   return new MarkerClusterGroup({
     maxClusterRadius: (zoom: number) => (zoom < ALONE ? 64 : 1),
-    iconCreateFunction: (cluster) =>
-      clusterPin(cluster.getChildCount(), isStack(cluster.getBounds())) as never,
+    iconCreateFunction: (cluster) => clusterPin(cluster.getChildCount(), isStack(cluster.getBounds())),
     clusterLabel: (cluster) => `${cluster.getChildCount()} places close together`,
     showCoverageOnHover: false,
     chunkedLoading: true,
@@ -306,5 +304,5 @@ function makeButton(element: Element, name: string, press: () => void): void {
 
 /** Where the window of a shape stands. */
 function anchorOf(shape: MapShape): Point {
-  return shape.kind === 'circle' ? shape.center : shape.points.flat()[0]!
+  return shape.kind === 'circle' ? shape.center : shape.points.flat()[0]
 }

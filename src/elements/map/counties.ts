@@ -34,7 +34,7 @@ async function read(): Promise<County[]> {
   const counties = features.flatMap(({ geometry, properties }) => {
     const parts = geometry?.type === 'GeometryCollection' ? geometry.geometries : [geometry]
     const outlines = parts.flatMap((part) =>
-      part?.type === 'Polygon' ? [part.coordinates[0]!.map(([lng, lat]) => ({ lat: lat!, lng: lng! }))] : [],
+      part?.type === 'Polygon' ? [part.coordinates[0].map(([lng, lat]) => ({ lat: lat, lng: lng }))] : [],
     )
     return outlines.length ? [{ name: String(properties?.name ?? ''), outlines }] : []
   })

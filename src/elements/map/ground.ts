@@ -68,7 +68,7 @@ export class Ground {
 function nameOf({ name, outlines }: County) {
   const text = document.createElement('span')
   text.textContent = name
-  return marker(middleOf(outlines[0]!), {
+  return marker(middleOf(outlines[0]), {
     pane: 'land',
     interactive: false,
     keyboard: false,

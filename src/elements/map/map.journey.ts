@@ -37,7 +37,7 @@ journey('Somebody draws an area to comment on, by key and by pointer', async ({ 
     [200, 70],
     [130, 150],
   ])
-    await page.mouse.click(x + right!, y + down!)
+    await page.mouse.click(x + right, y + down)
   await map.getByRole('button', { name: 'Done' }).click()
   const area = JSON.parse(await told.innerText())
   expect(area).toMatchObject({ overlayType: 'polygon', latitude: 0, longitude: 0 })

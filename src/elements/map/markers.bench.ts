@@ -20,7 +20,7 @@ export default {
     const map = page.locator('.map-view')
     await page.waitForFunction(
       (element) => {
-        const numbers = [...element!.querySelectorAll('.map-pin')].map((pin) => Number(pin.textContent))
+        const numbers = [...element.querySelectorAll('.map-pin')].map((pin) => Number(pin.textContent))
         return numbers.reduce((sum, number) => sum + number, 0) >= 10_000
       },
       await map.elementHandle(),

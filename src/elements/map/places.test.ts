@@ -14,8 +14,8 @@ test.each([
   ['solent', 'Solent Coast'],
 ])('a search for "%s" finds %s first', async (text, name) => {
   const [place] = await searchPlaces(text)
-  expect(place!.name).toBe(name)
-  expect(place!.lat).toBeGreaterThan(place!.box![0].lat)
+  expect(place.name).toBe(name)
+  expect(place.lat).toBeGreaterThan(place.box![0].lat)
 })
 
 test('what is in view comes first', async () => {
@@ -23,7 +23,7 @@ test('what is in view comes first', async () => {
     { lat: lat - 0.2, lng: lng - 0.2 },
     { lat: lat + 0.2, lng: lng + 0.2 },
   ]
-  const first = async (view: typeof leeds) => (await searchPlaces('car park', around(view)))[0]!.name
+  const first = async (view: typeof leeds) => (await searchPlaces('car park', around(view)))[0].name
   expect(await first(southampton)).toBe('Quayside Car Park')
   expect(await first(leeds)).toBe('Aireside Car Park')
 })

@@ -28,7 +28,7 @@ export async function searchPlaces(text: string, near?: Box, signal?: AbortSigna
     const point = pointOf(place.lat, place.lon)
     if (!point) return []
     const [south, north, west, east] = (place.boundingbox ?? []).map(Number)
-    const name = place.name || place.display_name.split(',')[0]!
+    const name = place.name || place.display_name.split(',')[0]
     return [
       {
         ...point,
@@ -38,8 +38,8 @@ export async function searchPlaces(text: string, near?: Box, signal?: AbortSigna
           east === undefined
             ? undefined
             : [
-                { lat: south!, lng: west! },
-                { lat: north!, lng: east },
+                { lat: south, lng: west },
+                { lat: north, lng: east },
               ],
       },
     ]

@@ -37,7 +37,7 @@ export class Sketch {
 
   get hint(): string {
     const { hints } = tools[this.kind]
-    return hints[Math.min(this.points.length, hints.length - 1)]!
+    return hints[Math.min(this.points.length, hints.length - 1)]
   }
 
   /** Whether it could end here. An area may always get another corner. */

@@ -38,7 +38,7 @@ export function useHighlight<Row>(
   function onKey(event: KeyboardEvent) {
     entered = false
     if (event.key in steps) {
-      place.value = Math.max(0, Math.min(rows().length - 1, place.value + steps[event.key]!))
+      place.value = Math.max(0, Math.min(rows().length - 1, place.value + steps[event.key]))
     } else if (event.key === 'Enter') {
       if (viewport.wide) enter()
       else (event.target as HTMLElement).blur()

@@ -66,9 +66,9 @@ describe('a list that is searched while somebody types', () => {
     await expect.poll(() => asked).toEqual(['10'])
     const last = options.search('gate 7')
     await expect.poll(() => asked).toEqual(['10', 'gate 7'])
-    answers['gate 7']!()
+    answers['gate 7']()
     await last
-    answers['10']!()
+    answers['10']()
     await new Promise((done) => setTimeout(done))
     expect(options.rows[0]).toBe('Gate 7')
     expect(options.state).toBe('there')

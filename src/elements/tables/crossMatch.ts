@@ -2,7 +2,7 @@ import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { TableColumn, TableRow } from './sorted'
 
-export interface CrossMatchAnswer {
+interface CrossMatchAnswer {
   getCrossMatch?: { category: string; data: { question: Id; count: number }[] }[]
 }
 
@@ -23,7 +23,7 @@ interface Table {
 
 /** The query service wraps its answers in `data`. */
 const unwrapped = <T extends object>(answer: T | { data: T } | undefined): T | undefined =>
-  answer && 'data' in answer ? answer.data : (answer as T | undefined)
+  answer && 'data' in answer ? answer.data : answer
 
 const titled = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 

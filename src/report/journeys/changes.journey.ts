@@ -32,8 +32,8 @@ journey('a report that is saved twice on its way is one incident in the end', as
   await page.getByText('Thank you').waitFor()
   const [report, ...others] = reports(walk)
   expect(others).toEqual([])
-  expect(report!.status).not.toBe(DRAFT)
-  expect(report!.sent.comment).toEqual({ additionalComment: 'Gone within seconds' })
+  expect(report.status).not.toBe(DRAFT)
+  expect(report.sent.comment).toEqual({ additionalComment: 'Gone within seconds' })
 })
 
 journey(
@@ -94,7 +94,7 @@ journey(
     await form.press('Save as a draft')
     await form.isAt('What happened')
     expect(reports(walk)).toMatchObject([{ status: DRAFT, sent: { report_title: 'Two bottles' } }])
-    expect(reports(walk)[0]!.sent.dynamicQues).toMatchObject([{ answer: [{ answer: 'Grabbed and run' }] }])
+    expect(reports(walk)[0].sent.dynamicQues).toMatchObject([{ answer: [{ answer: 'Grabbed and run' }] }])
 
     await form.begin('Goods not recovered', 'Theft', 'Three bottles')
     await home.click()
@@ -129,7 +129,7 @@ journey('copies of a group come back when their report is opened again', async (
   await form.press('Submit')
   await page.getByText('Thank you').waitFor()
 
-  const { id } = reports(walk)[0]!
+  const { id } = reports(walk)[0]
   await page.goto(`dashboard.html#/incident/${id}/edit`)
   await form.openPart('Details')
   await form.next()
@@ -141,8 +141,8 @@ journey('copies of a group come back when their report is opened again', async (
   await form.save('Saved', 'Save changes')
   const [report, ...others] = reports(walk)
   expect(others).toEqual([])
-  expect(report!.status).not.toBe(DRAFT)
-  expect(JSON.stringify(report!.sent.dynamicQues)).toContain('Red cap, blue coat')
+  expect(report.status).not.toBe(DRAFT)
+  expect(JSON.stringify(report.sent.dynamicQues)).toContain('Red cap, blue coat')
 })
 
 journey('where nobody is held up, the form says at the end what is missing', async (walk) => {

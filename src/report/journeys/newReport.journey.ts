@@ -66,9 +66,9 @@ journey('a person reports an incident, from the menu to its number', async (walk
 
   await page.getByText('Thank you').waitFor()
   const [report, ...others] = reports(walk)
-  await page.getByText(`IR-${20_000 + report!.id}`).waitFor()
+  await page.getByText(`IR-${20_000 + report.id}`).waitFor()
   expect(others).toEqual([])
-  const sent = JSON.parse(report!.sent)
+  const sent = JSON.parse(report.sent)
   expect(new Date(sent.date).toLocaleTimeString('en-GB')).toBe('00:00:00')
   expect(sent).toMatchObject({
     report_title: 'At the north gate',
@@ -81,7 +81,7 @@ journey('a person reports an incident, from the menu to its number', async (walk
   expect(answers).toEqual(
     expect.arrayContaining([['Refused to leave'], '2', 'Grey hood', 'Red cap', 'No', 'Yes', '14']),
   )
-  await expect.poll(() => files(walk)).toMatchObject([{ incident_id: report!.id, name: 'gate.png' }])
+  await expect.poll(() => files(walk)).toMatchObject([{ incident_id: report.id, name: 'gate.png' }])
 })
 
 journey('a report outlives its page, without a network, and arrives once', async (walk) => {
@@ -112,9 +112,9 @@ journey('a report outlives its page, without a network, and arrives once', async
   expect(reports(walk)).toEqual([])
 
   await device.online()
-  await expect.poll(() => files(walk).length, { timeout: 20_000 }).toBe(1)
+  await expect.poll(() => files(walk).length).toBe(1)
   const [report, ...others] = reports(walk)
   expect(others).toEqual([])
-  expect(JSON.parse(report!.sent)).toMatchObject({ report_title: 'At the north gate', insertType: 'submit' })
-  expect(files(walk)).toMatchObject([{ incident_id: report!.id, question_id: expect.any(Number) }])
+  expect(JSON.parse(report.sent)).toMatchObject({ report_title: 'At the north gate', insertType: 'submit' })
+  expect(files(walk)).toMatchObject([{ incident_id: report.id, question_id: expect.any(Number) }])
 })

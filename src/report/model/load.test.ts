@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { configuration, type MenuConfiguration } from '@/core/configuration'
+import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { loadFormConfiguration } from './load'
 import { sampleConfiguration } from './sampleForm'
@@ -14,7 +14,7 @@ it('makes the form of what the device has', async () => {
     appMenuConfig: {
       modules_installed: [{ mod_id: '260' }],
       config_mandatory_fields_inci_prod_Qty: '1',
-    } as unknown as MenuConfiguration,
+    },
   })
   expect(await loadFormConfiguration()).toEqual({
     ...sampleConfiguration,

@@ -15,7 +15,6 @@ import type {
   CategoryOutcomeTypeList,
   CivilRecoveryConfiguration,
   FormConfiguration,
-  FormLabels,
   IncidentConfiguration,
 } from './configuration'
 
@@ -43,7 +42,7 @@ export async function loadFormConfiguration(): Promise<FormConfiguration> {
     incident,
     classification: categories,
     questions: readQuestions(questions),
-    labels: (configuration.get('ListIncidentReportFieldLabels')?.data ?? {}) as FormLabels,
+    labels: configuration.get('ListIncidentReportFieldLabels')?.data ?? {},
     productFields: productSettings.filter(([name]) => same(menu?.[name], 1)).map(([, member]) => member),
     hasCivilRecovery: installed.some(({ mod_id }) => same(mod_id, CIVIL_RECOVERY_MODULE)),
     venuesWithKeyholders: venues,

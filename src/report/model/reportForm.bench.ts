@@ -88,8 +88,8 @@ export default {
     const milliseconds = (time: number) => `${time.toFixed(2)} ms`
     return {
       [`${records.length} questions read`]: milliseconds(reading),
-      'after an answer, everything worked out again': milliseconds(times[times.length / 2]!),
-      'the slowest but one in a hundred': milliseconds(times[Math.floor(times.length * 0.99)]!),
+      'after an answer, everything worked out again': milliseconds(times[times.length / 2]),
+      'the slowest but one in a hundred': milliseconds(times[Math.floor(times.length * 0.99)]),
       'whether leaving would lose something': milliseconds(leaving),
       'what is kept on the device after a change': milliseconds(keeping),
     }

@@ -48,7 +48,7 @@ function isComplete(report: Report, configuration: CivilRecoveryConfiguration): 
     report.offenders.every((offender) =>
       required.every((item) => {
         const [member, isMissing] = lacks[item] ?? []
-        return !member || offender[member] === undefined || !isMissing!(offender[member])
+        return !member || offender[member] === undefined || !isMissing(offender[member])
       }),
     )
   )

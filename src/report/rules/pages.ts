@@ -65,7 +65,7 @@ export function pagesOnTheWay(
     const isStatic = page.fieldsType === 'static'
     if (isStatic && page.fields.every((field) => nothingToAsk.has(field))) return false
     const [field, ...others] = page.fields
-    const unrequested = isStatic && !others.length && onRequest.includes(field!) && !requested.has(field!)
+    const unrequested = isStatic && !others.length && onRequest.includes(field) && !requested.has(field)
     // Of two such pages in a row only the first is passed over.
     passedOver = unrequested && !passedOver
     return !passedOver

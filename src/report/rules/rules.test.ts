@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest'
 import { AskedQuestion } from '@/shared/questions/asked'
 import { readQuestions } from '@/shared/questions/question'
-import type { CivilRecoveryConfiguration, IncidentConfiguration } from '../model/configuration'
+import type { CivilRecoveryConfiguration } from '../model/configuration'
 import type { Offender, ProductLine } from '../model/parts'
 import { Report } from '../model/report'
 import { sampleConfiguration } from '../model/sampleForm'
@@ -35,8 +35,8 @@ describe('the layout', () => {
         fieldset: { a: { config, field_sequence } },
       },
     }
-    const { pages, tabs } = layOut({ incident_tabs } as IncidentConfiguration, leftOut)
-    return [pages.map(({ fields }) => fields), tabs[0]!.fieldSet]
+    const { pages, tabs } = layOut({ incident_tabs }, leftOut)
+    return [pages.map(({ fields }) => fields), tabs[0].fieldSet]
   }
 
   test.each([
@@ -58,11 +58,7 @@ describe('the layout', () => {
 
   it('lists a fieldset of several pages once, and none without a title', () => {
     const [first, second, nameless] = [page(1), page(2), page(3)]
-    const pages = [
-      first!,
-      { ...second!, fieldSetId: first!.fieldSetId },
-      { ...nameless!, field_group_title: '' },
-    ]
+    const pages = [first, { ...second, fieldSetId: first.fieldSetId }, { ...nameless, field_group_title: '' }]
     expect(entriesOf('1', pages)).toEqual([first])
   })
 })
@@ -235,7 +231,7 @@ describe('what is still missing', () => {
     expect(counted()).toEqual([1, 1])
     asked.addCopy()
     asked.addCopy()
-    asked.copies[0]![0]!.choose(0)
+    asked.copies[0][0].choose(0)
     expect(counted()).toEqual([2, 3])
   })
 
@@ -262,8 +258,8 @@ describe('defaults', () => {
 
   test.each([
     ['the first category with its first type by name', open, category, [1, 5, 9]],
-    ['one that may be written to', open, [{ ...category[0]!, ...readOnly }, category[1]!], [2, 6, 10]],
-    ['none where there is nothing to write to', open, [{ ...category[0]!, ...readOnly }], [-1, -1, -1]],
+    ['one that may be written to', open, [{ ...category[0], ...readOnly }, category[1]], [2, 6, 10]],
+    ['none where there is nothing to write to', open, [{ ...category[0], ...readOnly }], [-1, -1, -1]],
     ['only what was not chosen', { ...open, categoryID: 1, outcomeID: 6 }, category, [1, 6, 10]],
   ])('%s', (_what, chosen, categories, expected) => {
     expect(Object.values(withDefaults(chosen, { category: categories, outcome, type }, 2))).toEqual(expected)

@@ -44,7 +44,7 @@ export function among(key: string, ids: readonly Operand[]): HVLCondition {
 export function conditionGroups(conditions: HVLConditionList): HVLConditionList[] {
   const groups: HVLConditionList[] = []
   conditions.forEach((condition, index) => {
-    if (index > 0 && conditions[index - 1]!.join === 'or') groups.at(-1)!.push(condition)
+    if (index > 0 && conditions[index - 1].join === 'or') groups.at(-1)!.push(condition)
     else groups.push([condition])
   })
   return groups
@@ -65,7 +65,7 @@ const comparisons = {
   in: 'in',
 } as const
 
-export type Comparison = (typeof comparisons)[keyof typeof comparisons]
+type Comparison = (typeof comparisons)[keyof typeof comparisons]
 
 /** What a condition asks, whichever of the spellings in use it has; nothing for an unknown one. */
 export function comparison({ op = 'equals' }: HVLCondition): Comparison | undefined {

@@ -24,7 +24,7 @@ export function templateOf(fileName: string, sheet: Sheet, templates: KnownTempl
   if (!sheet.records.length) throw new Error(label('app_common', 3684, 'This file has no records.'))
   if (sheet.problems.length) throw new Error(listed(sheet.problems))
 
-  const name = fileName.split('.')[0]!.toLowerCase()
+  const name = fileName.split('.')[0].toLowerCase()
   const isNamed = ({ label }: Template) => label.split(' ').some((word) => name.includes(word.toLowerCase()))
   const chosen = fitting.length > 1 ? fitting.find(isNamed) : fitting[0]
   if (chosen) return chosen

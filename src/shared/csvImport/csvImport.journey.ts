@@ -9,7 +9,7 @@ async function drop(page: Page, name: string, text: string) {
   const dataTransfer = await page.evaluateHandle(
     ([name, text]) => {
       const data = new DataTransfer()
-      data.items.add(new File([text!], name!, { type: 'text/csv' }))
+      data.items.add(new File([text], name, { type: 'text/csv' }))
       return data
     },
     [name, text],
@@ -32,7 +32,7 @@ journey(
 
     const sent: string[] = []
     page.on('request', (request) => request.method() !== 'GET' && sent.push(request.url()))
-    await drop(page, 'Offender.csv', template.replace(columns![0]!, 'Forename') + 'Ann,,Brook\n')
+    await drop(page, 'Offender.csv', template.replace(columns[0], 'Forename') + 'Ann,,Brook\n')
     const alert = page.getByRole('alert').filter({ hasText: 'fits none of the templates' })
     expect(await alert.innerText()).toContain('Missing: "First Name"')
     expect(sent).toEqual([])

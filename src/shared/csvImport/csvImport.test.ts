@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { logOnToStorage } from '@/shared/session/storageLogon'
 import { questions } from '@/ui/dialogs'
 import { cutOff, service, signIn } from '../../../tests/support/service'
@@ -70,14 +70,14 @@ describe('an import', () => {
   /** Fills a template and sends it. */
   async function send(name: TemplateName, ...rows: string[]) {
     const screen = new CsvImport([name])
-    const header = await ImportCsvService.getCsvHeaders(screen.templates[0]!.url)
+    const header = await ImportCsvService.getCsvHeaders(screen.templates[0].url)
     const taken = screen.take(new File([[header.join(), ...rows].join('\n')], 'Filled.csv'))
-    await vi.waitFor(() => expect(questions).toHaveLength(1))
+    await expect.poll(() => questions).toHaveLength(1)
     const [asked] = questions
-    asked!.answer(true)
-    await vi.waitFor(() => expect(screen.failure || questions.length).toBeTruthy())
+    asked.answer(true)
+    await expect.poll(() => screen.failure || questions.length).toBeTruthy()
     questions[0]?.answer(true)
-    return { imported: await taken, asked: asked!.text, failure: screen.failure }
+    return { imported: await taken, asked: asked.text, failure: screen.failure }
   }
 
   const newest = (table: string) => service.store.one(`SELECT * FROM ${table} ORDER BY id DESC`)

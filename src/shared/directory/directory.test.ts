@@ -19,8 +19,8 @@ describe('venues', () => {
     expect(new Set(names([...first.rows, ...second.rows])).size).toBe(6)
 
     const [venue] = first.rows
-    expect((await venueService.search(String(venue!.venue_site_number))).rows).toContainEqual(venue)
-    expect((await venueService.search(venue!.venue_code!)).rows).toContainEqual(venue)
+    expect((await venueService.search(String(venue.venue_site_number))).rows).toContainEqual(venue)
+    expect((await venueService.search(venue.venue_code!)).rows).toContainEqual(venue)
     expect((await venueService.search('"%&(,')).rows).toEqual([])
   })
 
@@ -35,13 +35,13 @@ describe('venues', () => {
     expect(rows.map(({ id }) => id).sort()).toEqual(venueService.getAssignedVenueIds())
 
     const [venue] = rows
-    Object.assign(position, { latitude: Number(venue!.gLat), longitude: Number(venue!.gLng) })
+    Object.assign(position, { latitude: Number(venue.gLat), longitude: Number(venue.gLng) })
     expect((await venueService.search('', { conditions: venuesHere() })).rows).toContainEqual(venue)
   })
 
   test('are found within an area', async () => {
     const [centre] = (await venueService.search('Harbour Gate')).rows
-    const [lat, lng] = [Number(centre!.gLat), Number(centre!.gLng)]
+    const [lat, lng] = [Number(centre.gLat), Number(centre.gLng)]
     const near = await venueService.getVenuesByLocation({ location: { lat, long: lng }, radius: 5 })
     expect(names(near)).toEqual([
       'Brayle and Tam Southampton Store',
@@ -84,12 +84,12 @@ describe('staff', () => {
       lastname_usr: 'Whitlow',
       email_label: 'Dana Whitlow <dana.whitlow@example.org>',
     })
-    expect(await staffUtilService.getStaffsById([dana!.id])).toEqual([dana])
+    expect(await staffUtilService.getStaffsById([dana.id])).toEqual([dana])
     expect(names(await staffUtilService.getStaffsById([]))).toEqual([])
 
     const [row] = await staffService.getStaffMembers('Dana Wh')
-    expect(row).toMatchObject({ staff_id: dana!.id, staff_name: 'Dana Whitlow' })
-    expect(await staffService.getStaffMembersSelected([dana!.id])).toEqual([row])
+    expect(row).toMatchObject({ staff_id: dana.id, staff_name: 'Dana Whitlow' })
+    expect(await staffService.getStaffMembersSelected([dana.id])).toEqual([row])
   })
 
   test.each([

@@ -8,7 +8,7 @@ async function typing(text: string, search: (typed: string) => Promise<unknown>)
     await search(text.slice(0, length))
     times.push(performance.now() - began)
   }
-  const middle = times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)]!
+  const middle = times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)]
   return `${middle.toFixed(1)} ms, at most ${Math.max(...times).toFixed(1)} ms`
 }
 

@@ -13,26 +13,26 @@ const labels = (filters: ListFilters) => filters.chips.map(({ label }) => label)
 test('a list is filtered by what was applied, not by what is being chosen', async () => {
   await signIn()
   let loads = 0
-  const filters = new ListFilters([places, { fields: [type, range!, from!] }], () => loads++)
+  const filters = new ListFilters([places, { fields: [type, range, from] }], () => loads++)
   await filters.start()
   const nothing = { sector: 0, organisation: 0, country: 0, region: 0, zone: 0, venue: 0 }
   expect(filters.values).toEqual(nothing)
 
   const [south, east] = filters.draft.places.offered.region
-  filters.choosePlaces('region', [south!, east!])
+  filters.choosePlaces('region', [south, east])
   filters.choose(type, types.slice(0, 2))
   expect(filters.values).toEqual(nothing)
   filters.cancel()
   expect(filters.draft.places.chosen.region).toEqual([])
 
-  filters.choosePlaces('region', [south!, east!])
+  filters.choosePlaces('region', [south, east])
   filters.choose(type, types.slice(0, 2))
   filters.apply()
   expect(filters.values).toEqual({ ...nothing, country: [1], region: [1, 2], by_type: [0, 1] })
   expect(labels(filters)).toEqual(['South', 'London and East', 'Type: Theft', 'Type: Fraud'])
 
-  filters.remove(filters.chips[0]!)
-  filters.remove(filters.chips[1]!)
+  filters.remove(filters.chips[0])
+  filters.remove(filters.chips[1])
   expect(filters.values).toMatchObject({ region: [2], by_type: [1] })
   filters.choose(type, types)
   filters.apply()
@@ -43,14 +43,14 @@ test('a list is filtered by what was applied, not by what is being chosen', asyn
 })
 
 test('two days of one’s own take the place of a period, and the other way round', () => {
-  const filters = new ListFilters([{ fields: [range!, from!] }])
-  filters.choose(range!, [{ id: '3', label: 'Last 7 days' }])
+  const filters = new ListFilters([{ fields: [range, from] }])
+  filters.choose(range, [{ id: '3', label: 'Last 7 days' }])
   filters.apply()
   expect(filters.values).toEqual({ by_date_range: '3' })
-  filters.choose(from!, [{ id: '05/03/2024', label: '05/03/2024' }])
+  filters.choose(from, [{ id: '05/03/2024', label: '05/03/2024' }])
   filters.apply()
   expect(filters.values).toEqual({ by_date_range: 1, by_custom_date_from: '05/03/2024' })
-  filters.choose(range!, [{ id: '3', label: 'Last 7 days' }])
+  filters.choose(range, [{ id: '3', label: 'Last 7 days' }])
   filters.apply()
   expect(filters.values).toEqual({ by_date_range: '3' })
 })

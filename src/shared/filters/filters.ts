@@ -161,7 +161,7 @@ export class ListFilters {
       )
       this.choosePlaces(level, left)
     } else if (field) {
-      const left = this.draft.fields[of]!.filter((one) => id && String(one.id) !== id)
+      const left = this.draft.fields[of].filter((one) => id && String(one.id) !== id)
       this.choose(field, left)
     }
     this.apply()

@@ -76,7 +76,7 @@ export function incidentGridColumns(
   return [
     ...definitions.filter(applies).map((definition): GridColumn => {
       const { title, field, dataType, width, hidden, sortable = false } = definition
-      const { filter, cellRenderer } = kinds[dataType] ?? kinds.string!
+      const { filter, cellRenderer } = kinds[dataType] ?? kinds.string
       const choices = choicesOf(definition, config)
       const column: GridColumn = {
         field: field.path,

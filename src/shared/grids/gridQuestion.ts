@@ -42,6 +42,6 @@ export function coloursOf(cell: GridCell): { color: string; background: string }
   const color = (chosenOf(cell) as { color?: string } | undefined)?.color ?? ''
   if (!/^[\da-f]{6}$/i.test(color)) return undefined
   const [red, green, blue] = [0, 2, 4].map((start) => parseInt(color.slice(start, start + 2), 16))
-  const light = red! * 0.299 + green! * 0.587 + blue! * 0.114 > 140
+  const light = red * 0.299 + green * 0.587 + blue * 0.114 > 140
   return { color: light ? 'var(--text)' : 'var(--on-slate)', background: `#${color}` }
 }

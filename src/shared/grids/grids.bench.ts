@@ -62,7 +62,7 @@ export default {
     await page.context().close()
     return {
       'until the first rows are there': milliseconds(opening),
-      'turning a page, fifty times': `${milliseconds(steps.toSorted((a, b) => a - b)[25]!)}, at most ${milliseconds(Math.max(...steps))}`,
+      'turning a page, fifty times': `${milliseconds(steps.toSorted((a, b) => a - b)[25])}, at most ${milliseconds(Math.max(...steps))}`,
       'the rows from the 990,000th': milliseconds(far),
       'sorting by date': milliseconds(sorting),
       'filtering by a part of the reference': milliseconds(filtering),

@@ -35,8 +35,8 @@ journey(
     expect(data).toHaveLength(count)
     expect(new Set(data.map(({ Status }) => Status))).toEqual(new Set(['In review']))
 
-    await page.getByRole('gridcell', { name: newest!.reference }).getByRole('button').click()
-    await page.getByText(`link_view: ${newest!.reference}`).waitFor()
+    await page.getByRole('gridcell', { name: newest.reference }).getByRole('button').click()
+    await page.getByText(`link_view: ${newest.reference}`).waitFor()
   },
   'desktop',
 )

@@ -1,4 +1,4 @@
-import { beforeAll, expect, it, test, vi } from 'vitest'
+import { beforeAll, expect, it, test } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import type { IncidentColumnDefinition } from '@/shared/rows/columns'
 import { service, signIn } from '../../../tests/support/service'
@@ -67,8 +67,8 @@ test('a category has its own questions only, which show their answers', () => {
     [],
   )
   expect(columns.map(({ field }) => field)).toEqual(['date', 'custom_questions_17', 'actions'])
-  expect(columns[1]!.value!({ custom_questions: [{ question_id: '17', answer: 'Till' }] })).toBe('Till')
-  expect(columns[1]!.value!({})).toBeUndefined()
+  expect(columns[1].value!({ custom_questions: [{ question_id: '17', answer: 'Till' }] })).toBe('Till')
+  expect(columns[1].value!({})).toBeUndefined()
 })
 
 test('notes are counted once for each incident, and a failure shows', async () => {
@@ -77,11 +77,11 @@ test('notes are counted once for each incident, and a failure shows', async () =
   service.refuseNext('GetCommsDetails/213/8', 500)
   expect(notes.of(7)).toBe('Loading...')
   notes.of(8)
-  await vi.waitFor(() => expect([notes.of(7), notes.of(8)]).toEqual(['2', '-']))
+  await expect.poll(() => [notes.of(7), notes.of(8)]).toEqual(['2', '-'])
   service.refuseNext('GetCommsDetails/213/7', 200, { data: { list_data: [{}, {}, {}] } })
   notes.refresh()
   expect(notes.of(7)).toBe('Loading...')
-  await vi.waitFor(() => expect(notes.of(7)).toBe('3'))
+  await expect.poll(() => notes.of(7)).toBe('3')
 })
 
 test.each([
@@ -107,7 +107,7 @@ test('a grid question has rows as long as its columns, and colours for what is c
   expect(rowsOf({ ...grid, columns: [] })).toEqual([])
 
   const answered = withValue(grid, 4, '2')
-  expect(rowsOf(answered)[1]![1]).toMatchObject({ template_column_value: '2', place: 4 })
+  expect(rowsOf(answered)[1][1]).toMatchObject({ template_column_value: '2', place: 4 })
   expect(grid.questions[4]).toBe(cell)
   const colours = ['0', '1', '2', '3'].map((value) => coloursOf({ ...cell, template_column_value: value }))
   expect(colours).toEqual([

@@ -44,8 +44,8 @@ test('location filters and labels can be fetched apart from the whole configurat
   expect((await filterPreselection.get()).country).toContainEqual(
     expect.objectContaining({ name_cnt: 'Wales' }),
   )
-  const [group, texts] = Object.entries(await fieldLabels.get())[0]!
-  const [id, { lable_name }] = Object.entries(texts)[0]!
+  const [group, texts] = Object.entries(await fieldLabels.get())[0]
+  const [id, { lable_name }] = Object.entries(texts)[0]
   expect(label(group, id)).toBe(lable_name)
 })
 

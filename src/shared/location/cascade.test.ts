@@ -158,7 +158,7 @@ test('what no longer fits is dropped, and what still fits stays', () => {
     ['zone', 11, 31],
     ['venue', 100, 300],
   ])
-  expect(locationValues(choose(record, places, 'country', [record.country![1]!]))).toMatchObject({
+  expect(locationValues(choose(record, places, 'country', [record.country![1]]))).toMatchObject({
     country: [2],
     region: [3],
     zone: [31],

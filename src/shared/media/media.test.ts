@@ -14,7 +14,7 @@ test('takes files of the allowed endings with their bytes and names the others',
   ])
   expect(refused).toEqual(['.exe', '.notes'])
   expect(new Set(items.map(({ id }) => id)).size).toBe(2)
-  expect(isHeldHere(items[1]!) && (await items[1].src.text())).toBe('Report.PDF')
+  expect(isHeldHere(items[1]) && (await items[1].src.text())).toBe('Report.PDF')
   expect((await itemsOf(files, pictureExtensions)).items).toHaveLength(1)
   expect((await itemsOf(files)).items).toHaveLength(5)
 })

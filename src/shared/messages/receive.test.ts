@@ -23,8 +23,8 @@ test('shows what comes while somebody works, and opens it when they tap it', asy
     { title: 'Seen', text: 'North gate' },
     '/',
   ])
-  toasts[0]!.open!()
-  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/offenderView'))
+  toasts[0].open!()
+  await expect.poll(() => router.currentRoute.value.path).toBe('/offenderView')
 })
 
 test('keeps a notification of its own for the header until it is answered', async () => {

@@ -110,10 +110,10 @@ export function openSections(): OpenSection[] {
   const own = Object.keys(menus.bySection).filter((key) => !(key in sections))
   return [...looks, ...own.map((key) => [key, 'article', `sideMenuSection${key}`])].flatMap(
     ([key, icon, actionId]) => {
-      const entry = menus.bySection[key!]
-      const screens = entry?.shown ? screensOf(key!) : []
+      const entry = menus.bySection[key]
+      const screens = entry?.shown ? screensOf(key) : []
       if (!entry || !screens.length) return []
-      return [{ key: key!, title: entry.name, icon: entry.page_icon || icon!, actionId: actionId!, screens }]
+      return [{ key: key, title: entry.name, icon: entry.page_icon || icon, actionId: actionId, screens }]
     },
   )
 }

@@ -125,7 +125,7 @@ export class NoteForm extends Form {
   private async sendFiles({ note_id }: SavedNote): Promise<void> {
     const files = this.asks('attachments') ? this.files.filter(isHeldHere) : []
     const sent = await Promise.allSettled(files.map(({ src }) => addNotesPopupService.addFile(note_id, src)))
-    this.files = files.filter((_, index) => sent[index]!.status === 'rejected')
+    this.files = files.filter((_, index) => sent[index].status === 'rejected')
     if (!this.files.length) return
     const names = this.files.map(({ title }) => title).join(', ')
     this.failure = `The note is saved, but without ${names}. Please try again.`

@@ -46,16 +46,17 @@ test('a note carries what its kind asks for, and the service knows who wrote it'
   expect(notes.writing).toBeUndefined()
   expect(notes.message).toBe('Your note has been added.')
   expect(onSaved).toHaveBeenCalledOnce()
-  await vi.waitFor(() => expect(notes.list.value).toHaveLength(before + 1))
-  const [note] = notes.list.value!
+  await expect.poll(() => notes.list.value).toHaveLength(before + 1)
+  const note = notes.list.value![0]
   expect(note).toMatchObject({
     note_title: 'Signed visit',
     firstname: 'Dana',
     message: 'Lift 2 works again.',
   })
   expect(note.files!.map(({ file_name }) => file_name).sort()).toEqual(['lift.png', 'plate.png'])
-  expect(await (await fetch(note.files![0].fileLocation)).text()).toBe(note.files![0].file_name)
-  expect((await fetch(note.files![0].fileLocation.split('?')[0])).status).toBe(404)
+  const { fileLocation, file_name } = note.files![0]
+  expect(await (await fetch(fileLocation)).text()).toBe(file_name)
+  expect((await fetch(fileLocation.split('?')[0])).status).toBe(404)
 
   notes.read(note)
   await notes.reading!.detail.refresh()
@@ -108,7 +109,7 @@ test('what the service refuses stays in the form, and so does what could not be 
   expect(form.offline).toContain('No connection')
 
   const closing = notes.close()
-  questions[0]!.answer(false)
+  questions[0].answer(false)
   await closing
   expect(notes.writing).toBe(form)
   await notes.save()
@@ -119,8 +120,8 @@ test('a changed note keeps its answers and files and gets only the new ones', as
   const notes = venueNotes({ editable: true })
   const form = await write(notes, 'Police contact')
   const answers = Object.fromEntries(form.content.form!.fields.map((field) => [field.label, field]))
-  answers['Log number']!.answer = '214 of today'
-  answers['Handed over']!.answer = answers['Handed over']!.options!.slice(1)
+  answers['Log number'].answer = '214 of today'
+  answers['Handed over'].answer = answers['Handed over'].options!.slice(1)
   await notes.save()
   await notes.list.refresh()
   const police = notes.list.value!.find(({ note_title }) => note_title === 'Police contact')!
@@ -129,7 +130,7 @@ test('a changed note keeps its answers and files and gets only the new ones', as
   expect(notes.writing!.content.form!.fields.map(({ answer }) => answer)).toEqual([
     '214 of today',
     undefined,
-    answers['Handed over']!.answer,
+    answers['Handed over'].answer,
     undefined,
     undefined,
   ])
@@ -146,8 +147,8 @@ test('a changed note keeps its answers and files and gets only the new ones', as
   notes.writing!.files = [await photo('second.png')]
   await notes.save()
   await notes.list.refresh()
-  const [{ files }] = notes.list.value!.filter(({ message }) => message === 'First')
-  expect(files!.map(({ file_name }) => file_name)).toEqual(['first.png', 'second.png'])
+  const saved = notes.list.value!.find(({ message }) => message === 'First')!
+  expect(saved.files!.map(({ file_name }) => file_name)).toEqual(['first.png', 'second.png'])
 })
 
 test('a place drawn on the map comes back with the note', async () => {

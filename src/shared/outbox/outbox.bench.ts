@@ -18,7 +18,7 @@ async function script(): Promise<string> {
       lib: { entry: new URL('outbox.ts', import.meta.url).pathname, formats: ['iife'], name: 'device' },
     },
   })) as { output: { code: string }[] }[]
-  return `${built[0]!.output[0]!.code}; globalThis.measured = device.outbox`
+  return `${built[0].output[0].code}; globalThis.measured = device.outbox`
 }
 
 /** A page of the application without its screens. */
@@ -82,7 +82,7 @@ export default {
     const milliseconds = (time: number) => `${Math.round(time)} ms`
     const sender = both.find(({ receipts }) => receipts)!
     return {
-      'writing the first, with its photo': milliseconds(writing[0]!),
+      'writing the first, with its photo': milliseconds(writing[0]),
       'writing the last': milliseconds(writing.at(-1)!),
       'sending the reports': milliseconds(sender.sent),
       'until the last photo has arrived': milliseconds(Math.max(...both.map(({ uploaded }) => uploaded))),

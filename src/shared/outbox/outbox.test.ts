@@ -113,20 +113,20 @@ test('a draft that goes out while it is being written stays one incident', async
   })
   await flush()
   const [incident] = arrived(draft.incidentTempId)
-  expect(outbox.receipt(draft.incidentTempId)).toMatchObject({ inc_id: incident!.id })
+  expect(outbox.receipt(draft.incidentTempId)).toMatchObject({ inc_id: incident.id })
   expect((await outbox.waiting(draft.incidentTempId))?.json_data).toMatchObject({
     insertType: 'submit',
-    incidentId: incident!.id,
+    incidentId: incident.id,
   })
 
   await outbox.flush('submit')
   expect(await outbox.waiting(draft.incidentTempId)).toBeUndefined()
-  expect(arrived(draft.incidentTempId)).toEqual([expect.objectContaining({ id: incident!.id, status: 1 })])
+  expect(arrived(draft.incidentTempId)).toEqual([expect.objectContaining({ id: incident.id, status: 1 })])
 
   // Another page has the same report open and never heard of its number.
   const other = new DeviceOutbox()
   await other.enqueue({ ...draft, insertType: 'save' }, [])
-  expect((await other.waiting(draft.incidentTempId))?.json_data.incidentId).toBe(incident!.id)
+  expect((await other.waiting(draft.incidentTempId))?.json_data.incidentId).toBe(incident.id)
 })
 
 test('a refused report stays with the reason until it is corrected, and holds up no other', async () => {
@@ -141,7 +141,7 @@ test('a refused report stays with the reason until it is corrected, and holds up
   await write({ ...wrong, typeId: 101 })
   expect(outbox.state.refusals).toEqual([])
   await flush()
-  expect([outbox.state.reports, arrived(ids[1]!).length]).toEqual([0, 1])
+  expect([outbox.state.reports, arrived(ids[1]).length]).toEqual([0, 1])
 
   // Nobody can correct what the server itself does wrong.
   const id = await write()
@@ -205,13 +205,13 @@ test('files go with the writing of the report that holds them', async () => {
   expect(outbox.state).toMatchObject({ files: 1, refusedFiles: [{ tempId: id, message: 'Not this one.' }] })
   await flush()
   expect(outbox.state).toMatchObject({ files: 0, refusedFiles: [] })
-  expect(filesOf(incident!.id)).toEqual(
+  expect(filesOf(incident.id)).toEqual(
     expect.arrayContaining([
       expect.objectContaining({ temporary_id: String(kept.id), module: 1, media_type: 'image/jpeg' }),
       expect.objectContaining({ temporary_id: String(answer.id), question_id: 5001, category_id: 1 }),
     ]),
   )
-  expect(filesOf(incident!.id)).toHaveLength(2)
+  expect(filesOf(incident.id)).toHaveLength(2)
 })
 
 test('what was reported without a network goes out by itself when it is back', async () => {
@@ -221,6 +221,6 @@ test('what was reported without a network goes out by itself when it is back', a
   await write(one, photo(one.incidentTempId))
   expect(outbox.state).toMatchObject({ reports: 1, delivered: 0 })
   await reconnect()
-  await vi.waitFor(() => expect(outbox.state).toMatchObject({ reports: 0, files: 0, delivered: 1 }))
+  await expect.poll(() => outbox.state).toMatchObject({ reports: 0, files: 0, delivered: 1 })
   expect(filesOf(arrived(one.incidentTempId)[0]?.id)).toHaveLength(1)
 })

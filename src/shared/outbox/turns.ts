@@ -3,7 +3,7 @@ const lasts = new Map<string, Promise<unknown>>()
 /** Runs work of the same name one after another: in all pages of the browser, or in this one where it has no locks. */
 function exclusively<T>(name: string, work: () => Promise<T>): Promise<T> {
   const locks = globalThis.navigator?.locks as LockManager | undefined
-  if (locks) return locks.request(name, work) as Promise<T>
+  if (locks) return locks.request(name, work)
   const run = (lasts.get(name) ?? Promise.resolve()).then(work)
   lasts.set(
     name,

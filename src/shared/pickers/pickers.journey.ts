@@ -15,7 +15,7 @@ journey('Somebody finds a venue by typing, and others by scrolling', async ({ pa
   const entries = page.getByRole('option')
   await entries.nth(49).scrollIntoViewIfNeeded()
   await entries.nth(55).click()
-  const name = (await entries.nth(55).innerText()).split('\n')[0]!
+  const name = (await entries.nth(55).innerText()).split('\n')[0]
   await page.getByRole('button', { name: 'Done' }).click()
   expect(await linked.innerText()).toContain(name)
 

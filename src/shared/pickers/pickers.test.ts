@@ -34,5 +34,5 @@ test('ids of a form get their records, each asked for once', async () => {
   await venues.learn([1, '2'])
   await venues.learn(['1', 2, 3])
   expect(asked).toEqual([[1, '2'], [3]])
-  expect(venues.get(2)?.name).toBe((await venueService.getVenuesById([2]))[0]!.name)
+  expect(venues.get(2)?.name).toBe((await venueService.getVenuesById([2]))[0].name)
 })

@@ -10,7 +10,7 @@ export class KnownRecords<Row extends { id: Id }> {
   }
 
   get(id: Id): Row | undefined {
-    return this.rows.get(String(id)) as Row | undefined
+    return this.rows.get(String(id))
   }
 
   add(rows: readonly Row[]): void {

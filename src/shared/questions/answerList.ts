@@ -98,7 +98,7 @@ function entryOf(asked: AskedQuestion): DynamicAnswerEntry {
 /** The hidden fieldsets that the chosen options bring back; nothing for a question that never does. */
 export function fieldsetsOf(asked: AskedQuestion): string[] | undefined {
   if (!same(asked.question.record.use_fieldsetoption, 1)) return undefined
-  return [...new Set(asked.chosen.flatMap((position) => asked.question.options[position]!.fieldsets))]
+  return [...new Set(asked.chosen.flatMap((position) => asked.question.options[position].fieldsets))]
 }
 
 /** What the answer scores: null where an option has no score of its own. */
@@ -108,7 +108,7 @@ export function scoreOf({ question, answer, chosen }: AskedQuestion): unknown {
   if (!offersChoice(question.type)) {
     return answer === '' || (Array.isArray(answer) && !answer.length) ? undefined : scoring
   }
-  const options = chosen.map((position) => question.options[position]!)
+  const options = chosen.map((position) => question.options[position])
   if (options.some((option) => option.excluded)) return 0
   if (!options.length) return null
   return options.reduce<number | null>(

@@ -48,7 +48,7 @@ export class AskedQuestion {
     readonly option?: number,
   ) {
     const { type } = question
-    this.kind = type && (type in kinds ? kinds[type] : questionTypes[type])
+    this.kind = type && type in kinds ? kinds[type] : Number(question.record.question_type)
     if (type === 'timetable') this.answer = days.map(emptyDay)
   }
 
@@ -89,7 +89,7 @@ export class AskedQuestion {
 
   /** Takes an option; of several that may hold together, one that is taken already is put back. */
   choose(position: number): void {
-    const { text } = this.question.options[position]!
+    const { text } = this.question.options[position]
     if (this.question.type === 'several') {
       const taken = (this.answer as string[] | undefined) ?? []
       this.answer = taken.includes(text) ? taken.filter((other) => other !== text) : [...taken, text]
@@ -106,7 +106,7 @@ export class AskedQuestion {
   /** Makes exactly these the chosen options. */
   chooseOnly(positions: readonly number[]): void {
     if (this.question.type !== 'several') {
-      if (positions.length) this.choose(positions[0]!)
+      if (positions.length) this.choose(positions[0])
       else this.clear()
       return
     }
@@ -130,7 +130,7 @@ export class AskedQuestion {
   }
 
   setDay(day: number, change: Partial<TimetableDay>): void {
-    Object.assign((this.answer as TimetableDay[])[day]!, change)
+    Object.assign((this.answer as TimetableDay[])[day], change)
   }
 
   setGrid(grid: Grid): void {
@@ -163,7 +163,7 @@ export class AskedQuestion {
   bringChildren(): void {
     const brought = new Map<number, number>()
     for (const option of [...this.chosen].sort((a, b) => a - b)) {
-      for (const id of this.question.options[option]!.children) if (!brought.has(id)) brought.set(id, option)
+      for (const id of this.question.options[option].children) if (!brought.has(id)) brought.set(id, option)
     }
     this.children = [...brought].map(
       ([id, option]) =>

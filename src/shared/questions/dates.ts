@@ -50,7 +50,7 @@ export const everyTime: Times = { hours: upTo(23), minutes: upTo(59) }
 export function pastTimes({ dt, hrSelect }: DateParts, now = new Date()): Times {
   const [day, month, year] = dt.split('-').map(Number)
   const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
-  if (new Date(year!, month! - 1, day) < today) return everyTime
+  if (new Date(year, month - 1, day) < today) return everyTime
   const isOver = Number(hrSelect) < now.getHours()
   return { hours: upTo(now.getHours()), minutes: isOver ? everyTime.minutes : upTo(now.getMinutes()) }
 }

@@ -37,7 +37,7 @@ export default {
 
     const milliseconds = (time: number) => `${time.toFixed(0)} ms`
     /** What this share of the times stays below. */
-    const below = (share: number, times: number[]) => milliseconds(times[Math.floor(times.length * share)]!)
+    const below = (share: number, times: number[]) => milliseconds(times[Math.floor(times.length * share)])
     return {
       'opening the page': milliseconds(opening),
       'a typed character': below(0.5, typing),

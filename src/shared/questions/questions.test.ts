@@ -22,7 +22,7 @@ const options = (texts: string[], children: Record<number, string[]> = {}) => ({
 
 const ask = (records: QuestionRecord[], role: Role = 'parent') => {
   const questions = readQuestions(records)
-  return new AskedQuestion([...questions.values()][0]!, questions, role)
+  return new AskedQuestion([...questions.values()][0], questions, role)
 }
 
 const text = (validation_type: string, answer: string, role: Role = 'parent', more = {}) => {
@@ -151,11 +151,11 @@ describe('a question with options', () => {
     asked.choose(0)
     expect(asked.answer).toEqual(['Cold', "It's wet"])
     expect(asked.children.map((child) => child.question.id)).toEqual([2, 3, 4])
-    asked.children[2]!.write('minus five')
-    asked.children[1]!.choose(0)
-    asked.children[1]!.children[0]!.write('very')
+    asked.children[2].write('minus five')
+    asked.children[1].choose(0)
+    asked.children[1].children[0].write('very')
 
-    const entries = groupsOf(asked, 301)[0]!.answer
+    const entries = groupsOf(asked, 301)[0].answer
     expect(
       entries.map((entry) => [entry.question_id, entry.parentIndex, entry.actualParentQuestionId]),
     ).toEqual([
@@ -166,7 +166,7 @@ describe('a question with options', () => {
     ])
 
     asked.choose(0)
-    expect(groupsOf(asked)[0]!.answer.map((entry) => entry.question_id)).toEqual([1, 4])
+    expect(groupsOf(asked)[0].answer.map((entry) => entry.question_id)).toEqual([1, 4])
     asked.choose(2)
     expect(groupsOf(asked)).toEqual([])
   })
@@ -175,10 +175,10 @@ describe('a question with options', () => {
     const asked = ask(records)
     asked.choose(0)
     asked.choose(2)
-    asked.children[1]!.choose(0)
-    asked.children[1]!.children[0]!.write('very')
+    asked.children[1].choose(0)
+    asked.children[1].children[0].write('very')
     const [group] = groupsOf(asked, 301)
-    expect(groupsOf(restored(group!, readQuestions(records))!, 301)).toEqual([group])
+    expect(groupsOf(restored(group, readQuestions(records))!, 301)).toEqual([group])
   })
 
   it('keeps a timetable that it brings apart', () => {
@@ -188,13 +188,13 @@ describe('a question with options', () => {
     ]
     const asked = ask(records)
     asked.choose(0)
-    asked.children[0]!.setDay(1, { startH: '09' })
+    asked.children[0].setDay(1, { startH: '09' })
     const groups = groupsOf(asked, 301)
     expect(groups.map(({ parentQuestioId, answer }) => [parentQuestioId, answer.length])).toEqual([
       [1, 1],
       [2, 1],
     ])
-    expect(groupsOf(restored(groups[0]!, readQuestions(records), groups)!, 301)).toEqual(groups)
+    expect(groupsOf(restored(groups[0], readQuestions(records), groups)!, 301)).toEqual(groups)
   })
 
   test.each([
@@ -224,10 +224,10 @@ describe('a group that may be added again', () => {
     const asked = ask(records)
     for (const [position, name] of ['first', 'second', 'third'].entries()) {
       asked.addCopy()
-      const [choice, words] = asked.copies[position]!
-      choice!.choose(0)
-      choice!.children[0]!.write(`below ${name}`)
-      words!.write(name)
+      const [choice, words] = asked.copies[position]
+      choice.choose(0)
+      choice.children[0].write(`below ${name}`)
+      words.write(name)
     }
     return asked
   }
@@ -250,7 +250,7 @@ describe('a group that may be added again', () => {
   })
 
   it('comes back from a stored report, which keeps the copies apart', () => {
-    const { answer, ...group } = groupsOf(filled())[0]!
+    const { answer, ...group } = groupsOf(filled())[0]
     const stored: DynamicAnswerGroup = {
       ...group,
       answer: answer.slice(0, 1),

@@ -75,7 +75,7 @@ export function venueColumns(): ListColumn[] {
 }
 
 /** Texts of the venue screens carry a second name for the field, which is the one shown. */
-export function venueLabel(id: number, text = ''): string {
+function venueLabel(id: number, text = ''): string {
   const entry = configuration.get('AllFieldLabels')?.venue?.[id] as Record<string, string> | undefined
   return entry?.display_name || label('venue', id, text)
 }
@@ -150,7 +150,7 @@ function questionColumn(question: QuestionRecord): IncidentColumnDefinition {
       answerPath: 'answer',
       category: questionIncidentCategory?.split(',').filter(Boolean) ?? [],
     },
-    dataType: dataTypes[question_type]!,
+    dataType: dataTypes[question_type],
     options: optionTexts(question).map((text) => ({ id: text, label: text })),
     sortable: false,
     filterable: true,

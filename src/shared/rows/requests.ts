@@ -2,7 +2,7 @@ import { address } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
 import { hvlParameter, type HVLConditionList } from '@/shared/conditions/conditions'
 
-export interface RestAnswer<Row> {
+interface RestAnswer<Row> {
   data: Row[]
   /** Rows in the whole list, where the service counts them. */
   totalRowCount?: number

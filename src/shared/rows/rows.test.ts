@@ -43,9 +43,9 @@ describe('rows of the server', () => {
       counted: true,
       filteredBy: staffFilteredBy,
     })
-    const { rows } = await source(0, 100, { venue_name: { filterType: 'set', values: [packed(venue!)] } })
+    const { rows } = await source(0, 100, { venue_name: { filterType: 'set', values: [packed(venue)] } })
     expect(rows.length).toBeGreaterThan(0)
-    expect(rows.every(({ linked_venues }) => linked_venues.includes(venue!.id as number))).toBe(true)
+    expect(rows.every(({ linked_venues }) => linked_venues.includes(venue.id as number))).toBe(true)
   })
 
   test('fail with a reason', async () => {
@@ -129,7 +129,7 @@ describe('columns of incidents', () => {
       ],
     })
     const [reference, choice, last] = await incidentColumns([column('reference')])
-    expect(reference!.title).toBe('reference')
+    expect(reference.title).toBe('reference')
     expect(choice).toMatchObject({
       title: '17 - Seen?',
       field: { path: 'custom_questions_17', category: ['1', '4'] },

@@ -21,7 +21,7 @@ export type RowSource<Row> = (
   signal?: AbortSignal,
 ) => Promise<RowPage<Row>>
 
-export interface RestList {
+interface RestList {
   url: string
   /** Keeps the list to one category, whatever else is filtered. */
   category?: Id

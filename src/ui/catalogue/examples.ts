@@ -11,10 +11,10 @@ export const examples = Object.entries(pages)
     return {
       /** Its address in the catalogue. */
       name,
-      title: words[0]!.toUpperCase() + words.slice(1),
-      folder: path.split('/')[2]!,
+      title: words[0].toUpperCase() + words.slice(1),
+      folder: path.split('/')[2],
       page,
-      source: sources[path]!,
+      source: sources[path],
     }
   })
   .sort((a, b) => a.title.localeCompare(b.title))

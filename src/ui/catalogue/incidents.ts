@@ -37,7 +37,7 @@ export const statusTones: Record<string, Tone> = { Open: 'accent', 'In review': 
 export function incidents(offset: number, limit: number): Incident[] {
   return Array.from({ length: limit }, (_, index) => {
     const number = offset + index
-    const pick = (list: string[]) => list[(number * number + number + 3) % list.length]!
+    const pick = (list: string[]) => list[(number * number + number + 3) % list.length]
     return {
       id: 20481 - number,
       reference: `IR-${20481 - number}`,

@@ -6,7 +6,7 @@ import { join } from 'node:path'
  * Builds the pages, the catalogue of elements among them, into a folder that nobody else uses: then builds may run
  * side by side, which Vite's lock would refuse since it doesn't look at the folder.
  */
-export const buildClient = (folder: string) => build(folder, '--bypass-lock')
+export const buildPages = (folder: string) => build(folder, '--bypass-lock')
 
 async function build(folder: string, ...more: string[]): Promise<void> {
   // What changes meanwhile is newer than the folder, and the next start builds again.
@@ -25,7 +25,7 @@ async function build(folder: string, ...more: string[]): Promise<void> {
 }
 
 /** Builds the pages unless the folder already has them as their sources are now. */
-export async function refreshClient(folder: string): Promise<void> {
+export async function refreshPages(folder: string): Promise<void> {
   if (existsSync(join(folder, 'index.html')) && lastChange() < statSync(folder).mtimeMs) return
   console.log('Building the pages …')
   await build(folder)
