@@ -82,13 +82,13 @@ journey('one push calls for help, again if it did not get through', async ({ pag
   await page.getByRole('button', { name: /^More/ }).click()
   await page.getByRole('button', { name: 'SOS' }).click()
   const handle = page.getByRole('slider', { name: 'Slide to call for help' })
-  // A trial waits until the panel stands still.
-  await handle.click({ trial: true })
   // By touch, since the panel around it goes away by a swipe.
   const screen = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
     screen.send('Input.dispatchTouchEvent', { type, touchPoints })
   const push = async (way: number) => {
+    // A trial waits until the handle is back in its place and stands still.
+    await handle.click({ trial: true })
     const { x, y, width, height } = (await handle.boundingBox())!
     const finger = { x: x + width / 2, y: y + height / 2 }
     await touch('touchStart', [finger])

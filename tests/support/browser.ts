@@ -16,6 +16,8 @@ export async function newPage(browser: Browser, baseURL: string, size: Size): Pr
     baseURL,
     locale: 'en-GB',
     timezoneId: 'Europe/London',
+    // A busy machine would tap where something was before it moved.
+    reducedMotion: 'reduce',
     geolocation: { latitude: 51.5072, longitude: -0.1276 },
     permissions: ['geolocation'],
   })
