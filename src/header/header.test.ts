@@ -1,6 +1,8 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { network } from '@/core/network'
+import { dataBaseObj } from '@/core/tables'
 import { toasts } from '@/shared/messages/toasts'
 import { router } from '@/shared/navigation/router'
 import { notices } from '@/ui/notices'
@@ -10,6 +12,7 @@ import { alertsOverlay, closePopup, mandatoryText, showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
 import { headerSearch as search } from './search'
 import { sos } from './sos'
+import { waitingReports } from './waiting'
 
 router.addRoute({ path: '/:anything(.*)*', component: { render: () => null } })
 const path = () => router.currentRoute.value.path
@@ -96,4 +99,22 @@ test('the time without a network is logged once it is over', async () => {
   await checkNetAvailable()
   await checkNetAvailable()
   expect(logged.mock.calls).toEqual([[expect.stringMatching(/^App was offline from .+ to .+, user 1$/)]])
+})
+
+test('a refused report is corrected where it was written, a change at its incident', async () => {
+  const userId = keys.get('userId')
+  // A new report may have its number already, from a draft that the server knows.
+  for (const [temp_id, changes] of Object.entries({ 1: false, 2: true })) {
+    const row = {
+      temp_id,
+      changes,
+      userId,
+      written: Date.now(),
+      refusal: 'No.',
+      json_data: { incidentId: 42 },
+    }
+    await dataBaseObj.insertData('createIncidentRequest', row)
+  }
+  expect((await waitingReports()).map(({ form }) => form)).toEqual(['/createIncident', '/incident/42/edit'])
+  await dataBaseObj.deleteTableData('createIncidentRequest')
 })

@@ -100,6 +100,16 @@ describe('category, outcome and type', () => {
     expect([fields(form), form.report.typeId]).toEqual([[55], 10])
   })
 
+  it('have the way recorded where the type that the address says wants it', async () => {
+    const [shop, door] = classification.type
+    const tracked = { ...classification, type: [shop, { ...door, user_location_tracking: [5] }] }
+    const preset = { category: 1, outcome: 5, type: 10 }
+    const { report } = await open(pages, { classification: tracked, start: preset })
+    expect(report.location_details).toEqual([])
+    const other = await open(pages, { classification: tracked, start: { ...preset, type: 9 } })
+    expect(other.report.location_details).toBeUndefined()
+  })
+
   it('send a report back whose category no longer fits its outcome', async () => {
     const { form, report } = await open([[10], [11], [12], [55]], {
       start: { category: 1, outcome: 5, type: 10 },
