@@ -13,17 +13,19 @@ export function answersTo(asked: AskedQuestion): DynamicAnswerGroup[] {
   return [{ parentQuestioId: id, sort_order: record.sort_order, fieldSortIndex: PLACE, answer }]
 }
 
-function entryOf({ question, answer, chosen, files, role }: AskedQuestion): DynamicAnswerEntry {
+function entryOf({ question, answer, files, role }: AskedQuestion): DynamicAnswerEntry {
+  const isList = question.type === 'dropDown' || question.type === 'longList'
   return {
     question_id: question.id,
     isOptionSelected: true,
     answer: answer ?? [],
-    selectedValue: chosen.at(-1) ?? '-1',
+    // Says what kind of question it is, not which option was chosen.
+    selectedValue: role !== 'parent' ? 2 : isList ? -1 : '-1',
     score: 0,
     inputType: Number(question.record.question_type),
     index: 0,
     use_fieldsetoption: question.record.use_fieldsetoption,
-    ...((role === 'parent' || files.length) && { fileid: files.map((file) => file.id) }),
+    fileid: files.map((file) => file.id),
     ...(role !== 'parent' && { parentIndex: 0 }),
   }
 }

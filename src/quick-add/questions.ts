@@ -2,7 +2,12 @@ import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { QuickAddOutcome } from '@/shared/navigation/additions'
 import { allowedAt, concerns } from '@/shared/questions/applies'
-import { readQuestions, type QuestionRecord, type Questions } from '@/shared/questions/question'
+import {
+  readQuestions,
+  type Question,
+  type QuestionRecord,
+  type Questions,
+} from '@/shared/questions/question'
 
 /** What a quick add of a type asks when it ends like this: the questions of one group, and all that they may bring. */
 export function questionSet(
@@ -25,5 +30,21 @@ export function questionsAt(venue: Id | undefined, set: QuestionRecord[]): Quest
     (question) => same(question.record.location_option, 0) || allowedAt(question, { venue }),
   )
   // Read anew, so that no answer brings a question that isn't asked there.
-  return readQuestions(asked.map(({ record }) => record))
+  const questions = readQuestions(asked.map(({ record }) => record))
+  return Object.freeze(new Map([...questions].map(([id, question]) => [id, asAsked(question)])))
+}
+
+/**
+ * A quick add takes one option, even of those that may hold together. The questions that it brings stand in the order
+ * of its packed text, such as "Pass#|Fail#2793#2794".
+ */
+function asAsked(question: Question): Question {
+  const packed = String(question.record.question_options ?? '').split('|')
+  const named = packed.filter(Boolean).map((option) => option.split('#').slice(1))
+  const options = question.options.map((option, position) => {
+    const place = (id: number) => named[position]?.indexOf(String(id)) ?? 0
+    return { ...option, children: option.children.toSorted((a, b) => place(a) - place(b)) }
+  })
+  const type = question.type === 'several' ? 'one' : question.type
+  return Object.freeze({ ...question, type, options })
 }

@@ -7,6 +7,7 @@ import { readQueue } from '@/shared/outbox/queue'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { questionsAt, questionSet } from './questions'
+import { QuickAddForm } from './quickAddForm'
 import { QuickAddReport } from './quickAddReport'
 import { SlidingPane, venuesOnOffer } from './slidingPane'
 
@@ -62,8 +63,8 @@ describe('a quick add', () => {
           parentQuestioId: closes.question.id,
           fieldSortIndex: 800,
           answer: [
-            { answer: 'Fail', inputType: 3, score: 0, fileid: [] },
-            { answer: 'The closer leaks', parentIndex: 0 },
+            { answer: 'Fail', inputType: 3, score: 0, selectedValue: '-1', fileid: [] },
+            { answer: 'The closer leaks', selectedValue: 2, parentIndex: 0, fileid: [] },
             { fileid: [8] },
           ],
         },
@@ -105,7 +106,7 @@ describe('a quick add', () => {
     pane.chooseOutcome(pane.outcomes[1].id)
     expect([pane.outcome?.name, plate()]).toEqual(['Moved on', undefined])
     form.asked[0].write('LK21 ABC')
-    form.chooseVenue(form.venue!)
+    form.chooseVenue(form.venue)
     expect(plate()).toBe('LK21 ABC')
     form.chooseVenue({ id: 2 } as VenueRecord)
     expect(plate()).toBeUndefined()
@@ -118,6 +119,24 @@ describe('a quick add', () => {
   })
 })
 
+it('sends no comment whose box is not shown', () => {
+  const form = new QuickAddForm()
+  Object.assign(form, { venue: { id: 2 }, comment: 'For another outcome' })
+  expect([form.finish(true)?.comment, form.finish(false)?.comment]).toEqual([
+    'For another outcome',
+    undefined,
+  ])
+  expect(form.comment).toBe('For another outcome')
+})
+
+it('takes one option of a question with check boxes', () => {
+  const form = new QuickAddForm()
+  const boxes = { question_id: 1, question_type: 2, question_title: '', is_child: 0 }
+  form.getData([{ ...boxes, questionoptions: '["Lights", "Doors"]' }])
+  for (const position of [0, 1]) form.asked[0].choose(position)
+  expect(form.answers).toMatchObject([{ answer: [{ answer: 'Doors', inputType: 2 }] }])
+})
+
 describe('which questions a quick add asks', () => {
   const record = (question_id: number, more: Partial<QuestionRecord> = {}): QuestionRecord => ({
     ...{ question_id, question_type: 1, question_title: '', is_child: '0', question_grp_id: 3 },
@@ -125,7 +144,10 @@ describe('which questions a quick add asks', () => {
     ...more,
   })
   const atVenues = { location_option: 1, checkvenue_restrict: 1, location_venues: ',12,15,' }
-  const options = { questionoptions: '["Yes"]', childquestionsbyoption: '{"0":[4,5]}' }
+  const options = {
+    ...{ questionoptions: '["Yes"]', question_options: 'Yes#5#4' },
+    childquestionsbyoption: '{"0":["5","4"]}',
+  }
   const all = readQuestions([
     record(1, { question_type: 3, ...options }),
     record(2, atVenues),
@@ -146,6 +168,6 @@ describe('which questions a quick add asks', () => {
     const questions = questionsAt(venue, questionSet(all, 1023, outcome))
     expect([...questions.keys()]).toEqual(asked)
     const children = questions.get(1)?.options[0]?.children
-    expect(children).toEqual(questions.size ? asked.filter((id) => id > 3) : undefined)
+    expect(children).toEqual(questions.size ? asked.filter((id) => id > 3).reverse() : undefined)
   })
 })

@@ -48,12 +48,12 @@ export class QuickAddForm implements QuestionHost {
   }
 
   /** Another venue begins anew. The first one takes no answers, unless some questions aren't asked there. */
-  chooseVenue(venue: VenueRecord): void {
+  chooseVenue(venue?: VenueRecord): void {
     const before = this.venue
-    if (same(venue.id, before?.id)) return
+    if (same(venue?.id, before?.id)) return
     this.venue = venue
     const all = questionsAt(undefined, this.set).size
-    if (before || questionsAt(venue.id, this.set).size < all) this.getData(this.set)
+    if (before || questionsAt(venue?.id, this.set).size < all) this.getData(this.set)
   }
 
   answered(asked: AskedQuestion): void {
@@ -79,13 +79,21 @@ export class QuickAddForm implements QuestionHost {
     return asked && `question-${asked.key}`
   }
 
-  /** Everything, if it is complete; otherwise each question says what is wrong with its answer. */
-  finish(): Entered | undefined {
+  /**
+   * Everything, if it is complete; otherwise each question says what is wrong with its answer. A comment written for
+   * another outcome stays in its box, and is no part of it while the box isn't shown.
+   */
+  finish(isCommentShown = true): Entered | undefined {
     for (const asked of this.shown) asked.checked = true
     if (this.missing) return undefined
     const files = this.shown.flatMap(({ question, files }) =>
       files.filter(isHeldHere).map(({ id, src }) => ({ id, content: src, question: question.id })),
     )
-    return { venue: this.venue!, answers: this.answers, files, comment: this.comment }
+    return {
+      venue: this.venue!,
+      answers: this.answers,
+      files,
+      comment: isCommentShown ? this.comment : undefined,
+    }
   }
 }
