@@ -80,6 +80,15 @@ test('a session has all that the pages read, and nothing of the one before', () 
   })
 })
 
+test('whoever has no name goes by their address', () => {
+  const claims = { 'custom:organisation': '655', 'custom:userid': 7, email: 'zoe@example.org' }
+  setLocalStorage({ id_token: token(claims), access_token: 'access' })
+  expect([keys.get('loginUsername'), keys.get('fullUsername')]).toEqual([
+    'zoe@example.org',
+    'zoe@example.org',
+  ])
+})
+
 test.each([
   ['no token', {}],
   ['no claims', { id_token: 'e30' }],

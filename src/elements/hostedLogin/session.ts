@@ -37,7 +37,8 @@ export async function authenticateSaml(service: IdentityService, code: string): 
 /** Replaces the session on this device by the one of the tokens; throws and changes nothing if they name nobody. */
 export function setLocalStorage({ id_token = '', access_token }: Tokens): void {
   const claims = claimsOf(id_token)
-  const name = String(claims['custom:user-name'] ?? '')
+  // The pages take nobody without a name for signed in.
+  const name = String(claims['custom:user-name'] || claims.email || claims['custom:userid'])
   const entries: Record<string, unknown> = {
     token: `Bearer ${id_token}`,
     'x-access-token': access_token,

@@ -74,6 +74,11 @@ describe('venues', () => {
     })
     expect(reFormatVenues({ id: 1, name: 'Gate', ...fields }, true).formatedLabelName).toBe('Gate')
   })
+
+  test('without a name are labelled with nothing in its place', () => {
+    expect(reFormatVenues({ id: 1, name: 'Not defined' }).formatedLabelName).toBe(' () - (, ) - ()')
+    expect(reFormatVenues({ id: 1, name: 'Not defined' }, true).formatedLabelName).toBe('')
+  })
 })
 
 describe('staff', () => {
@@ -95,7 +100,7 @@ describe('staff', () => {
   test.each([
     ['Ana Maria Silva', 'Ana', 'Maria'],
     ['Cher', 'Cher', ''],
-    [undefined, '', ''],
+    [null, '', ''],
   ])('%s has the names %j and %j', (staff_name, firstname_usr, lastname_usr) => {
     expect(reFormatStaffs({ staff_id: 1, staff_name })).toMatchObject({ firstname_usr, lastname_usr })
   })

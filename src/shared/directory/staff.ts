@@ -11,8 +11,8 @@ import { listed, type ListRequest } from './listed'
 /** Somebody as the service's staff list has them. */
 export interface StaffRow {
   staff_id: Id
-  staff_name?: string
-  email?: string
+  staff_name?: string | null
+  email?: string | null
   active?: Id
   level?: Id
   keyholder?: Id
@@ -32,7 +32,9 @@ export interface StaffRow {
 export type StaffRecord = ReturnType<typeof reFormatStaffs>
 
 export function reFormatStaffs(row: StaffRow) {
-  const { staff_id, staff_name = '', email = '' } = row
+  const { staff_id } = row
+  const staff_name = row.staff_name ?? ''
+  const email = row.email ?? ''
   const [firstname_usr = '', lastname_usr = ''] = staff_name.split(' ')
   return {
     id: staff_id,

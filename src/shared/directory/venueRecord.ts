@@ -60,14 +60,16 @@ export function reFormatVenues(row: VenueRow, nameOnly = false) {
     organisation_id: row.org_id ? String(row.org_id) : '',
     police_force: row.police_force,
     swasareas: row.swas_areas,
-    formatedLabelName: nameOnly ? row.name : described(row),
+    formatedLabelName: nameOnly ? known(row.name) : described(row),
   }
 }
 
+const known = (value?: Id | null) => (value && value !== 'Not defined' ? String(value) : '')
+
 function described(venue: VenueRow): string {
-  const known = (value?: Id) => (value && value !== 'Not defined' ? value : '')
   const place = `${known(venue.name_rgs)}, ${known(venue.country_name)}`
-  return `${venue.name} (${known(venue.venue_site_number)}) - (${place}) - (${known(venue.venue_cost_center)})`
+  const site = `${known(venue.name)} (${known(venue.venue_site_number)})`
+  return `${site} - (${place}) - (${known(venue.venue_cost_center)})`
 }
 
 /** The lists on the device hold venues in the form of screens; this is the way back. */
