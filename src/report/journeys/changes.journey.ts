@@ -99,7 +99,7 @@ journey(
     await form.begin('Goods not recovered', 'Theft', 'Three bottles')
     await home.click()
     await form.press('Discard')
-    await page.waitForURL(/dashboard\/1$/)
+    await anew.waitFor({ state: 'hidden' })
     await form.press('Add New Incident')
     await anew.click()
     await form.isAt('What happened')
