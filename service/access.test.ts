@@ -114,6 +114,26 @@ test('notes about a message are for those who got it', async () => {
   expect([await notes(RAVI), await notes(DANA)]).toEqual([200, 404])
 })
 
+test('a forgotten password goes when the mailed one is first used, not when somebody asks for it', async () => {
+  const mails: string[] = []
+  const mailing = await createServer(store, '', (_address, text) => mails.push(text))
+  const email = 'joel.penhale@example.org'
+  const signInWith = async (password: string) => {
+    const answer = await signIn({ email, password }, mailing)
+    return [answer.statusCode, answer.json().enabled_change_password]
+  }
+  for (let times = 0; times < 2; times++) {
+    await mailing.inject({ method: 'POST', url: '/api/v1/forgotPassword', payload: { email } })
+  }
+  const [replaced, mailed] = mails.map((text) => /password (\S+)/.exec(text)![1])
+  expect(await signInWith('Station-Arcade-7')).toEqual([200, 0])
+  expect(await signInWith(replaced)).toEqual([401, undefined])
+  expect(await signInWith(mailed)).toEqual([200, 1])
+  expect(await signInWith('Station-Arcade-7')).toEqual([401, undefined])
+  // It must be changed until it is.
+  expect(await signInWith(mailed)).toEqual([200, 1])
+})
+
 describe('sessions', () => {
   const answers = async (asks: Awaited<ReturnType<typeof session>>[]) =>
     Promise.all(asks.map(async (ask) => (await ask('GET', '/api/v1/validateToken')).statusCode))

@@ -58,6 +58,11 @@ export const schema = `
     started INTEGER NOT NULL
   );
   CREATE INDEX IF NOT EXISTS sessions_by_user ON sessions (user_id, device);
+  -- Passwords for people who forgot theirs; the first use of one makes it their own.
+  CREATE TABLE IF NOT EXISTS mailed_passwords (
+    user_id INTEGER PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
+    password TEXT NOT NULL
+  );
   ${downloaded(
     'users',
     undefined,

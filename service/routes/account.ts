@@ -8,7 +8,7 @@ import { open, type Service } from '../server'
 import { endOtherSessions } from '../sessions'
 import type { Store } from '../store'
 import { isLanguage } from './configuration/labels'
-import { answersFit, plainAnswer, type UserRow } from './signIn'
+import { answersFit, plainAnswer, setPassword, type UserRow } from './signIn'
 
 const WEAK = 'New password does not meet the requirements'
 const EMPTY = 'Please answer the question.'
@@ -55,7 +55,7 @@ export default function routes(app: Service): void {
     const user = byAddress(store, input.value)
     if (!user || !answersFit(user, input)) throw new Refusal(403, { Question: 'Your answers do not match.' })
     if (!isNewPassword(input.password)) throw new Refusal(422, { Question: WEAK })
-    setPassword(store, user.id, input.password)
+    setPassword(store, user.id, hashed(input.password))
     endOtherSessions(store, user.id)
     return { data: 'Your new password is set. Please sign in with it.' }
   })
@@ -65,7 +65,7 @@ export default function routes(app: Service): void {
       throw new Refusal(403, 'Your current password is not right.')
     }
     if (!isNewPassword(input.new_password)) throw new Refusal(422, WEAK)
-    setPassword(store, user.id, input.new_password)
+    setPassword(store, user.id, hashed(input.new_password))
     endOtherSessions(store, user.id, headers.authorization)
     return { data: 'Your password has been changed.' }
   })
@@ -122,14 +122,13 @@ const byAddress = (store: Store, email: unknown) =>
 
 const isNewPassword = (text: unknown): text is string => typeof text === 'string' && isAcceptable(text)
 
-function setPassword(store: Store, id: number, password: string, mustBeChanged = false): void {
-  store.update('users', id, { password: hashed(password), enabled_change_password: mustBeChanged })
-}
-
 function mailPassword({ store, mail }: Service, { id, email }: UserRow): void {
   const password = randomBytes(9).toString('base64url')
-  setPassword(store, id, password, true)
-  mail(email, `sign in with the password ${password} and choose your own.`)
+  store.run('REPLACE INTO mailed_passwords (user_id, password) VALUES (?, ?)', [id, hashed(password)])
+  mail(
+    email,
+    `sign in with the password ${password} and choose your own. Until then your old one still works.`,
+  )
 }
 
 /** What is wrong with a choice of questions, by field. */

@@ -1,9 +1,8 @@
 import { createHmac, randomBytes } from 'node:crypto'
-import { fits } from '../passwords'
 import { open, originOf, type Asked, type Service } from '../server'
 import { startSession } from '../sessions'
 import { loginPage } from './hosted/loginPage'
-import type { UserRow } from './signIn'
+import { whoKnows, type UserRow } from './signIn'
 
 /** How long a code waits to be exchanged. */
 const PATIENCE = 5 * 60_000
@@ -29,11 +28,9 @@ export default function routes(app: Service): void {
   app.post('/identity/login', open, async (request, reply) => {
     if (!isOurs(request)) return reply.status(403).send('This application is not registered here.')
     const { email = '', password = '', client_id, redirect_uri } = request.input
-    const user = store.one<UserRow>('SELECT * FROM users WHERE email = ? AND active = 1', [
-      String(email).trim(),
-    ])
+    const user = whoKnows(store, email, password)
     // Whoever must answer questions as well signs in where they are asked.
-    if (!user || !fits(password, user.password) || JSON.parse(user.user_config).questions_at_sign_in) {
+    if (!user || JSON.parse(user.user_config).questions_at_sign_in) {
       return reply
         .status(403)
         .type('text/html')

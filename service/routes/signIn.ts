@@ -45,11 +45,9 @@ export default function routes(app: Service): void {
     const { email, password = '', uid, pin, imei = '', login_process_type: step } = request.input
     if (pin !== undefined) return withPin(store, uid, pin, imei)
 
-    const user = store.one<UserRow>('SELECT * FROM users WHERE email = ? AND active = 1', [
-      String(email ?? '').trim(),
-    ])
     if (step === '2' && !password) return { showpassword: 1 }
-    if (!user || !fits(password, user.password)) throw new Refusal(401, REFUSED)
+    const user = whoKnows(store, email, password)
+    if (!user) throw new Refusal(401, REFUSED)
     if (JSON.parse(user.user_config).questions_at_sign_in && !answersFit(user, request.input)) {
       if (request.input.answer_1) throw new Refusal(403, 'Your answers do not match.')
       return { showsecurity_question: 1, q1: user.question1, q2: user.question2 }
@@ -77,6 +75,29 @@ export default function routes(app: Service): void {
   app.get('/api/v1/validateToken', async (request) => [{ user_id: request.user.id }])
 
   app.post('/api/v1/reRegisterGCM', async () => ({ data: true }))
+}
+
+/**
+ * Who signs in with this address and password. A mailed password replaces the forgotten one only when somebody signs
+ * in with it: whoever merely knows an address locks nobody out.
+ */
+export function whoKnows(store: Store, email: unknown, password: unknown): UserRow | undefined {
+  const find = () =>
+    store.one<UserRow>('SELECT * FROM users WHERE email = ? AND active = 1', [String(email ?? '').trim()])
+  const user = find()
+  if (!user || fits(password, user.password)) return user
+  const mailed = store.one<{ password: string }>('SELECT password FROM mailed_passwords WHERE user_id = ?', [
+    user.id,
+  ])
+  if (!mailed || !fits(password, mailed.password)) return undefined
+  setPassword(store, user.id, mailed.password, true)
+  return find()
+}
+
+/** Gives somebody a password, by its hash. A mailed one that still waits for them no longer counts. */
+export function setPassword(store: Store, id: number, password: string, mustBeChanged = false): void {
+  store.update('users', id, { password, enabled_change_password: mustBeChanged })
+  store.run('DELETE FROM mailed_passwords WHERE user_id = ?', [id])
 }
 
 /** A PIN is refused with 403, since 401 would end the session that it is about to renew. */

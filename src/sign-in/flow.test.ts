@@ -45,6 +45,14 @@ test('two questions are chosen before the first way in', async () => {
   expect([keys.get('display_security_question'), keys.get('securityQuestionSet')]).toEqual(['', '1'])
 })
 
+test('a forced change of the password may wait, until the next sign-in', async () => {
+  const flow = await sendSignIn('sofia.quarrie@example.org')
+  flow.leavePassword()
+  expect([flow.welcoming, keys.get('enabled_change_password')]).toEqual([true, '1'])
+  await flow.openMainPage()
+  expect((await sendSignIn('sofia.quarrie@example.org')).pane).toBe('change-password')
+})
+
 test('a forced change of the password leads on, and sends what waited', async () => {
   const sending = vi.spyOn(outbox, 'flush')
   await dataBaseObj.insertData('createIncidentRequest', { temp_id: '1', userId: 'somebody' })

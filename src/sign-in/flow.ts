@@ -120,6 +120,7 @@ export class SignInFlow extends Screen {
   }
 
   back(): void {
+    this.signIn.forgive()
     this.show(before[this.pane] ?? this.pane)
   }
 
@@ -226,9 +227,7 @@ export class SignInFlow extends Screen {
       keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))
       pages.open('main')
     } catch (failure) {
-      // The next sign-in finds a new version and tries again.
-      keys.set('incident_version', 0)
-      this.failure = `Failed to download configuration \n${failureText(failure)}`
+      this.failure = failureText(failure)
       if (this.entering) this.show('sign-in')
       this.entering = false
       this.downloading = ''

@@ -44,4 +44,5 @@ async function speak(language: Language | undefined): Promise<void> {
   )
   chosenLanguage.value = language
   if (language) keys.write('loginSelectedLanguage', language)
+  else keys.remove('loginSelectedLanguage')
 }

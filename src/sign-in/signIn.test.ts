@@ -1,9 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
+import { serverFlag } from '@/core/features'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { dataBaseObj } from '@/core/tables'
-import { hasConfiguration } from '@/shared/download/download'
+import { branding } from '@/shared/branding/branding'
+import { downloadConfiguration, hasConfiguration } from '@/shared/download/download'
 import { cutOff, reconnect, service } from '../../tests/support/service'
 import { sendSignIn } from '../../tests/support/signInPage'
 
@@ -42,9 +44,30 @@ describe('signing in', () => {
   test('takes two answers where the organisation wants them', async () => {
     const flow = await sendSignIn('owen.tarrant@example.org')
     expect(flow.pane).toBe('sign-in-questions')
+    Object.assign(flow.signIn.answers, { answer_1: 'Biscuit', answer_2: 'Leeds' })
+    await flow.signIn.login()
+    expect(flow.signIn.failure).toBe('Your answers do not match.')
+    flow.back()
+    expect([flow.pane, flow.signIn.failure]).toEqual(['sign-in', ''])
+
+    await flow.signIn.login()
     Object.assign(flow.signIn.answers, { answer_1: 'Biscuit', answer_2: 'Poole' })
     await flow.signIn.login()
     expect(flow.welcoming).toBe(true)
+  })
+
+  test('asks for the e-mail first where the organisation wants that', async () => {
+    branding.login_process = 2
+    service.refuseNext('login', 503, { error: 'Closed for a moment.' })
+    const { signIn } = await sendSignIn(dana, '')
+    expect([signIn.emailOnly, signIn.blamed, signIn.failure]).toEqual([true, 'email', 'Closed for a moment.'])
+    await signIn.login()
+    expect([signIn.emailOnly, signIn.failure]).toEqual([false, ''])
+
+    // A password that the device kept is tried at once, and corrected where it can be seen.
+    const { signIn: recalled } = await sendSignIn(dana, 'outdated')
+    expect([recalled.emailOnly, recalled.blamed]).toEqual([false, 'password'])
+    branding.login_process = 1
   })
 
   test('says that the server is out of reach, and works again afterwards', async () => {
@@ -75,6 +98,14 @@ describe('the configuration', () => {
     await flow.signIn.login()
     await flow.openMainPage()
     expect(opened).toHaveBeenCalledWith('main')
+  })
+
+  test('stays where nothing has changed, but for the switches that came beside it', async () => {
+    await (await sendSignIn(dana)).openMainPage()
+    const menu = configuration.get('appMenuConfig')
+    service.refuseNext('feature-flag', 200, { data: [{ flag: 'new-switch', value: 1 }] })
+    await downloadConfiguration()
+    expect([configuration.get('appMenuConfig'), serverFlag('new-switch')]).toEqual([menu, 1])
   })
 
   test('of one person is never seen by the next, whose unsent reports wait', async () => {

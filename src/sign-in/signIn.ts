@@ -37,7 +37,7 @@ export class SignIn extends Form {
   missing: 'email' | 'password' | '' = ''
   /** Whether a finger may stand for the credentials that this device keeps. */
   fingerprintOffered = false
-  /** The server knows the e-mail and wants the password next. */
+  /** The password belongs to the sign-in: the server wants it next, or it was sent already. */
   passwordAsked = false
 
   constructor(private readonly flow: SignInFlow) {
@@ -49,8 +49,19 @@ export class SignIn extends Form {
     return same(branding.login_process, 2) && !this.passwordAsked
   }
 
+  /** The field at which a failure stands. */
+  get blamed(): 'email' | 'password' {
+    return this.missing === 'email' || this.emailOnly ? 'email' : 'password'
+  }
+
   get ready(): boolean {
     return this.email !== '' && (this.password !== '' || this.emailOnly)
+  }
+
+  /** A new attempt, or leaving the one before, also answers what the page said of an earlier failure. */
+  override forgive(): void {
+    super.forgive()
+    this.flow.failure = ''
   }
 
   type(email: string): void {
@@ -93,6 +104,8 @@ export class SignIn extends Form {
       keys.set('deviceImei', await deviceId())
       await this.findPosition()
       keys.set('isDefaultPassword', APP_CONFIG.defaultPasswords?.includes(this.password) ?? false)
+      // One that the device kept is tried without asking; should it be refused, the person must see it.
+      if (this.emailOnly && this.password) this.passwordAsked = true
       await this.accept(await this.request(), byFingerprint)
     })
     // A password that could not be tried may still be right.

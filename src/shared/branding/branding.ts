@@ -46,14 +46,14 @@ function showIcon(): void {
 
 async function applySheet(key: string, url: string, media = ''): Promise<void> {
   const text = await fetchText(url)
-  if (text) keys.set(key, text)
+  if (text !== undefined) keys.set(key, text)
   const sheet = document.createElement('style')
   sheet.media = media
-  sheet.textContent = text || keys.get(key)
+  sheet.textContent = keys.get(key)
   document.head.append(sheet)
 }
 
-async function fetchText(url: string): Promise<string> {
+async function fetchText(url: string): Promise<string | undefined> {
   const answer = await fetch(url).catch(() => undefined)
-  return answer?.status === 200 ? answer.text() : ''
+  return answer?.status === 200 ? answer.text().catch(() => undefined) : undefined
 }

@@ -3,10 +3,12 @@ import { same } from '@/core/compare'
 import { checkFeature } from '@/core/config'
 import { configuration } from '@/core/configuration'
 import { platform } from '@/core/device/platform'
+import { failureText } from '@/core/failure'
 import { keys, personalKeys } from '@/core/keys'
 import { position } from '@/core/position'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import type { CacheTable } from '@/core/tables'
 import { keepApart } from './keepApart'
 import { downloadDynamicQuestions } from './questions'
 import { mockGetAllConfig } from './sample'
@@ -19,21 +21,36 @@ const ATTEMPTS = 4
  * open; rejects after the fourth failure in a row.
  */
 export async function downloadConfiguration(): Promise<void> {
+  try {
+    await bringAll()
+  } catch (failure) {
+    // The next sign-in finds a new version and tries again.
+    keys.set('incident_version', 0)
+    throw new Error(`Failed to download configuration \n${failureText(failure)}`)
+  }
+}
+
+async function bringAll(): Promise<void> {
   await forgetOtherUsers()
   const all = new Attempts()
   const began = new Date()
+  const beside: Partial<Record<CacheTable, unknown>> = {}
+  const bring = async (table: CacheTable, request: () => Promise<unknown>) => {
+    beside[table] = await all.of(request)
+  }
   const side = Promise.all([
-    all.of(() => configured('quick-add', 102)),
-    all.of(() => configured('feature-flag', 103)),
-    all.of(() => downloadDynamicQuestions('dynamicQuestions')),
+    bring('QuickAddSet', () => configured('quick-add', 102)),
+    bring('FeatureFlag', () => configured('feature-flag', 103)),
+    bring('dynamicQuestion', () => downloadDynamicQuestions('dynamicQuestions')),
   ])
   // Whoever fails first is told; the other failures are the same story.
   side.catch(() => {})
 
   const answer = await all.of((repeated) => fullConfiguration(repeated))
-  if (await saysUnchanged(answer)) return
-  const [QuickAddSet, FeatureFlag, dynamicQuestion] = await side
-  await keepApart({ answer, beside: { QuickAddSet, FeatureFlag, dynamicQuestion } })
+  // Then nobody waits for the others, but what has come is kept.
+  if (await saysUnchanged(answer)) return configuration.replace(beside)
+  await side
+  await keepApart({ answer, beside })
   await configuration.load()
   // Only now: a download that never arrived must not count as the last one.
   keys.set('log_TimeStamp', localDate(began))

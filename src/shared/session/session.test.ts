@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
+import { connectRemoteFlags } from '@/core/features'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { dataBaseObj } from '@/core/tables'
-import { cutOff, reconnect, signIn } from '../../../tests/support/service'
+import { cutOff, reconnect, service, signIn } from '../../../tests/support/service'
 import { signOut } from './signOut'
 import { logOnToStorage, storage } from './storageLogon'
 
@@ -15,11 +16,16 @@ beforeEach(async () => {
   await signIn()
 })
 
-test('importing needs the credentials of the storage service, where the organisation wants it', async () => {
+test('imports and web monitoring need the credentials of the storage service', async () => {
   const incidentConfig = configuration.get<object>('incidentConfig')
   await configuration.replace({ incidentConfig: { ...incidentConfig, bulkIncidentImport: 0 } })
   await logOnToStorage()
   expect([storage.bulkIncidentImport, keys.get('idToken_aws')]).toEqual([false, ''])
+
+  service.refuseNext('flags', 200, { 'web-monitoring': true })
+  connectRemoteFlags()
+  await logOnToStorage()
+  expect([storage.bulkIncidentImport, keys.get('idToken_aws')]).toEqual([false, expect.stringMatching(/./)])
 
   await configuration.replace({ incidentConfig })
   await logOnToStorage()

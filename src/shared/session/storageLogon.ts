@@ -1,12 +1,12 @@
 import { reactive } from 'vue'
 import { isOn } from '@/core/compare'
 import { configuration, type Code } from '@/core/configuration'
-import { remoteFlag } from '@/core/features'
+import { remoteFlag, remoteFlagsAsked } from '@/core/features'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 
 interface Credentials {
-  AuthenticationResult: { AccessToken: string; IdToken: string }
+  AuthenticationResult?: { AccessToken: string; IdToken: string }
   apikey: string
 }
 
@@ -18,10 +18,14 @@ export async function logOnToStorage(): Promise<void> {
   const { awsLogonURL } = APP_CONFIG
   const settings = configuration.get<{ bulkIncidentImport?: boolean | Code }>('incidentConfig')
   const importing = isOn(settings?.bulkIncidentImport)
-  if (!awsLogonURL || storage.bulkIncidentImport || !(importing || remoteFlag('web-monitoring'))) return
+  if (!awsLogonURL || storage.bulkIncidentImport) return
+  if (!importing) {
+    await remoteFlagsAsked
+    if (!remoteFlag('web-monitoring')) return
+  }
   const logon = webRequestObject.postAWSLoginRequest<Credentials>(awsLogonURL)
   const credentials = await logon.catch(() => undefined)
-  if (!credentials) return
+  if (!credentials?.AuthenticationResult) return
   const { AccessToken, IdToken } = credentials.AuthenticationResult
   keys.set('accessToken_aws', AccessToken)
   keys.set('idToken_aws', IdToken)
