@@ -52,7 +52,8 @@ export function firstData(store: Store): void {
     const outcomes = offeredOutcomes(store, org_id)
     const records = parts.flatMap((part) => questionRecords(part, outcomes))
     for (const [position, record] of records.entries()) {
-      store.insert('questions', { id: record.question_id, org_id, position, record })
+      const placed = { ...record, sort_order: position }
+      store.insert('questions', { id: record.question_id, org_id, position, record: placed })
     }
     const record = {
       ...configuration,

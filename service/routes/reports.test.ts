@@ -172,4 +172,9 @@ test('files are kept once, and shown to whoever has their address or may see the
       headers: { authorization: `Bearer ${tokens[email]}` },
     })
   expect([(await get(LENA)).body, (await get(ELIN)).statusCode]).toEqual(['Again', 404])
+
+  const shownFiles = async () => (await ask(DANA, 'GET', `getIncidentDetails/${id}`)).data.incident_files
+  expect(await shownFiles()).toMatchObject([{ incident_file_id: file, file_name: 'photo.JPG' }])
+  await report(DANA, { incidentId: id, fileid: [] })
+  expect(await shownFiles()).toEqual([])
 })

@@ -36,6 +36,7 @@ export const typeIds = {
   openingCheck: 401,
   fireDoorCheck: 402,
   patrol: 403,
+  siteAudit: 404,
   disturbance: 901,
 } as const
 
@@ -61,7 +62,7 @@ export const outcomes: Record<Outcome, [name: string, description: string, types
   clamped: ['Clamped', 'The vehicle cannot leave yet.', ['vehicle']],
   movedOn: ['Moved on', 'The driver moved the vehicle.', ['vehicle']],
   returned: ['Returned', 'The owner has it back.', ['lostProperty']],
-  completed: ['Completed', '', ['openingCheck', 'fireDoorCheck', 'patrol']],
+  completed: ['Completed', '', ['openingCheck', 'fireDoorCheck', 'patrol', 'siteAudit']],
   dealtWith: ['Dealt with', '', ['disturbance']],
 }
 
@@ -93,6 +94,7 @@ export const types: Record<
     'Your route is recorded while you write the report.',
     { user_location_tracking: [outcomeIds.completed] },
   ],
+  siteAudit: ['Site audit', 'The monthly look at the whole site.'],
   disturbance: ['Disturbance', 'Noise, quarrels and everything else.'],
 }
 

@@ -58,4 +58,44 @@ export const checks: Part[] = [
       ],
     ],
   },
+  {
+    id: 16,
+    title: 'The audit',
+    types: ['siteAudit'],
+    pages: [
+      [
+        {
+          id: 5801,
+          ask: 'Are all emergency exits clear?',
+          as: 'one',
+          required: true,
+          options: [
+            { text: 'Yes', score: 5 },
+            {
+              text: 'No',
+              asks: [
+                { id: 5802, ask: 'Which ones are blocked?', as: 'line', required: true },
+                { id: 5803, ask: 'What stands in the way?', as: 'text', required: true },
+                { id: 5804, ask: 'Photo of what is in the way', as: 'photo' },
+                { id: 5805, ask: 'Who was told?', as: 'line' },
+              ],
+            },
+          ],
+        },
+        {
+          id: 5811,
+          ask: 'Is the first-aid box complete?',
+          as: 'one',
+          required: true,
+          options: [
+            { text: 'Yes', score: 3 },
+            { text: 'Something is missing', score: 1 },
+            { text: 'No', score: 0 },
+            { text: 'There is none', hint: 'The question does not count then.', excluded: true },
+          ],
+        },
+      ],
+      [{ id: 5821, ask: 'What else has to be put right?', as: 'line', again: { limit: 5 } }],
+    ],
+  },
 ]

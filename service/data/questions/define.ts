@@ -22,6 +22,8 @@ export interface Option {
   /** Hidden parts of the form that it brings. */
   shows?: number[]
   score?: number
+  /** Choosing it makes the whole answer score nothing. */
+  excluded?: boolean
 }
 
 export interface Question {
@@ -35,8 +37,8 @@ export interface Question {
   format?: keyof typeof formats
   digits?: number
   options?: (string | Option)[]
-  /** Questions that may be answered again and again, and how often. */
-  again?: { questions: Question[]; limit: number }
+  /** Questions that may be answered again and again, and how often; without others it is this one. */
+  again?: { questions?: Question[]; limit: number }
   grid?: { columns: string[]; rows: Cell[][] }
 }
 
@@ -128,7 +130,7 @@ function recordOf(question: Question) {
     use_fieldsetoption: options.some(({ shows }) => shows) ? '1' : '0',
     fieldset_display_options: JSON.stringify(options.map(({ shows = [] }) => shows)),
     allow_question_array: again ? '1' : '',
-    question_array: JSON.stringify(again?.questions.map(({ id }) => id) ?? []),
+    question_array: JSON.stringify(again ? (again.questions ?? [question]).map(({ id }) => id) : []),
     add_limit: again?.limit ?? 0,
     grid: question.grid ? gridOf(question.grid) : null,
     questionIncidentCategory: '',
@@ -151,7 +153,10 @@ const ratings: Option[] = [
 const scoring = (options: Option[]) =>
   JSON.stringify(
     Object.fromEntries(
-      options.map(({ text, score = 0 }) => [packed(text), { value: String(score), exclude: '0' }]),
+      options.map(({ text, score = 0, excluded = false }) => [
+        packed(text),
+        { value: String(score), exclude: excluded ? '1' : '0' },
+      ]),
     ),
   )
 

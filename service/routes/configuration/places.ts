@@ -8,6 +8,7 @@ import type { Store } from '../../store'
 /** A venue as the stored lists have it, as JSON text made by the database: there may be very many. */
 const venue = `json_object(
   'id', venues.id, 'name', venues.name, 'venue_name', venues.name, 'venue_code', code, 'venue_site_number', site_number,
+  'venue_cost_center', cost_center,
   'address', address, 'address2', address2, 'address3', address3, 'city', city, 'county', county, 'postcode', postcode,
   'telephone', telephone, 'gLat', latitude, 'gLng', longitude,
   'country_vns', country_id, 'name_cnt', countries.name, 'region_vns', region_id,

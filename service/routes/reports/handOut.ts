@@ -71,6 +71,7 @@ const titleOf = ({ file }: ListedFile) => file?.name ?? 'On its way'
 function sentParts(report: SentReport) {
   const { vehicle, product } = report
   return {
+    subTypes: report.subTypes,
     linkedStaff: report.linkedStaff,
     offender: report.offender,
     victim: report.victim,
@@ -134,6 +135,19 @@ function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
     }))
 }
 
+/** What somebody took out of the report, or of an answer, no longer belongs to it. */
+function attachedFiles(store: Store, { id, sent }: StoredIncident): IncidentFile[] {
+  const { fileid, dynamicQues }: SentReport = JSON.parse(sent ?? '{}')
+  const answers = dynamicQues?.flatMap(({ answer = [] }) => answer)
+  const lists: Record<number, (number | string)[] | undefined> = {
+    1: fileid,
+    2: answers?.flatMap((entry) => entry.fileid ?? []),
+  }
+  return filesOf(store, id).filter(
+    ({ module, temporary_id }) => lists[module]?.map(String).includes(temporary_id) ?? true,
+  )
+}
+
 /** An incident for its own page. */
 export function incidentDetails(store: Store, user: SignedIn, incident: StoredIncident, origin: string) {
   const { outcome: outcomes, type: types } = classification(store, user)
@@ -187,7 +201,7 @@ export function incidentDetails(store: Store, user: SignedIn, incident: StoredIn
     priority_list: named(priorities),
     severity_edit: changeable && category?.severity === 1,
     severity_list: named(severities),
-    incident_files: filesOf(store, incident.id).map((file) => ({
+    incident_files: attachedFiles(store, incident).map((file) => ({
       incident_file_id: file.id,
       type: file.media_type.split('/')[0],
       file_name: file.name,
