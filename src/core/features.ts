@@ -31,6 +31,9 @@ export type RemoteFlag = keyof typeof remoteFlags
 const values = reactive<Partial<Record<string, boolean>>>({})
 const REFRESH = 5 * 60_000
 
+/** Resolves when the flag service has answered for the first time, or failed to. */
+export let remoteFlagsAsked: Promise<void> = Promise.resolve()
+
 /** Asks the flag service for this organisation's switches now and every few minutes. Until it answers all are off. */
 export function connectRemoteFlags(): void {
   const { featureFlag, orgId } = APP_CONFIG
@@ -43,9 +46,9 @@ export function connectRemoteFlags(): void {
   })
   const refresh = async () => {
     const answer = await fetch(`${featureFlag.url}?${query}`).catch(() => undefined)
-    if (answer?.ok) Object.assign(values, await answer.json())
+    if (answer?.ok) Object.assign(values, await answer.json().catch(() => ({})))
   }
-  void refresh()
+  remoteFlagsAsked = refresh()
   setInterval(refresh, REFRESH)
 }
 

@@ -59,6 +59,7 @@ describe('a failure', () => {
     [422, { error: 'Please choose a venue.' }, 'Please choose a venue.'],
     [422, { msg: 'Nothing was saved.' }, 'Nothing was saved.'],
     [422, { error: { name: 'A name, please.', city: 'And a city.' } }, 'A name, please. And a city.'],
+    [500, '{"trace":["db', 'The server could not do this (500).'],
     [502, '<html><h1>Bad gateway</h1></html>', 'The server could not do this (502).'],
     [200, '<!doctype html><title>Guest network</title>', expect.stringMatching(/^No connection/)],
   ])('with status %i and body %j is told in words for people', async (status, body, message) => {

@@ -33,7 +33,7 @@ function readable(answer: Record<string, unknown>): string {
   const texts = [answer.error, answer.error_message, answer.static_error_message, answer.msg]
     // Texts by field belong at their fields; who has none shows them together.
     .map((said) => (typeof said === 'object' && said ? Object.values(said).join(' ') : said))
-  return texts.find((text): text is string => typeof text === 'string' && text !== '' && !isPage(text)) ?? ''
+  return texts.find((text): text is string => typeof text === 'string' && text !== '' && !isRaw(text)) ?? ''
 }
 
 export interface RequestOptions {
@@ -275,6 +275,9 @@ function carrying(
 function isJSON(answer: Response): boolean {
   return answer.headers.get('content-type')?.includes('json') ?? false
 }
+
+/** Pages, data and the warnings of a script are nothing to read to people. */
+const isRaw = (text: string) => isPage(text) || /^\s*([{[]|<br\b)/i.test(text)
 
 const isPage = (text: string) => /^\s*<(!doctype|html)\b/i.test(text)
 

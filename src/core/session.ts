@@ -16,6 +16,13 @@ export function sessionHeaders(): Record<string, string> {
 export function endSession(): void {
   if (pages.current !== 'main') return
   keys.set('isErrorLoginPrompt', 'true')
-  if (!keys.get('previousLocation')) keys.set('previousLocation', location.hash)
+  rememberPlace()
   pages.open('signIn')
+}
+
+/** Whoever has to sign in again gets back to where they are now; somebody else who signs in then does not. */
+export function rememberPlace(): void {
+  if (keys.get('previousLocation')) return
+  keys.set('previousLocation', location.hash)
+  keys.set('previousLocationOf', keys.get('userId'))
 }

@@ -20,6 +20,10 @@ test('changes made at the same moment never lose rows', async () => {
     { tempId: 5 },
   ])
   expect(await dataBaseObj.checkRecordIsExist(table, 'incidentTempId', -1)).toBe(true)
+  expect([
+    await dataBaseObj.checkRecordIsExist(table),
+    await dataBaseObj.checkRecordIsExist('markers'),
+  ]).toEqual([true, false])
 })
 
 test('clearing forgets copies of server data, and nothing that waits to be sent', async () => {

@@ -70,8 +70,9 @@ export class LocalDataBase {
     return (await this.getDatafromDataBase(table)).length
   }
 
-  async checkRecordIsExist(table: TableName, key: string, value: unknown): Promise<boolean> {
-    return (await this.getDatafromDataBase(table)).some(matches(key, value))
+  /** Whether a row's key has the value; without a key, whether there is any row. */
+  async checkRecordIsExist(table: TableName, key?: string, value?: unknown): Promise<boolean> {
+    return (await this.getDatafromDataBase(table)).some(key ? matches(key, value) : () => true)
   }
 
   insertData<Row>(table: TableName, row: Row): Promise<void> {

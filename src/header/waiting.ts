@@ -4,6 +4,8 @@ import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { dataBaseObj } from '@/core/tables'
+import { fileTables } from '@/shared/outbox/files'
+import { contentOf, readQueue } from '@/shared/outbox/queue'
 import type { QueuedReport, ReportRow } from '@/shared/outbox/types'
 
 /** What kinds of incident are called. */
@@ -47,4 +49,26 @@ export async function waitingReports(): Promise<WaitingReport[]> {
       const form = changes ? `/incident/${encodeURIComponent(incidentId)}/edit` : '/createIncident'
       return { id: temp_id, title, time: friendlyTime(written), refusal, form }
     })
+}
+
+/** A file that the server doesn't take, although it has the report. */
+export interface RefusedFile {
+  path: string
+  title: string
+  reason: string
+  content: Blob
+}
+
+export async function refusedFiles(): Promise<RefusedFile[]> {
+  const queue = await readQueue()
+  const rows = fileTables
+    .flatMap((table) => queue[table])
+    .filter(({ userId, refusal }) => refusal !== undefined && same(userId, keys.get('userId')))
+  return Promise.all(
+    rows.map(async (row) => {
+      const content = await contentOf(row)
+      const title = content instanceof File ? content.name : 'File'
+      return { path: row.filePath, title, reason: row.refusal!, content }
+    }),
+  )
 }

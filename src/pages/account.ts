@@ -13,9 +13,9 @@ async function online(text: string): Promise<boolean> {
 }
 
 export async function logOut(): Promise<void> {
-  if (await online('Signing out needs a network. You are still signed in.')) {
-    await spinner.during(() => signOut(), 'Signing out...')
-  }
+  if (!(await online('Signing out needs a network. You are still signed in.'))) return
+  if (await leavesReports('Sign out')) return
+  await spinner.during(() => signOut(), 'Signing out...')
 }
 
 /** Fetches menus, rights, texts and lists anew. The page reads them when it opens. */
@@ -33,19 +33,20 @@ export async function manualClearCache(): Promise<void> {
     no: 'Cancel',
   })
   if (!sure || !(await online('Clearing the cache needs a network. Nothing was cleared.'))) return
-  if (await leavesReports()) return
+  if (await leavesReports('Clear and sign out')) return
   await spinner.during(() => signOut({ clearCache: true }), 'Signing out...')
 }
 
-/** Sends what waits first. Whoever would leave unsent reports behind on the device has to know. */
-async function leavesReports(): Promise<boolean> {
+/** Sends what waits first. Whoever would leave unsent reports or files behind on the device has to know. */
+async function leavesReports(yes: string): Promise<boolean> {
   await spinner.during(() => outbox.flush('resend'))
-  const { reports } = outbox.state
-  if (!reports) return false
+  const { reports, files } = outbox.state
+  if (!reports && !files) return false
+  const [count, what] = reports ? [reports, 'report'] : [files, 'file']
   return !(await confirm({
-    title: reports === 1 ? '1 report has not been sent' : `${reports} reports have not been sent`,
-    text: 'They stay on this device and will be sent when you sign in here again.',
-    yes: 'Clear and sign out',
+    title: count === 1 ? `1 ${what} has not been sent` : `${count} ${what}s have not been sent`,
+    text: `${count === 1 ? 'It stays' : 'They stay'} on this device and will be sent when you sign in here again.`,
+    yes,
     no: 'Cancel',
   }))
 }

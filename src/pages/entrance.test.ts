@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
+import { rememberPlace } from '@/core/session'
 import { firstAddress, isSignedIn, keepLink } from './entrance'
 
 const signIn = () => ['loginUsername', 'token'].forEach((name) => keys.set(name, 'x'))
@@ -26,6 +27,24 @@ test.each([
   if (signedIn) signIn()
   keepLink(fragment)
   expect(keys.get('previousLocation')).toBe(kept)
+})
+
+test('only the person who was thrown out gets back to their place', () => {
+  const throwOut = () => {
+    keys.set('userId', 1)
+    rememberPlace()
+  }
+  vi.stubGlobal('location', { hash: '#/vehicle' })
+  throwOut()
+  expect(firstAddress('')).toBe('/vehicle')
+  throwOut()
+  keys.set('userId', 2)
+  expect(firstAddress('')).toBe('/')
+
+  throwOut()
+  keepLink('#/offenderView')
+  keys.set('userId', 2)
+  expect(firstAddress('')).toBe('/offenderView')
 })
 
 test('a kept link goes before where the sign-in sends somebody, and either is followed once', () => {

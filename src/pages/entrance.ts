@@ -11,15 +11,18 @@ export function isSignedIn(): boolean {
  */
 export function keepLink(fragment: string): void {
   const isHome = fragment.startsWith('#/dashboard') && (isSignedIn() || fragment === '#/dashboard')
-  if (fragment.length > 2 && !isHome) keys.set('previousLocation', fragment)
+  if (fragment.length <= 2 || isHome) return
+  keys.set('previousLocation', fragment)
+  keys.remove('previousLocationOf')
 }
 
 /** Where the page opens: at a kept link, else where the sign-in sent the person, else at the address as it is. */
 export function firstAddress(fragment: string): string {
-  const kept = keys.get('previousLocation').replace('#', '')
+  const owner = keys.get('previousLocationOf')
+  const kept = !owner || owner === keys.get('userId') ? keys.get('previousLocation').replace('#', '') : ''
   const sent = keys.get('loginRedirectPath')
   if (!kept && sent) storeParameters()
-  keys.remove('previousLocation', 'loginRedirectPath', 'loginRedirectParams')
+  keys.remove('previousLocation', 'previousLocationOf', 'loginRedirectPath', 'loginRedirectParams')
   return kept || sent || fragment.replace('#', '') || '/'
 }
 

@@ -5,6 +5,7 @@ import { pages } from '@/core/pages'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { IdleLock } from './idleLock'
 
+vi.stubGlobal('location', { hash: '#/vehicle' })
 const opened = vi.spyOn(pages, 'open').mockReturnValue()
 const SECOND = 1000
 let lock: IdleLock
@@ -30,7 +31,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('counts down from 30 and asks for the PIN; the mark stays until a sign-in', async () => {
+test('counts down from 30 and asks for the PIN; the mark and the place stay until a sign-in', async () => {
   await enter(1)
   vi.advanceTimersByTime(269 * SECOND)
   expect(lock.countdown).toBeUndefined()
@@ -47,6 +48,7 @@ test('counts down from 30 and asks for the PIN; the mark stays until a sign-in',
   expect(lock.countdown).toBe(0)
   expect(opened).toHaveBeenCalledExactlyOnceWith('signIn')
   expect([keys.get('locked'), keys.get('token')]).toEqual(['1', expect.stringMatching(/^Bearer ./)])
+  expect(keys.get('previousLocation')).toBe('#/vehicle')
 })
 
 test('a touch, or opening the page, comes too late after the end', async () => {
@@ -79,7 +81,7 @@ test('without a PIN it signs out; without a network only the next touch goes on'
   vi.advanceTimersByTime(300 * SECOND)
   vi.useRealTimers()
   await vi.waitFor(() => expect(opened).toHaveBeenCalledWith('signIn'))
-  expect(keys.get('token')).toBe('')
+  expect([keys.get('token'), keys.get('previousLocation')]).toEqual(['', '#/vehicle'])
   const { status } = await fetch(`${service.url}api/v1/validateToken`, { headers: { Authorization } })
   expect(status).toBe(401)
 })

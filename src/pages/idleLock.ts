@@ -3,6 +3,8 @@ import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { Screen } from '@/core/screen'
+import { rememberPlace } from '@/core/session'
+import { atHome } from '@/shared/navigation/home'
 import { idlePeriod } from '@/shared/security/idle'
 import { signOut } from '@/shared/session/signOut'
 import { isSignedIn } from './entrance'
@@ -70,13 +72,19 @@ export class IdleLock extends Screen {
     this.countdown = 0
     if (same(keys.get('is_pin_allowed'), 0)) {
       keys.set('lastTouchTimeStamp', Date.now())
-      await signOut().catch(() => {})
+      await signOut().then(keepPlace, () => {})
     } else {
       keys.set('lastTouchTimeStamp', this.end)
       keys.set('locked', 1)
+      keepPlace()
       pages.open('signIn')
     }
   }
+}
+
+/** People go on where they were. Those who were at home may be sent elsewhere by their sign-in. */
+function keepPlace(): void {
+  if (!atHome()) rememberPlace()
 }
 
 export const idleLock = new IdleLock()

@@ -4,6 +4,7 @@ import { startPush } from '@/core/device/push'
 import { prepareDevice } from '@/core/device/start'
 import { connectRemoteFlags } from '@/core/features'
 import { keys } from '@/core/keys'
+import { log } from '@/core/log'
 import { network } from '@/core/network'
 import { pages } from '@/core/pages'
 import { loadBranding } from '@/shared/branding/branding'
@@ -14,6 +15,7 @@ import { application } from '@/ui/app'
 import { firstAddress, isSignedIn, keepLink } from './entrance'
 import { idleLock } from './idleLock'
 import MainPage from './MainPage.vue'
+import { followLinks } from './links'
 import { keepPages } from './offline/keepPages'
 import { router } from './router'
 
@@ -23,7 +25,8 @@ addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
 addEventListener('storage', ({ key, newValue }) => key === 'userId' && newValue && location.reload())
 
 await prepareDevice()
-await configuration.load()
+// Whoever can't be given a configuration has to sign in, where they hear why.
+await configuration.load().catch((failure) => log.error(`The tables could not be read: ${failure}`))
 keepLink(location.hash)
 
 if (isSignedIn()) idleLock.start()
@@ -40,6 +43,7 @@ async function open(): Promise<void> {
   document.body.classList.add(`accesslevel-${keys.get('access_level')}`)
   await router.replace(firstAddress(location.hash)).catch(() => {})
   application(MainPage).use(router).mount('#app')
+  followLinks()
   // Fetching all pages in advance must not hold up the first screen.
   setTimeout(keepPages, 3000)
   await startPush((message) => void onNotificationGCM(message))

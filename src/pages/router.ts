@@ -1,6 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { countPageView } from '@/core/analytics'
-import { stopLocationTracking } from '@/core/device/location'
 import { menus } from '@/core/menus'
 import { resolveHome } from '@/shared/navigation/home'
 import '@/shared/navigation/returnPaths'
@@ -24,11 +23,10 @@ router.beforeEach((to) => {
   return home === to.path || { path: home, replace }
 })
 
-router.afterEach((to, from, failure) => {
+router.afterEach((to, _from, failure) => {
   if (failure) return
   document.title = [titleOf(to), APP_CONFIG.title].filter(Boolean).join(' · ')
   countPageView(to.path)
-  if (from.path.startsWith('/createIncident')) stopLocationTracking()
 })
 
 router.onError(tellFailure)

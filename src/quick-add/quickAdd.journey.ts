@@ -54,26 +54,31 @@ journey('a guard reports a broken fire door in a few taps', async (walk) => {
     .toEqual([{ incident_id: report.id, name: 'door.png', question_id: 5004 }])
 })
 
-journey('what was entered survives a refusal, and goes only when it is given up', async (walk) => {
-  const { page, signIn, service, device } = walk
-  device.expectError(/Error Status|Failed during request/)
-  await signIn()
-  await begin(page)
-  await chooseVenue(page, 'Harbour Gate Centre')
-  await page.getByText('Fail', { exact: true }).click()
-  const problem = page.getByRole('textbox', { name: 'What is wrong with it?' })
-  await problem.fill('The closer leaks')
+journey(
+  'what was entered survives a refusal and a closed page, and goes only when it is given up',
+  async (walk) => {
+    const { page, signIn, service, device } = walk
+    device.expectError(/Error Status|Failed during request/)
+    await signIn()
+    await begin(page)
+    await chooseVenue(page, 'Harbour Gate Centre')
+    await page.getByText('Fail', { exact: true }).click()
+    const problem = page.getByRole('textbox', { name: 'What is wrong with it?' })
+    await problem.fill('The closer leaks')
 
-  service.refuseNext('v1/insertincident', 503, { error: 'We are back in a minute.' })
-  await press(page, 'Submit')
-  await page.getByText('We are back in a minute.').waitFor()
-  expect(await problem.inputValue()).toBe('The closer leaks')
+    service.refuseNext('v1/insertincident', 503, { error: 'We are back in a minute.' })
+    await press(page, 'Submit')
+    await page.getByText('We are back in a minute.').waitFor()
+    expect(await problem.inputValue()).toBe('The closer leaks')
+    await device.restart()
+    expect(await problem.inputValue()).toBe('The closer leaks')
 
-  await press(page, 'Cancel')
-  await press(page, 'No')
-  expect(await problem.inputValue()).toBe('The closer leaks')
-  await press(page, 'Cancel')
-  await press(page, 'Yes')
-  await problem.waitFor({ state: 'detached' })
-  expect(reports(walk)).toEqual([])
-})
+    await press(page, 'Cancel')
+    await press(page, 'No')
+    expect(await problem.inputValue()).toBe('The closer leaks')
+    await press(page, 'Cancel')
+    await press(page, 'Yes')
+    await problem.waitFor({ state: 'detached' })
+    expect(reports(walk)).toEqual([])
+  },
+)

@@ -7,6 +7,7 @@ import type { DynamicAnswerList } from '@/shared/questions/answers'
 import { AskedQuestion } from '@/shared/questions/asked'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { QuestionHost } from '@/shared/questions/host'
+import { kept, revived, type KeptQuestion } from '@/shared/questions/kept'
 import type { QuestionRecord } from '@/shared/questions/question'
 import { answersTo } from './answers'
 import { questionsAt } from './questions'
@@ -24,6 +25,13 @@ export interface Entered {
   files: AnswerFile[]
   /** Nothing when nobody wrote one. */
   comment?: string
+}
+
+/** A quick add as far as somebody got with it, as plain data. */
+export interface Begun {
+  venue?: VenueRecord
+  comment?: string
+  questions: KeptQuestion[]
 }
 
 /** The questions of a quick add while somebody answers them, and where it happened. */
@@ -45,6 +53,21 @@ export class QuickAddForm implements QuestionHost {
       .filter((question) => !question.isChild)
       .map((question) => new AskedQuestion(question, questions))
     for (const asked of this.asked) asked.show()
+  }
+
+  get begun(): Begun {
+    return { venue: this.venue, comment: this.comment, questions: this.asked.map(kept) }
+  }
+
+  /** Goes on where somebody was. */
+  resume({ venue, comment, questions }: Begun): void {
+    Object.assign(this, { venue, comment })
+    this.getData(this.set)
+    const all = questionsAt(venue?.id, this.set)
+    const answered = questions.flatMap((one) => revived(one, all) ?? [])
+    this.asked = this.asked.map(
+      (asked) => answered.find(({ question }) => question.id === asked.question.id) ?? asked,
+    )
   }
 
   /** Another venue begins anew. The first one takes no answers, unless some questions aren't asked there. */

@@ -13,7 +13,7 @@ import type { Receipt } from '@/shared/outbox/types'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { questionSet } from './questions'
 import type { AnswerFile, Entered } from './quickAddForm'
-import type { AskedOutcome } from './slidingPane'
+import { SlidingPane, type AskedOutcome, type BegunPane } from './slidingPane'
 
 /** A quick add that the server has. */
 export interface Added {
@@ -22,22 +22,42 @@ export interface Added {
   permission: number | string
 }
 
+/** A quick add as far as somebody got with it, as plain data. */
+export interface BegunReport {
+  chosen: QuickAdd
+  reported: number
+  tempId: number
+  pane: BegunPane
+}
+
 type QuickAddRecord = ReturnType<QuickAddReport['makeInsertJson']>
 
 /** A short report of a frequent kind of incident. It is sent at once or not at all. */
 export class QuickAddReport extends Screen {
+  readonly pane: SlidingPane
   outcomeSet: AskedOutcome[] = []
   /** Why the last try to send it failed. */
   failure = ''
   added?: Added
   private busy = false
   /** To the minute. */
-  private readonly reported = new Date(new Date().setSeconds(0, 0))
+  private readonly reported: Date
   /** Stays the same however often the report is sent, so that the server files it once. */
-  private readonly tempId = newReportId()
+  private readonly tempId: number
 
-  constructor(private readonly chosen: QuickAdd) {
+  constructor(
+    private readonly chosen: QuickAdd,
+    begun?: BegunReport,
+  ) {
     super()
+    this.pane = new SlidingPane(begun?.pane)
+    this.reported = new Date(begun?.reported ?? new Date().setSeconds(0, 0))
+    this.tempId = begun?.tempId ?? newReportId()
+  }
+
+  get begun(): BegunReport {
+    const { chosen, reported, tempId, pane } = this
+    return { chosen, reported: reported.getTime(), tempId, pane: pane.begun }
   }
 
   async displayQuickAdd(): Promise<void> {

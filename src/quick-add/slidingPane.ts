@@ -5,10 +5,14 @@ import { among, type HVLConditionList } from '@/shared/conditions/conditions'
 import { venueService, venuesToReportAt } from '@/shared/directory/venues'
 import type { QuickAddOutcome } from '@/shared/navigation/additions'
 import type { QuestionRecord } from '@/shared/questions/question'
-import { QuickAddForm } from './quickAddForm'
+import { QuickAddForm, type Begun } from './quickAddForm'
 
 export interface AskedOutcome extends QuickAddOutcome {
   questionSet: QuestionRecord[]
+}
+
+export interface BegunPane extends Begun {
+  outcome?: Id
 }
 
 /** How and where it happened, and the questions that come with it. */
@@ -19,9 +23,20 @@ export class SlidingPane extends Screen {
   /** Whether somebody wanted to submit; from then on a missing venue is pointed out. */
   isSubmit = false
 
+  /** `earlier` is what somebody was interrupted in. */
+  constructor(private earlier?: BegunPane) {
+    super()
+  }
+
   offer(outcomes: AskedOutcome[]): void {
     this.outcomes = outcomes
-    this.chooseOutcome(outcomes[0]?.id)
+    this.chooseOutcome(this.earlier?.outcome ?? outcomes[0]?.id)
+    if (this.earlier) this.form.resume(this.earlier)
+    this.earlier = undefined
+  }
+
+  get begun(): BegunPane {
+    return { ...this.form.begun, outcome: this.outcome?.id }
   }
 
   chooseOutcome(id: unknown): void {

@@ -6,6 +6,7 @@ import './surfaces.css'
 import { symRoundedClose, symRoundedKeyboardArrowDown } from '@quasar/extras/material-symbols-rounded'
 import { Quasar } from 'quasar'
 import icons from 'quasar/icon-set/svg-material-symbols-rounded'
+import lang from 'quasar/lang/en-GB'
 import { createApp, h, type App, type Component } from 'vue'
 import { tellFailure } from './notices'
 import PageLayers from './PageLayers.vue'
@@ -21,7 +22,7 @@ const iconSet = {
 export function application(root: Component, { guest = false } = {}): App {
   const app = createApp({ render: () => [h(root), h(PageLayers)] })
   // The back button of a phone is ours wherever the kit has nothing open.
-  app.use(Quasar, { iconSet, config: { capacitor: { backButtonExit: '*' } } })
+  app.use(Quasar, { lang, iconSet, config: { capacitor: { backButtonExit: '*' } } })
   // A failure that no screen handled is still told to whoever caused it.
   app.config.errorHandler = tellFailure
   if (!guest) addEventListener('unhandledrejection', (event) => tellFailure(event.reason))

@@ -1,15 +1,7 @@
-import { reactive } from 'vue'
-
-/** Whether the device's keyboard covers part of the page. */
-export const keyboard = reactive({ shown: false })
-
-export async function listenToKeyboard(): Promise<void> {
+/** Shows the bar above the device's keyboard, which leads from field to field. The page makes room for both by itself. */
+export async function showKeyboardBar(): Promise<void> {
   const { Keyboard } = await import('@capacitor/keyboard')
-  await Promise.allSettled([
-    Keyboard.setAccessoryBarVisible({ isVisible: true }),
-    Keyboard.addListener('keyboardWillShow', () => (keyboard.shown = true)),
-    Keyboard.addListener('keyboardWillHide', () => (keyboard.shown = false)),
-  ])
+  await Keyboard.setAccessoryBarVisible({ isVisible: true })
 }
 
 export function hideKeyboard(): void {

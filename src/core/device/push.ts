@@ -41,7 +41,8 @@ export let pushToken = ''
  */
 export async function startPush(open?: (message: PushMessage) => void): Promise<void> {
   if (platform.name === 'browser') return
-  const receive = open ?? parkMessage
+  // Whoever signs in after it came is led to what it is about.
+  const receive = open ?? ((message: PushMessage) => parkMessage({ ...message, foreground: false }))
   const [{ PushNotifications }, { LocalNotifications }] = await plugins()
   await Promise.allSettled([
     PushNotifications.addListener('registration', ({ value }) => deviceRegistered(value)),

@@ -1,7 +1,7 @@
 import { configuration } from '../configuration'
 import { keys } from '../keys'
 import { listenToBackButton } from './backButton'
-import { listenToKeyboard } from './keyboard'
+import { showKeyboardBar } from './keyboard'
 import { platform } from './platform'
 import { secureStorage } from './secureStorage'
 
@@ -16,7 +16,7 @@ export async function prepareDevice(): Promise<void> {
   await Promise.allSettled([
     ScreenOrientation.lock({ orientation: platform.tablet ? 'landscape' : 'portrait' }),
     listenToBackButton(),
-    listenToKeyboard(),
+    showKeyboardBar(),
   ])
 }
 

@@ -27,6 +27,11 @@ test('shows what comes while somebody works, and opens it when they tap it', asy
   await expect.poll(() => router.currentRoute.value.path).toBe('/offenderView')
 })
 
+test('tells what a tapped message says where it leads nowhere', async () => {
+  await onNotificationGCM({ modid: '999', id: '7', title: 'Seen', message: 'North gate' })
+  expect([toasts.length, toasts[0].open, router.currentRoute.value.path]).toEqual([1, undefined, '/'])
+})
+
 test('keeps a notification of its own for the header until it is answered', async () => {
   await onNotificationGCM({ modid: '0', custom_data: '' })
   expect(customNotification.value).toBeUndefined()

@@ -34,17 +34,17 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
   if (message.foreground) void getNotificationCount()
   if (message.modid === OWN_NOTIFICATION) {
     if (message.custom_data !== '') showCustomNotification(message)
-  } else if (message.foreground) {
-    show(message)
-  } else {
-    await openRecord(message.modid, message.id)
+    return
   }
+  const leads = canOpenRecord(message.modid, message.id ?? '')
+  if (leads && !message.foreground) return openRecord(message.modid, message.id)
+  // What can't be opened can still be read.
+  if (message.title || message.message) show(message, leads)
+  if (message.foreground) void notifyOnDevice(message)
 }
 
-function show(message: PushMessage): void {
+function show(message: PushMessage, leads: boolean): void {
   const { title, message: text, type = '' } = message
   const open = () => void onNotificationGCM({ ...message, foreground: false })
-  const leads = canOpenRecord(message.modid, message.id ?? '')
   showToast({ title, text, tone: tones[type] ?? 'info', open: leads ? open : undefined })
-  void notifyOnDevice(message)
 }

@@ -2,6 +2,7 @@ import { isOn, same } from '@/core/compare'
 import { readMoment, shownDate } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import type { NewPlace } from '@/elements/map/comments'
+import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/onlineForm/onlineForm'
 import { Form } from '@/shared/security/form'
@@ -37,6 +38,13 @@ interface Content {
   /** Address of the drawing. */
   signature: string
   form?: OnlineForm
+}
+
+/** What is kept of a note when its page closes. */
+interface Written {
+  method?: Id
+  content: Content
+  files: MediaItem[]
 }
 
 type Switch =
@@ -83,6 +91,21 @@ export class NoteForm extends Form {
     const wanted = this.methods.findLast(({ id_comms }) => same(id_comms, this.wishes.method))
     const before = this.methods.find(({ name }) => name === detail?.fields[0]?.value)
     this.choose(detail ? before : (wanted ?? this.methods[0]))
+    await this.goOn()
+  }
+
+  /** What somebody was interrupted in stands there again when they next write about the same. */
+  private async goOn(): Promise<void> {
+    const what = ['note', ...Object.values(this.subject), this.changed].join(' ')
+    const written = await takeInterrupted<Written>(what)
+    const method = this.methods.find(({ id_comms }) => same(id_comms, written?.method))
+    if (written && (method || !this.methods.length)) Object.assign(this, { ...written, method })
+    this.until(
+      keepInterrupted(what, () => {
+        const { method, content, files } = this
+        return this.begun && !this.saved ? { method: method?.id_comms, content, files } : undefined
+      }),
+    )
   }
 
   /** Another kind of note begins anew; the files stay. */

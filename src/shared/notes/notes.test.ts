@@ -68,6 +68,27 @@ test('a note carries what its kind asks for, and the service knows who wrote it'
   ])
 })
 
+test('what was written when the page closed stands there the next time, for its writer alone', async () => {
+  const form = await write(venueNotes(), 'Signed visit')
+  form.content.text = 'Lift 2 is stuck.'
+  form.files = [await photo('lift.png')]
+  dispatchEvent(new Event('pagehide'))
+  form.leave()
+
+  const openAgain = async () => {
+    const notes = venueNotes()
+    await notes.add()
+    notes.writing!.leave()
+    const { method, content, files } = notes.writing!
+    return [method?.name, content.text, ...files.map(({ title }) => title)]
+  }
+  await signIn('ravi.imlay@example.org')
+  expect(await openAgain()).toEqual([expect.any(String), ''])
+  await signIn()
+  expect(await openAgain()).toEqual(['Signed visit', 'Lift 2 is stuck.', 'lift.png'])
+  expect(await openAgain()).toEqual([expect.any(String), ''])
+})
+
 test('files that fail are named and sent again to the same note', async () => {
   const notes = venueNotes()
   const form = await write(notes, 'Comment')

@@ -43,7 +43,7 @@ export function startTranslation(): void {
 
 /** Lets the service translate what has just come onto the page. */
 export function translateAgain(): void {
-  languageList()?.dispatchEvent(new Event('change', { bubbles: true }))
+  if (keys.get('google_translate_lang') !== PAGE_LANGUAGE) tellChoice()
 }
 
 /** Brings the page back to its own language. */
@@ -54,7 +54,11 @@ export function endTranslation(): void {
 
 function choose(language: string): void {
   languageList()!.value = language
-  translateAgain()
+  tellChoice()
+}
+
+function tellChoice(): void {
+  languageList()?.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
 const languageList = () => document.querySelector<HTMLSelectElement>(`#${WIDGET} select`)

@@ -1,0 +1,43 @@
+import { del, get, promisifyRequest } from 'idb-keyval'
+import { keys } from '@/core/keys'
+import { device } from '@/shared/outbox/queue'
+
+const nameOf = (what: string) => `interrupted ${what} of ${keys.get('userId')}`
+
+/**
+ * Keeps what somebody is writing, files included, for when the page closes under them: for a lock, or because the
+ * server no longer knows their session. Ends when the returned function is called.
+ */
+export function keepInterrupted(what: string, read: () => object | undefined): () => void {
+  const name = nameOf(what)
+  const keep = () => {
+    const written = read()
+    if (written) void writeAtOnce(name, plain(written)).catch(() => {})
+  }
+  addEventListener('pagehide', keep)
+  return () => removeEventListener('pagehide', keep)
+}
+
+/** What this person was interrupted in. It is handed out once. */
+export async function takeInterrupted<Written>(what: string): Promise<Written | undefined> {
+  const name = nameOf(what)
+  const written = await get<Written>(name)
+  if (written) await del(name)
+  return written
+}
+
+/** Without a reading before and an answer after, it still gets through while the page closes. */
+export function writeAtOnce(name: string, value: unknown): Promise<void> {
+  return device('readwrite', (store) => {
+    store.put(value, name)
+    store.transaction.commit()
+    return promisifyRequest(store.transaction)
+  })
+}
+
+/** The device can't keep what the screen still watches. */
+function plain(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(plain)
+  if (!value || typeof value !== 'object' || value instanceof Blob) return value
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, plain(part)]))
+}
