@@ -1,9 +1,10 @@
-import { del, get, getMany, promisifyRequest, keys as storedNames } from 'idb-keyval'
+import { del, get, getMany, keys as storedNames } from 'idb-keyval'
 import { effect, stop } from 'vue'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { device, readQueue } from '@/shared/outbox/queue'
+import { writeAtOnce } from '@/shared/interrupted/interrupted'
+import { readQueue } from '@/shared/outbox/queue'
 import type { ReportRow } from '@/shared/outbox/types'
 import { tell } from '@/ui/notices'
 import { claim, release } from './claims'
@@ -42,7 +43,7 @@ export function keepOnDevice(form: ReportForm): () => void {
       const state = form.packed
       // An empty form is nothing to come back to.
       if (last !== undefined && state !== last) {
-        write(name, { changed: Date.now(), state }).catch(() => {
+        writeAtOnce(name, { changed: Date.now(), state } satisfies Row).catch(() => {
           if (!isFull) tell('This device is full. Please submit your report before you close it.', 'failure')
           isFull = true
         })
@@ -63,15 +64,6 @@ export function keepOnDevice(form: ReportForm): () => void {
     removeEventListener('pagehide', keepNow)
     release(name)
   }
-}
-
-/** Without a reading before and an answer after, it still gets through while the page closes. */
-function write(name: string, row: Row): Promise<void> {
-  return device('readwrite', (store) => {
-    store.put(row, name)
-    store.transaction.commit()
-    return promisifyRequest(store.transaction)
-  })
 }
 
 export async function forget(report: Report): Promise<void> {

@@ -1,5 +1,5 @@
 import { isOn, same } from '@/core/compare'
-import { locationTrack, startLocationTracking } from '@/core/device/location'
+import { locationTrack, startLocationTracking, stopLocationTracking } from '@/core/device/location'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
@@ -168,6 +168,7 @@ export class ReportWizard extends Screen {
       await form.save()
       if (!form.delivery || form.delivery.result === 'unwritten') return false
       const { tone, title, text } = noticeOf(form.delivery)
+      form.delivery = undefined
       tell(`${title}. ${text}`, tone === 'danger' ? 'failure' : 'success')
     } else {
       await form.discard()
@@ -188,6 +189,7 @@ export class ReportWizard extends Screen {
     this.endKeeping()
     if (this.question) letOthersOpen(this.question.form.report)
     this.form?.leave()
+    stopLocationTracking()
     super.leave()
   }
 }

@@ -80,12 +80,19 @@ journey(
     const form = new FormPage(page)
     const home = page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name: 'Home' })
     const anew = page.getByRole('link', { name: 'Add New Incident' })
-    await signIn({ route: '/createIncident' })
+    await signIn()
+    await form.press('Add New Incident')
+    await anew.click()
     await form.begin('Goods not recovered', 'Theft', 'Two bottles')
     await form.answer('How were the goods taken?', 'Grabbed and run')
 
     await home.click()
     await form.press('Stay')
+    await page.goBack()
+    await page.getByRole('alertdialog').waitFor()
+    await page.keyboard.press('Escape')
+    await page.getByRole('alertdialog').waitFor({ state: 'hidden' })
+    expect(page.url()).toContain('#/createIncident')
     expect(
       await form.question('How were the goods taken?').getByRole('radio', { checked: true }).count(),
     ).toBe(1)

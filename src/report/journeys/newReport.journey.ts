@@ -50,7 +50,8 @@ journey('a person reports an incident, from the menu to its number', async (walk
   await form.answer('Was anybody hurt?', 'No')
   await form.answer('Did a camera see it?', 'Yes')
   await form.write('Which camera?', '14')
-  await form.next()
+  // The second press must not pass over a page that nobody has seen.
+  await page.getByRole('button', { name: 'Next' }).dblclick()
 
   await form.answer('Do you have any files?', 'Yes')
   await form.attachPhoto()
@@ -85,7 +86,7 @@ journey('a person reports an incident, from the menu to its number', async (walk
 })
 
 journey('a report outlives its page, without a network, and arrives once', async (walk) => {
-  const { page, signIn, device } = walk
+  const { page, signIn, device, service } = walk
   const form = new FormPage(page)
   await signIn({ route: '/createIncident' })
   await page.evaluate(() => navigator.serviceWorker.ready)
@@ -111,8 +112,15 @@ journey('a report outlives its page, without a network, and arrives once', async
   await device.restart()
   expect(reports(walk)).toEqual([])
 
+  service.refuseNext('UploadAllIncidentFiles', 422, { error: 'There is no room for it.' })
   await device.online()
-  await expect.poll(() => files(walk).length).toBe(1)
+  await page.getByRole('button', { name: '1 file could not be sent. Show' }).click()
+  const waiting = page.getByRole('dialog', { name: 'Waiting to be sent' })
+  await waiting.getByText('There is no room for it.').waitFor()
+  await waiting.getByRole('button', { name: 'Delete gate.png' }).click()
+  await form.press('Cancel')
+  await waiting.getByRole('button', { name: 'Send now' }).click()
+  await waiting.getByText('Nothing is waiting any more.').waitFor()
   const [report, ...others] = reports(walk)
   expect(others).toEqual([])
   expect(JSON.parse(report.sent)).toMatchObject({ report_title: 'At the north gate', insertType: 'submit' })

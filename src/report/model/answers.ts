@@ -23,7 +23,7 @@ interface Entry {
   asked: AskedQuestion
   effect: () => Effect
   pack: () => string
-  /** What is sent of it. */
+  /** What is sent of it; empty without an answer. */
   text: () => string
 }
 
@@ -62,7 +62,7 @@ export class Answers {
         fieldsets: [...shownQuestions(asked)].flatMap((shown) => fieldsetsOf(shown) ?? []),
       })),
       pack: cached(() => packed(kept(asked))),
-      text: cached(() => JSON.stringify(groupsOf(asked))),
+      text: cached(() => groupsOf(asked).map((group) => JSON.stringify(group)).join()),
     }
   }
 

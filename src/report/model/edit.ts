@@ -51,6 +51,7 @@ export interface StoredReport {
   witness?: WitnessPart
   victim?: VictimPart
   report_title?: string
+  subTypes?: Id[]
   linked_equipment_incident?: Record<string, unknown>[]
 }
 
@@ -81,6 +82,7 @@ export function fillReport(report: Report, stored: StoredReport): Set<string> {
   })
   take(stored.userID, ['userID'], (id) => (report.userID = id))
   take(stored.report_title, ['report_title'], (title) => (report.report_title = title))
+  take(stored.subTypes, ['subTypes'], (types) => (report.subTypes = types))
   take(stored.linkedStaff, ['linkedStaff'], (staff) => (report.linkedStaff = staff))
   take(stored.product, ['product'], ({ allProduct, totalProductValue, load_stock_value }) => {
     report.products = allProduct ?? []
@@ -126,8 +128,8 @@ function fillLocation(report: Report, stored: StoredReport, place: NonNullable<S
     swasArea: String(swasArea || 0),
     venueData: several?.length ? several : String(venueId ?? ''),
   }
+  if (venueId != null) report.chooseVenue(stored.venue ?? { id: venueId })
   report.swasAreaID = swasArea || 0
-  if (venueId != null) report.venue = stored.venue ?? { id: venueId }
 }
 
 /** Record screens write this into what nobody entered; it must not go back as a value. */

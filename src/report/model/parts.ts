@@ -12,6 +12,8 @@ export type LocationKind = Id
 export interface ChosenVenue {
   id: Id
   organisation_id?: string
+  sector_id?: Id
+  police_force?: Id
   [member: string]: unknown
 }
 

@@ -13,6 +13,8 @@ interface FormPart {
   displayedDynamicQuesCount: number
   /** The keyholder pages are not part of the form, so nothing of them is sent. */
   withoutKeyholders?: boolean
+  /** No page asks for a signature any more, so nobody could take back one that was given before. */
+  withoutSignature?: boolean
 }
 
 /** The report as the server takes it. A member without a value is not sent. */
@@ -49,7 +51,7 @@ export function incidentReportRecord(report: Report, form: FormPart) {
     linked_vehicle_incident: report.linked_vehicle_incident,
     linked_equipment_incident: report.linked_equipment_incident,
     location_details: report.location_details,
-    signature: report.signature,
+    signature: form.withoutSignature ? {} : report.signature,
     linked_incident_id: report.linked_incident_id,
     report_title: report.report_title,
     userSelectedOrg: report.userSelectedOrg,

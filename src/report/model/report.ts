@@ -109,6 +109,14 @@ export class Report {
     return this.attachments.map((file) => file.tempId ?? file.id)
   }
 
+  /** Sector and police force are those of the venue. An area belongs to the venue that it was chosen for. */
+  chooseVenue(venue: ChosenVenue = { id: '-1' }): void {
+    if (!same(venue.id, this.venue.id)) this.swasAreaID = this.swasSubAreaId = 0
+    this.venue = venue
+    this.sectorId = venue.sector_id ?? -1
+    this.policeForceId = venue.police_force ?? 0
+  }
+
   /** Another outcome starts without a type. */
   chooseOutcome(id: Id): void {
     if (!same(id, this.outcomeID)) this.chooseType(-1)

@@ -1,5 +1,6 @@
 import { markRaw } from 'vue'
 import { isOn } from '@/core/compare'
+import { remoteFlag } from '@/core/features'
 import type { Id } from '@/core/ids'
 import { Screen } from '@/core/screen'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
@@ -7,6 +8,7 @@ import { questionsOfForm } from '@/shared/questions/applies'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import { categoryOf, leavesNoChoice } from '../rules/classification'
 import { completeness, type Completeness } from '../rules/counts'
+import { fields } from '../rules/fields'
 import { hiddenFieldsets, lacksKeyholders, linkOf } from '../rules/hidden'
 import { layOut, type Layout, type ReportPageEntry } from '../rules/layout'
 import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
@@ -81,7 +83,14 @@ export abstract class ReportContent extends Screen {
 
   /** Whether a page is more than a step to the only outcome or type that there is. */
   protected leavesChoice(page: ReportPageEntry): boolean {
-    return !leavesNoChoice(page, this.report, this.configuration.classification)
+    // What can't be changed any more stays to be seen.
+    return this.classificationLocked || !leavesNoChoice(page, this.report, this.configuration.classification)
+  }
+
+  /** What a submitted report is about may be changed only where the organisation says so. */
+  get classificationLocked(): boolean {
+    const { editing, isDraft } = this.report
+    return editing && !isOn(isDraft) && !remoteFlag('enable-type-outcome-edit-mode')
   }
 
   get counts(): Completeness {
@@ -127,10 +136,12 @@ export abstract class ReportContent extends Screen {
     return this.recordWith(this.report.answers.list(Object.fromEntries(places)))
   }
 
-  /** Changes with everything that somebody enters. Time and the device's way go on by themselves. */
+  /** Changes with everything that somebody enters, not with what follows from looking at a page or by itself. */
   protected get fingerprint(): string {
-    const others = { ...this.recordWith([]), date: this.report.date, location_details: undefined }
-    return JSON.stringify(others) + this.report.answers.textOf(this.shownQuestions)
+    const { date, comment, signature, answers } = this.report
+    const entered = { date, comment: comment?.additionalComment || undefined, signature: signature.image }
+    const others = { ...this.recordWith([]), ...entered, location_details: undefined }
+    return JSON.stringify(others) + answers.textOf(this.shownQuestions)
   }
 
   private recordWith(dynamicQues: DynamicAnswerList): IncidentReportRecord {
@@ -140,6 +151,9 @@ export abstract class ReportContent extends Screen {
       allDynamicQuesCount: configuration.questions.size,
       displayedDynamicQuesCount: this.applying().length,
       withoutKeyholders: lacksKeyholders(report, configuration),
+      withoutSignature: !this.onTheWay.some(
+        ({ fieldsType, fields: asked }) => fieldsType === 'static' && asked.includes(fields.signature),
+      ),
     })
   }
 

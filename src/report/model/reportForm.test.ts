@@ -105,8 +105,13 @@ describe('writing a report', () => {
   it('opens at the first question when its address says what happened', async () => {
     const { form } = await openSample({ category: '1', outcome: '5', type: '9' })
     expect(fields(form)).toEqual([101])
-    const { form: other } = await openSample({ category: 'abc' })
-    expect([fields(other), other.report.categoryID]).toEqual([[10], -1])
+    for (const [start, category] of [
+      [{ category: 'abc' }, -1],
+      [{ category: '2', outcome: '5', type: '9' }, 2],
+    ] as const) {
+      const { form: other, report } = await openSample(start)
+      expect([fields(other), report.categoryID, report.outcomeID]).toEqual([[10], category, -1])
+    }
   })
 
   it('lets people choose among the parts that they have filled in', async () => {
@@ -225,5 +230,30 @@ describe('changing a stored incident', () => {
     )
     expect(outbox.last).toMatchObject({ incidentId: 42, venues: [3, 8], date: '2023-05-04T12:45:00.000Z' })
     expect(outbox.last.dynamicQues).toHaveLength(2)
+  })
+
+  it('changes nothing for somebody who only looks at its pages', async () => {
+    const stored = { incidentId: 42, userID: 77, categoryID: 1, outcomeID: 5, typeId: 9 }
+    const { form, report } = await openSample({ stored })
+    for (let page = 0; page < 4; page++) await form.next()
+    report.comment = { additionalComment: '' }
+    expect([fields(form), form.isWritten]).toEqual([[101], true])
+    asked(form, 101).choose(1)
+    expect(form.isWritten).toBe(false)
+  })
+
+  it('brings what its types depend on, and what more it was', async () => {
+    const { form, outbox, report } = await openSample({
+      stored: {
+        ...{ incidentId: 42, categoryID: 1, outcomeID: 6, typeId: 10, subTypes: [9] },
+        locations: { locationType: 0, venueId: 3, swasArea: 7 },
+        venue: { id: 3, sector_id: 2, police_force: 5 },
+      },
+    })
+    expect([report.swasAreaID, report.sectorId, report.policeForceId]).toEqual([7, 2, 5])
+    report.chooseVenue({ id: 4 })
+    report.chooseType(9)
+    await form.save()
+    expect(outbox.last).toMatchObject({ subTypes: [], venueID: 4, swasAreaID: 0 })
   })
 })

@@ -5,9 +5,8 @@ import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
 import type { InsertType } from '@/shared/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
-import { fitsTogether } from '../rules/classification'
+import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
-import { fields } from '../rules/fields'
 import type { FormConfiguration } from './configuration'
 import { fillReport, withoutFillers, type StoredReport } from './edit'
 import { packed } from './packed'
@@ -84,9 +83,7 @@ export class ReportForm extends ReportPages {
   private begin({ linkedIncident, offender }: Start, preset: Partial<Report>): void {
     const { report, configuration } = this
     Object.assign(report, preset)
-    if (this.lenient) {
-      Object.assign(report, withDefaults(report, configuration.classification, configuration.accessLevel))
-    }
+    if (this.lenient) Object.assign(report, withDefaults(report, configuration))
     if (Number(linkedIncident) > 0) report.linked_incident_id = Number(linkedIncident)
     if (offender) {
       const offenderDetails = [withoutFillers(offender)]
@@ -121,7 +118,7 @@ export class ReportForm extends ReportPages {
   /** Keeps the report as a draft. */
   save(): Promise<void> {
     return this.alone(async () => {
-      for (const step of this.steps) await guarded(async () => step.save?.())
+      await this.collect()
       await this.store('save', hostReachable)
     })
   }
@@ -129,11 +126,14 @@ export class ReportForm extends ReportPages {
   submit(): Promise<void> {
     return this.alone(async () => {
       this.banner = []
-      if (!fitsTogether(this.report, this.configuration.classification)) {
-        await this.arrive(this.pageOf(fields.outcome), 'jump')
+      if (this.lenient && !this.checkAll()) return
+      const field = !this.classificationLocked && misfit(this.report, this.configuration.classification)
+      const page = field && this.pageOf(field)
+      if (page) {
+        await this.arrive(page, 'jump')
+        await this.ask('next')
         return this.warn()
       }
-      if (this.lenient && !this.checkAll()) return
       const answers = []
       for (const step of this.steps) answers.push(await guarded(async () => step.submit?.()))
       if (answers.includes(false)) return

@@ -151,7 +151,7 @@ export abstract class ReportPages extends ReportContent {
   jump(entry: ReportPageEntry): Promise<void> {
     return this.alone(async () => {
       if (this.receipt || isThankYou(entry)) return
-      if (mayOpen(entry, this.filled, this.marks, this.lenient)) return this.arrive(entry, 'jump')
+      if (mayOpen(entry, this.filled, this.marks, this.lenient)) return this.leaveFor(entry)
       // The steps say what is missing.
       await this.ask('next')
       this.warn()
@@ -164,8 +164,18 @@ export abstract class ReportPages extends ReportContent {
       const classified = this.lenient || Number(this.report.typeId) > -1
       if (this.receipt || !entry || isThankYou(entry) || !classified) return
       this.marks = { [tab]: 'current' }
-      await this.arrive(entry, 'jump')
+      await this.leaveFor(entry)
     })
+  }
+
+  private async leaveFor(entry: ReportPageEntry): Promise<void> {
+    await this.collect()
+    await this.arrive(entry, 'jump')
+  }
+
+  /** What the visible page shows is what the report holds, though nobody pressed Next. */
+  protected async collect(): Promise<void> {
+    for (const step of this.steps) await guarded(async () => step.save?.())
   }
 
   /** Shows the page of a field as it was left, as to add one more to a list. No step is asked. */
@@ -208,7 +218,7 @@ export abstract class ReportPages extends ReportContent {
   }
 
   /** Asks all visible steps: the fields to pass over, or nothing when one of them refuses. */
-  private async ask(direction: Direction): Promise<FieldId[] | undefined> {
+  protected async ask(direction: Direction): Promise<FieldId[] | undefined> {
     const over: FieldId[] = []
     let refused = false
     for (const step of this.steps) {

@@ -3,7 +3,8 @@ import { readQuestions } from '@/shared/questions/question'
 import type { OutcomeTypeLink, TypeRecord } from '../model/configuration'
 import { Report } from '../model/report'
 import { sampleConfiguration } from '../model/sampleForm'
-import { fitsTogether, leavesNoChoice, typesFor } from './classification'
+import { leavesNoChoice, misfit, typesFor } from './classification'
+import { fields } from './fields'
 
 const { classification } = sampleConfiguration
 const reportWith = (parts: Partial<Report> = {}) =>
@@ -48,13 +49,18 @@ test.each<[string, Partial<TypeRecord>, Partial<OutcomeTypeLink>, Partial<Report
 })
 
 test.each([
-  [{}, true],
-  [{ categoryID: 2 }, true],
-  [{ categoryID: 2, outcomeID: 5, typeId: 9 }, false],
-  [{ outcomeID: 5 }, false],
-  [{ outcomeID: -1 }, true],
-])('%o fits together: %s', (parts, fits) => {
-  expect(fitsTogether(reportWith(parts), classification)).toBe(fits)
+  [{}, undefined],
+  [{ categoryID: 2 }, undefined],
+  [{ categoryID: 2, outcomeID: 5, typeId: 9 }, fields.outcome],
+  [{ outcomeID: -1 }, fields.outcome],
+  [{ outcomeID: 5 }, fields.type],
+  [{ typeId: -1 }, fields.type],
+  [{ categoryID: 2, typeId: 11 }, fields.type],
+])('of %o the field %s has to be chosen again', (parts, field) => {
+  const [first, ...others] = classification.type
+  const type = [first, ...others, { ...first, id_it: 11, catId: [1] }]
+  const outcome = classification.outcome.map((one) => ({ ...one, typeId: [...one.typeId, 11] }))
+  expect(misfit(reportWith(parts), { ...classification, outcome, type })).toBe(field)
 })
 
 test.each<[string, number[], Partial<Report>, boolean]>([
@@ -63,7 +69,6 @@ test.each<[string, number[], Partial<Report>, boolean]>([
   ['the only type of its outcome', [12], { outcomeID: 5, typeId: 9 }, true],
   ['a type that does not fit here', [12], { outcomeID: 5, typeId: -1 }, false],
   ['more than that', [11, 55], { categoryID: 2 }, false],
-  ['what a submitted incident was', [11], { categoryID: 2, editing: true, isDraft: 0 }, false],
 ])('a page that asks for %s', (_what, fields, parts, passed) => {
   const page = { key: '', fields, field_group_title: '', fieldSetId: 'st2', parent_tab_id: '1' }
   const entry = { ...page, fieldsType: 'static' } as const

@@ -1,6 +1,7 @@
 import { isOn, same } from '@/core/compare'
 import type {
   CategoryOutcomeTypeList,
+  FieldId,
   FormConfiguration,
   OutcomeRecord,
   TypeRecord,
@@ -33,7 +34,7 @@ export function outcomesFor(report: Report, list: CategoryOutcomeTypeList): Outc
 
 /** The types that fit what the report says so far: its category, outcome and place, and who writes it. */
 export function typesFor(
-  report: Report,
+  report: Pick<Report, 'categoryID' | 'outcomeID' | 'swasAreaID' | 'sectorId' | 'location'>,
   { classification: list, incident, accessLevel }: FormConfiguration,
 ): TypeRecord[] {
   const limits = (type: TypeRecord): [on: unknown, allowed: string[] | undefined, value: unknown][] => [
@@ -57,12 +58,13 @@ export function typesFor(
     .filter((type) => !barredHere(type))
 }
 
-/** Whether outcome and type, where chosen, still belong to a category that was changed after them. */
-export function fitsTogether(report: Report, list: CategoryOutcomeTypeList): boolean {
-  const [category, outcome] = [categoryOf(report, list), outcomeOf(report, list)]
-  if (!category || !outcome) return true
-  const type = typeOf(report, list)
-  return holds(category.outcomeId, outcome.id_otc) && (!type || holds(outcome.typeId, type.id_it))
+/** Of outcome and type the first that is missing, or doesn't belong to a category that was changed after it. */
+export function misfit(report: Classified, list: CategoryOutcomeTypeList): FieldId | undefined {
+  const [category, outcome, type] = [categoryOf(report, list), outcomeOf(report, list), typeOf(report, list)]
+  if (!category) return undefined
+  const { pk_incident_category: id, outcomeId } = category
+  if (!outcome || !holds(outcomeId, outcome.id_otc)) return fields.outcome
+  return type && holds(outcome.typeId, type.id_it) && holds(type.catId, id) ? undefined : fields.type
 }
 
 /** Whether a page asks only for the one outcome or type that there is: then the form passes it by itself. */
@@ -71,8 +73,7 @@ export function leavesNoChoice(
   report: Report,
   list: CategoryOutcomeTypeList,
 ): boolean {
-  // What a submitted incident is about stays to be seen.
-  if (fieldsType === 'dynamic' || others.length || (report.editing && !isOn(report.isDraft))) return false
+  if (fieldsType === 'dynamic' || others.length) return false
   if (field === fields.outcome) return outcomesFor(report, list).length === 1
   return field === fields.type && !!typeOf(report, list) && outcomeOf(report, list)?.typeId.length === 1
 }

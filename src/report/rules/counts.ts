@@ -59,10 +59,12 @@ function involved(answer: 'yes' | 'no' | undefined, way: unknown): Count {
   return answer === 'yes' ? of(2, true, way) : of(1, answer)
 }
 
-function hasPlace({ locationType, newLocation, location }: Report): boolean {
+/** Whether the report says where it happened. */
+export function hasPlace({ locationType, newLocation, location, editing }: Report): boolean {
   if (same(locationType, 3)) return given(newLocation.lat) && given(newLocation.lng)
-  if (same(locationType, 5)) return given(location.notes)
-  return Array.isArray(location.venueData) ? location.venueData.length > 0 : given(location.venueData)
+  // A stored report doesn't bring its notes back.
+  if (same(locationType, 5)) return editing || given(location.notes)
+  return [location.venueData].flat().some(chosen)
 }
 
 /** The setting of the menu configuration that makes a member of a product line mandatory. */

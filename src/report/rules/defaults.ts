@@ -1,8 +1,14 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { allows } from '@/core/permissions'
-import type { CategoryOutcomeTypeList, CategoryRecord } from '../model/configuration'
-import { categoryOf, holds, outcomeOf, typeOf, type Classified } from './classification'
+import type {
+  CategoryOutcomeTypeList,
+  CategoryRecord,
+  FormConfiguration,
+  OutcomeRecord,
+} from '../model/configuration'
+import type { Report } from '../model/report'
+import { categoryOf, holds, misfit, outcomeOf, typeOf, typesFor, type Classified } from './classification'
 
 /** Whether this person may write reports of a category. */
 export function mayReportIn(category: CategoryRecord, accessLevel: number): boolean {
@@ -19,32 +25,31 @@ export function presetOf(
   const outcomeID = outcomeOf({ outcomeID: address.outcome }, list)?.id_otc
   const typeId = typeOf({ typeId: address.type }, list)?.id_it
   if (!categoryID) return {}
-  return outcomeID && typeId ? { categoryID, outcomeID, typeId } : { categoryID }
+  if (!outcomeID || !typeId) return { categoryID }
+  const preset = { categoryID, outcomeID, typeId }
+  return misfit(preset, list) ? { categoryID } : preset
 }
 
 /** Fills in what nobody chose yet, for people who may move on without valid answers. */
-export function withDefaults(
-  chosen: Classified,
-  list: CategoryOutcomeTypeList,
-  accessLevel: number,
-): Classified {
+export function withDefaults(report: Report, configuration: FormConfiguration): Classified {
+  const { classification: list, accessLevel } = configuration
   const isOpen = (id: Id) => !(Number(id) > -1)
-  const category = isOpen(chosen.categoryID)
+  const category = isOpen(report.categoryID)
     ? list.category.find((candidate) => candidate.outcomeId.length && mayReportIn(candidate, accessLevel))
-    : categoryOf(chosen, list)
-  if (!category) return chosen
-  const id = category.pk_incident_category
+    : categoryOf(report, list)
+  if (!category) return report
+  const categoryID = category.pk_incident_category
   const offered = list.outcome.filter((outcome) => holds(category.outcomeId, outcome.id_otc))
-  const typesOf = (typeIds: unknown[]) =>
-    list.type
-      .filter((type) => holds(typeIds, type.id_it) && holds(type.catId, id))
-      .sort((a, b) => a.name_it.toLowerCase().localeCompare(b.name_it.toLowerCase()))
-  const outcome = isOpen(chosen.outcomeID)
-    ? (offered.find((candidate) => typesOf(candidate.typeId).length) ?? offered[0])
-    : outcomeOf(chosen, list)
+  const typesOf = ({ id_otc: outcomeID }: OutcomeRecord) =>
+    typesFor({ ...report, categoryID, outcomeID }, configuration).sort((a, b) =>
+      a.name_it.toLowerCase().localeCompare(b.name_it.toLowerCase()),
+    )
+  const outcome = isOpen(report.outcomeID)
+    ? (offered.find((candidate) => typesOf(candidate).length) ?? offered[0])
+    : outcomeOf(report, list)
   return {
-    categoryID: id,
-    outcomeID: outcome?.id_otc ?? chosen.outcomeID,
-    typeId: isOpen(chosen.typeId) ? (typesOf(outcome?.typeId ?? [])[0]?.id_it ?? -1) : chosen.typeId,
+    categoryID,
+    outcomeID: outcome?.id_otc ?? report.outcomeID,
+    typeId: isOpen(report.typeId) ? ((outcome && typesOf(outcome)[0]?.id_it) ?? -1) : report.typeId,
   }
 }

@@ -188,6 +188,8 @@ describe('what is still missing', () => {
     [count(48, { locationType: '3', newLocation: { lat: 51.5, lng: 0 } }), '1 of 1'],
     [count(48, { locationType: '5', location: { notes: 'Car park' } }), '1 of 1'],
     [count(48, { locationType: '4', location: { venueData: [] } }), '0 of 1'],
+    [count(48, { editing: true, location: { venueData: '-1' } }), '0 of 1'],
+    [count(48, { editing: true, locationType: 5, location: { venueData: '-1' } }), '1 of 1'],
     [count(210), '0 of 2'],
     [count(210, involved('no', '', '')), '1 of 2'],
     [count(210, involved('no', 'Ran off', '')), '2 of 2'],
@@ -252,16 +254,24 @@ describe('what is still missing', () => {
 })
 
 describe('defaults', () => {
-  const open = { categoryID: -1, outcomeID: -1, typeId: -1 }
   const { category, outcome, type } = sampleConfiguration.classification
-  const readOnly = { read_only: 1, read_only_access_level: [2] }
+  const readOnly = { ...category[0], read_only: 1, read_only_access_level: [2] }
+  const barred = type.map((one) =>
+    one.id_it === 10 ? { ...one, assigned_levels_check: 1, assigned_levels: ['1'] } : one,
+  )
 
   test.each([
-    ['the first category with its first type by name', open, category, [1, 5, 9]],
-    ['one that may be written to', open, [{ ...category[0], ...readOnly }, category[1]], [2, 6, 10]],
-    ['none where there is nothing to write to', open, [{ ...category[0], ...readOnly }], [-1, -1, -1]],
-    ['only what was not chosen', { ...open, categoryID: 1, outcomeID: 6 }, category, [1, 6, 10]],
-  ])('%s', (_what, chosen, categories, expected) => {
-    expect(Object.values(withDefaults(chosen, { category: categories, outcome, type }, 2))).toEqual(expected)
+    ['the first category with its first type by name', {}, { category }, [1, 5, 9]],
+    ['one that may be written to', {}, { category: [readOnly, category[1]] }, [2, 6, 10]],
+    ['none where there is nothing to write to', {}, { category: [readOnly] }, [-1, -1, -1]],
+    ['only what was not chosen', { categoryID: 1, outcomeID: 6 }, {}, [1, 6, 10]],
+    ['no type that is not for this person', { categoryID: 1, outcomeID: 6 }, { type: barred }, [1, 6, 9]],
+  ])('%s', (_what, chosen, list, expected) => {
+    const classification = { category, outcome, type, ...list }
+    const { categoryID, outcomeID, typeId } = withDefaults(reportWith(chosen), {
+      ...sampleConfiguration,
+      classification,
+    })
+    expect([categoryID, outcomeID, typeId]).toEqual(expected)
   })
 })

@@ -1,7 +1,7 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { menus } from '@/core/menus'
-import { categoryOf } from '../rules/classification'
+import { categoryOf, misfit } from '../rules/classification'
 import { mayReportIn } from '../rules/defaults'
 import { fields } from '../rules/fields'
 import { ClassificationStep, type Card } from './classificationStep'
@@ -32,14 +32,20 @@ export class CategoryStep extends ClassificationStep {
       })
   }
 
-  choose(id: Id): void {
-    this.form.report.categoryID = id
+  async choose(id: Id): Promise<void> {
+    const { report, configuration } = this.form
+    const { outcomeID, typeId, answers } = report
+    if (answers.given && misfit({ categoryID: id, outcomeID, typeId }, configuration.classification)) {
+      if (!(await this.mayDropAnswers())) return
+      report.chooseType(-1)
+    }
+    report.categoryID = id
     this.form.banner = []
   }
 
   override enter() {
     const [only, ...others] = this.cards
-    if (only && !others.length) this.choose(only.id)
+    if (only && !others.length) this.form.report.categoryID = only.id
     return this.form.passing ? ('nothing to ask' as const) : undefined
   }
 

@@ -1,5 +1,3 @@
-import { isOn } from '@/core/compare'
-import { remoteFlag } from '@/core/features'
 import type { Id } from '@/core/ids'
 import { confirm } from '@/ui/dialogs'
 import { ReportStep } from './contract'
@@ -29,10 +27,8 @@ export abstract class ClassificationStep extends ReportStep {
   abstract get chosen(): Id | undefined
   abstract choose(id: Id): unknown
 
-  /** What a submitted report is about may be changed only where the organisation says so. */
   get locked(): boolean {
-    const { editing, isDraft } = this.form.report
-    return editing && !isOn(isDraft) && !remoteFlag('enable-type-outcome-edit-mode')
+    return this.form.classificationLocked
   }
 
   get error(): string | undefined {

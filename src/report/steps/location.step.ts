@@ -1,5 +1,6 @@
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { venuesToReportAt } from '@/shared/directory/venues'
+import { hasPlace } from '../rules/counts'
 import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
 
@@ -17,15 +18,13 @@ export class LocationStep extends ReportStep {
   choose(venue: VenueRecord | null | undefined): void {
     const { report } = this.form
     report.locationType = '0'
-    report.venue = venue ? { ...venue } : { id: '-1' }
+    report.chooseVenue(venue ? { ...venue } : undefined)
     report.location = { locationType: '0', venueData: venue?.id, swasArea: '' }
-    report.policeForceId = venue?.police_force ?? 0
-    report.sectorId = venue?.sector_id ?? -1
     this.form.banner = []
   }
 
   get error(): string | undefined {
-    return this.checked && !this.venue ? 'Please choose a venue.' : undefined
+    return this.checked && !hasPlace(this.form.report) ? 'Please choose a venue.' : undefined
   }
 
   override next() {

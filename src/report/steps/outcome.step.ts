@@ -40,6 +40,7 @@ export class OutcomeStep extends ClassificationStep {
   }
 
   override enter() {
+    this.checked = false
     const { form, cards } = this
     const { report, configuration } = form
     if (form.passing) return 'nothing to ask' as const
@@ -50,9 +51,7 @@ export class OutcomeStep extends ClassificationStep {
       return 'nothing to ask' as const
     }
     if (!cards.some(({ id }) => id === this.chosen)) report.chooseOutcome(-1)
-    if (form.lenient && !report.editing) {
-      Object.assign(report, withDefaults(report, configuration.classification, configuration.accessLevel))
-    }
+    if (form.lenient && !report.editing) Object.assign(report, withDefaults(report, configuration))
     return undefined
   }
 }

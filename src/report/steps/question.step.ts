@@ -35,14 +35,15 @@ export class QuestionStep extends ReportStep implements QuestionHost {
     else this.form.banner = []
   }
 
-  async addFile(asked: AskedQuestion, file: MediaItem): Promise<void> {
+  async addFile(asked: AskedQuestion, file: MediaItem, replaced: MediaItem[] = []): Promise<void> {
     const { report } = this.form
     const isKept = await keepFile(report, file, {
       moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
       fileType: asked.role === 'member' && kindOf(file) === 'video' ? 'video' : 'image',
       question: { id: asked.question.id, category: report.categoryID },
     })
-    if (!isKept) asked.files = asked.files.filter(({ id }) => id !== file.id)
+    if (isKept) for (const earlier of replaced) await this.removeFile(earlier)
+    else asked.files = [...replaced, ...asked.files.filter(({ id }) => id !== file.id)]
   }
 
   removeFile(file: MediaItem): Promise<void> {

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { afterEach, describe, expect, it, vi } from 'vitest'
+import { keys } from '@/core/keys'
 import { readQueue } from '@/shared/outbox/queue'
 import { questions } from '@/ui/dialogs'
 import type {
@@ -56,14 +57,15 @@ async function open<Step extends ReportStep>(
     skip_validation: more.skip_validation,
   } as unknown as IncidentConfiguration
   const configuration = { ...sampleConfiguration, classification, ...more, incident }
-  const form = new ReportForm(configuration, { steps, outbox: new SampleOutbox() }, start)
+  const outbox = new SampleOutbox()
+  const form = new ReportForm(configuration, { steps, outbox }, start)
   await form.open()
-  return { form, report: form.report, step: form.steps[0] as Step }
+  return { form, outbox, report: form.report, step: form.steps[0] as Step }
 }
 
 const fields = (form: ReportForm) => form.page?.fields
 
-afterEach(() => void vi.useRealTimers())
+afterEach(() => void vi.useRealTimers().unstubAllGlobals())
 
 describe('category, outcome and type', () => {
   const pages = [[31], [10], [11], [12], [55]]
@@ -81,6 +83,19 @@ describe('category, outcome and type', () => {
     expect(fields(form)).toEqual([10])
   })
 
+  it('say what is missing only after a press of Next', async () => {
+    const { form } = await open(pages)
+    step(form).choose(1)
+    await form.next()
+    await step(form).choose(5)
+    await form.next()
+    await form.next()
+    expect(step(form).error).toBe('Please choose a type.')
+    await form.back()
+    await form.next()
+    expect([fields(form), step(form).error]).toEqual([[12], undefined])
+  })
+
   it('keep what the new choice above still offers', async () => {
     const { form, report } = await open(pages)
     step(form).choose(1)
@@ -93,6 +108,20 @@ describe('category, outcome and type', () => {
     step(form).choose(2)
     await form.next()
     expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
+  })
+
+  it('ask before answers go that another category has no use for', async () => {
+    const { report, step } = await open<ClassificationStep>(pages)
+    Object.assign(report, { categoryID: 1, outcomeID: 5, typeId: 10 })
+    report.answers.ask(102)!.write('jo@example.com')
+    const choose = async (sure: boolean) => {
+      const chosen = step.choose(2)
+      questions[0].answer(sure)
+      await chosen
+      return [report.categoryID, report.typeId, report.answers.given]
+    }
+    expect(await choose(false)).toEqual([1, 10, true])
+    expect(await choose(true)).toEqual([2, -1, false])
   })
 
   it('are passed by a report whose address says them', async () => {
@@ -108,6 +137,19 @@ describe('category, outcome and type', () => {
     expect(report.location_details).toEqual([])
     const other = await open(pages, { classification: tracked, start: { ...preset, type: 9 } })
     expect(other.report.location_details).toBeUndefined()
+  })
+
+  it('leave a submitted incident its type when somebody changes it who may not report that type', async () => {
+    vi.stubGlobal('APP_CONFIG', { ...APP_CONFIG, feature: { ACTest: true } })
+    keys.set('enable-type-outcome-edit-mode', 1)
+    const [shop, door] = classification.type
+    const type = [shop, { ...door, assigned_levels_check: 1, assigned_levels: ['1'] }]
+    const stored = { incidentId: 42, categoryID: 1, outcomeID: 5, typeId: 10, isDraft: 0 }
+    const { form, report } = await open([[12], [55]], {
+      classification: { ...classification, type },
+      start: { stored },
+    })
+    expect([report.typeId, step(form).cards.map(({ id }) => id)]).toEqual([10, [9, 10]])
   })
 
   it('send a report back whose category no longer fits its outcome', async () => {
@@ -174,6 +216,14 @@ describe('the time', () => {
     await form.next()
     expect([fields(form), report.finish_date]).toEqual([[1008], '07-03-2024 17 30'])
   })
+
+  it('of the finish is the one that was shown, also for somebody who leaves by the list of parts', async () => {
+    at('14:30')
+    const start = { category: 1, outcome: 5, type: 10 }
+    const { form, report } = await open([[55, 1010], [1008]], { start })
+    await form.openTab('1')
+    expect(report.finish_date).toBe('07-03-2024 14 31')
+  })
 })
 
 it('a comment is asked for at the end, where the organisation wants one', async () => {
@@ -206,6 +256,13 @@ it('a report is signed before it goes on or out', async () => {
   expect(form.receipt).toBeDefined()
 })
 
+it('a signature stays here when another type no longer asks for one', async () => {
+  const { form, outbox, report } = await open([[1001], [55]])
+  report.signature = { image: 'data:image/png;base64,AAAA' }
+  await form.submit()
+  expect(outbox.last.signature).toEqual({})
+})
+
 it('files go when somebody says that there are none, and agrees to it', async () => {
   const { report, step } = await open<AttachmentsStep>([[100]])
   expect(step.answer).toBe('no')
@@ -235,6 +292,16 @@ it('the files of an answer are kept for sending, under the question and the cate
       questionId: '101|1',
     },
   ])
-  await step.removeFile(file)
-  expect((await readQueue()).createReportFiles).toEqual([])
+  const waiting = async () => (await readQueue()).createReportFiles.map(({ tempId }) => tempId)
+  const better = { ...file, id: 9 }
+  step.asked!.files = [better]
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+    throw new DOMException('No room', 'QuotaExceededError')
+  })
+  await step.addFile(step.asked!, better, [file])
+  expect([step.asked!.files, await waiting()]).toEqual([[file], ['8']])
+  await step.addFile(step.asked!, better, [file])
+  expect(await waiting()).toEqual(['9'])
+  await step.removeFile(better)
+  expect(await waiting()).toEqual([])
 })

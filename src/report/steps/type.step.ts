@@ -3,7 +3,7 @@ import { locationTrack, startLocationTracking, stopLocationTracking } from '@/co
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import type { TypeRecord } from '../model/configuration'
-import { outcomeOf, typeOf, typesFor } from '../rules/classification'
+import { misfit, outcomeOf, typeOf, typesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
 import { fields } from '../rules/fields'
 import { ClassificationStep, type Card } from './classificationStep'
@@ -18,8 +18,12 @@ export class TypeStep extends ClassificationStep {
     text: 'Go back and choose another outcome or place.',
   }
 
+  /** What this person may report here, and the type that a submitted incident has. */
   private get offered(): TypeRecord[] {
-    return typesFor(this.form.report, this.form.configuration)
+    const { report, configuration } = this.form
+    const offered = typesFor(report, configuration)
+    const own = report.editing && !isOn(report.isDraft) && typeOf(report, configuration.classification)
+    return !own || offered.includes(own) ? offered : [...offered, own]
   }
 
   get chosen(): Id | undefined {
@@ -38,8 +42,6 @@ export class TypeStep extends ClassificationStep {
 
   async choose(id: Id): Promise<void> {
     if (!same(id, this.chosen) && !(await this.mayDropAnswers())) return
-    // The parts about people read it from here.
-    keys.set('type_id_', id)
     this.take(this.offered.find((type) => same(type.id_it, id))!)
     this.form.banner = []
   }
@@ -51,6 +53,8 @@ export class TypeStep extends ClassificationStep {
   }
 
   private take(type: TypeRecord): void {
+    // The parts about people read it from here.
+    keys.set('type_id_', type.id_it)
     this.form.report.chooseType(type.id_it)
     this.recordWay(type)
   }
@@ -68,21 +72,21 @@ export class TypeStep extends ClassificationStep {
   }
 
   override enter() {
-    const { form, offered } = this
+    this.checked = false
+    const { form } = this
     const { report } = form
-    const { classification, accessLevel } = form.configuration
+    const { classification } = form.configuration
     if (form.passing) {
       form.passing = false
       this.recordWay(typeOf(report, classification))
       return 'nothing to ask' as const
     }
     if (this.locked) return undefined
-    if (!offered.some((type) => type.id_it === this.chosen)) report.chooseType(-1)
-    const [only, ...others] = offered
+    const isOffered = this.offered.some((type) => type.id_it === this.chosen)
+    if (!isOffered || misfit(report, classification)) report.chooseType(-1)
+    const [only, ...others] = this.offered
     if (only && !others.length && this.chosen === undefined) this.take(only)
-    if (form.lenient && !report.editing) {
-      Object.assign(report, withDefaults(report, classification, accessLevel))
-    }
+    if (form.lenient && !report.editing) Object.assign(report, withDefaults(report, form.configuration))
     const alone = outcomeOf(report, classification)?.typeId.length === 1
     return alone && this.chosen !== undefined ? ('nothing to ask' as const) : undefined
   }

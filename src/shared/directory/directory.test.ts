@@ -35,6 +35,8 @@ describe('venues', () => {
     expect(rows.map(({ id }) => id).sort()).toEqual(venueService.getAssignedVenueIds())
 
     const [venue] = rows
+    const anywhere = await venueService.search('', { conditions: venuesHere() })
+    expect(anywhere.total).toBe((await venueService.search('')).total)
     Object.assign(position, { latitude: Number(venue.gLat), longitude: Number(venue.gLng) })
     expect((await venueService.search('', { conditions: venuesHere() })).rows).toContainEqual(venue)
   })

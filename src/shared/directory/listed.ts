@@ -1,15 +1,18 @@
 import { address } from '@/core/addresses'
 import type { RowPage } from '@/core/loaded'
 import { network } from '@/core/network'
-import { FailedRequest, webRequestObject } from '@/core/requests'
+import { FailedRequest, webRequestObject, type RequestOptions } from '@/core/requests'
+import type { RequestType } from '@/core/requestTypes'
 import { hvlParameter, type HVLConditionList } from '@/shared/conditions/conditions'
 import { fitting } from '@/shared/conditions/fitting'
 
-export interface ListRequest {
+export interface ListRequest extends Pick<RequestOptions, 'progress' | 'signal'> {
   start?: number
   limit?: number
   conditions?: HVLConditionList
-  signal?: AbortSignal
+  /** The fields that the service sorts by, in place of its own order. */
+  orderby?: string[]
+  requestType?: RequestType
 }
 
 interface Answer<Row> {
@@ -19,22 +22,21 @@ interface Answer<Row> {
 
 interface Directory<Row> {
   url: string
-  orderby?: string[]
   /** What the device has of the list, in the service's form. */
   stored: () => Promise<Row[]>
 }
 
 /** A page of a directory: from the service, or without a network from what the device has. */
 export async function listed<Row extends object>(
-  { url, orderby, stored }: Directory<Row>,
-  { start = 0, limit = 50, conditions = [], signal }: ListRequest,
+  { url, stored }: Directory<Row>,
+  { start = 0, limit = 50, conditions = [], orderby, requestType = 111, ...options }: ListRequest,
 ): Promise<RowPage<Row>> {
   let known = network.online ? [] : await stored()
   if (!known.length) {
     const order = orderby && JSON.stringify({ orderby })
     const query = address(url, { start, limit, hvl: hvlParameter(conditions), orderby: order })
     try {
-      const answer = await webRequestObject.postRequest<Answer<Row>>('GET', query, {}, 111, { signal })
+      const answer = await webRequestObject.postRequest<Answer<Row>>('GET', query, {}, requestType, options)
       return { rows: answer.data ?? [], total: answer.totalRowCount }
     } catch (failure) {
       if (!(failure instanceof FailedRequest) || failure.status !== 0) throw failure

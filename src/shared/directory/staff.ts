@@ -110,12 +110,14 @@ export const staffService = {
   /** The first active staff whose name contains the text. */
   async getStaffMembers(text: string, signal?: AbortSignal): Promise<StaffRow[]> {
     const active = { key: 'active', op: '=', value: '1' }
-    return (await listed(staff, { conditions: mergeHvl(named(text), [active]).hvl, signal })).rows
+    const conditions = mergeHvl(named(text), [active]).hvl
+    return (await listed(staff, { conditions, requestType: 102, progress: true, signal })).rows
   },
 
   async getStaffMembersSelected(ids: Id[], signal?: AbortSignal): Promise<StaffRow[]> {
     if (!ids.length) return []
-    return (await listed(staff, { limit: ids.length, conditions: [among('staff_id', ids)], signal })).rows
+    const request = { limit: ids.length, conditions: [among('staff_id', ids)] }
+    return (await listed(staff, { ...request, requestType: 103, progress: true, signal })).rows
   },
 }
 

@@ -13,7 +13,7 @@ import { boxAround, within, type Area } from './area'
 import { listed, type ListRequest } from './listed'
 import { reFormatVenues, rowOfVenue, type VenueRecord, type VenueRow } from './venueRecord'
 
-const venues = { url: constanObject.GET_LIST_VENUES, orderby: ['name'], stored: storedVenues }
+const venues = { url: constanObject.GET_LIST_VENUES, stored: storedVenues }
 
 export const venueService = {
   /** A page of venues; a search text is looked for in name, site number and code. */
@@ -24,7 +24,7 @@ export const venueService = {
       { key: 'venue_code', value: text, op: 'contains' },
     ]
     const conditions = mergeHvl(request.conditions, text ? search : []).hvl
-    return formatted(await listed(venues, { ...request, conditions }))
+    return formatted(await listed(venues, { ...request, conditions, orderby: ['name'] }))
   },
 
   async getVenuesById(ids?: Id[], { limit = 1000, ...request }: ListRequest = {}): Promise<VenueRecord[]> {
@@ -48,9 +48,9 @@ export const venueService = {
   },
 }
 
-/** Conditions for the venues where the device is, to the third decimal of its position. */
+/** Conditions for venues where the device is, to the third decimal; any venue fits while that is unknown. */
 export function venuesHere(): HVLConditionList {
-  const cut = (degrees: number | '') => Math.trunc(Number(degrees) * 1000) / 1000
+  const cut = (degrees: number | '') => degrees && Math.trunc(degrees * 1000) / 1000
   return [
     { key: 'latitude', value: cut(position.latitude), op: 'contains', join: 'and' },
     { key: 'longitude', value: cut(position.longitude), op: 'contains', join: 'and' },

@@ -55,7 +55,7 @@ export async function renewFilterPreselection(): Promise<void> {
   await keepApart({ answer: await filterData<Blob>({ binary: true }), part: 'GenerateFilters' })
 }
 
-/** The organisation's texts. Once stored, `label` has them; pages make sure of it before they show anything. */
+/** The organisation's texts. Once stored, `label` has them; the main page makes sure of it when it opens. */
 export const fieldLabels = new CachedList<LabelTexts>('AllFieldLabels', (options) =>
   get(constanObject.GetAllFieldLabels, WebRequestType.LinkedStaffMember, options, {}),
 )

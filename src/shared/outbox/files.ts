@@ -1,12 +1,12 @@
 import type { Id } from '@/core/ids'
-import { keys } from '@/core/keys'
 import { FileUploadModuleId } from '@/core/requestTypes'
 import type { Queue } from './queue'
 import type { FileRow, NewFile } from './types'
 
 export const fileTables = ['createReportFiles', 'createQuickReportFiles'] as const
 
-export function rowOf({ id, reportId, moduleId, fileType = 'image', question }: NewFile): FileRow {
+export function rowOf(file: NewFile, userId: string): FileRow {
+  const { id, reportId, moduleId, fileType = 'image', question } = file
   return {
     moduleId,
     tempId: String(id),
@@ -15,7 +15,7 @@ export function rowOf({ id, reportId, moduleId, fileType = 'image', question }: 
     fileType,
     status: '0',
     timeStamp: String(id),
-    userId: keys.get('userId'),
+    userId,
     orignalIncidentId: '-1',
     questionId: question ? `${question.id}|${question.category}` : '-1',
   }

@@ -156,8 +156,10 @@ test('nothing leaves without a network, and the reason is told when the server i
   service.refuseNext('insertincident', 503, { error: 'The server is resting.' })
   expect((await flush()).failure).toBe('The server is resting.')
   expect(outbox.state.failure).toBe('The server is resting.')
+  service.refuseNext('insertincident', 200, { data: [] })
+  expect((await flush()).failure).toBe('The server has not confirmed that it has the report.')
   cutOff()
-  expect(await flush()).toMatchObject({ receipts: [], refusals: [] })
+  expect(await flush()).toMatchObject({ receipts: [], failure: expect.stringContaining('No connection') })
   await reconnect()
   await flush()
   expect([outbox.state.failure, outbox.state.reports, arrived(id).length]).toEqual(['', 0, 1])
@@ -175,6 +177,17 @@ test('reports go out in the name of the person who wrote them', async () => {
   await signIn(RAVI)
   await flush()
   expect(arrived(first)).toEqual([expect.objectContaining({ reporter_id: 2 })])
+})
+
+test('what is too much for a bad connection gets through one by one', async () => {
+  const ids = [await write(), await write(), await write()]
+  const way = fetch
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) =>
+    String(request[1]?.body).split('incidentTempId').length > 2
+      ? Promise.reject(new TypeError('Too much'))
+      : way(...request),
+  )
+  expect((await flush()).receipts.map(({ tmp_id }) => tmp_id)).toEqual(ids)
 })
 
 test('files go with the writing of the report that holds them', async () => {
@@ -223,4 +236,17 @@ test('what was reported without a network goes out by itself when it is back', a
   await reconnect()
   await expect.poll(() => outbox.state).toMatchObject({ reports: 0, files: 0, delivered: 1 })
   expect(filesOf(arrived(one.incidentTempId)[0]?.id)).toHaveLength(1)
+})
+
+test('a page writes for whoever opened it, even when somebody else signs in beside it', async () => {
+  await outbox.start()
+  await signIn(MARA)
+  const one = report()
+  await write(one, photo(one.incidentTempId))
+  await flush()
+  expect(arrived(one.incidentTempId)).toEqual([])
+  await signIn(RAVI)
+  await flush()
+  const [incident] = arrived(one.incidentTempId)
+  expect([incident.reporter_id, filesOf(incident.id).length]).toEqual([2, 1])
 })

@@ -23,20 +23,18 @@ export class DeviceOutbox implements Outbox {
   /** Of the next sending. */
   private reason: SendReason = 'resend'
   private atWork = 0
-  /** A report goes only after its files have been written. */
-  private adding: Promise<unknown> = Promise.resolve()
+  /** A page belongs to whoever opened it, even when somebody else has just signed in in another window. */
+  private writer = () => keys.get('userId')
   private readonly reportTurns = new Turns('send reports', () => this.send())
   private readonly fileTurns = new Turns('send files', () => this.upload())
 
   addFile(file: NewFile): Promise<void> {
     const table = file.quickAdd ? 'createQuickReportFiles' : 'createReportFiles'
-    const row = rowOf(file)
-    const written = change((queue) => {
+    const row = rowOf(file, this.writer())
+    return change((queue) => {
       queue.keep(row.filePath, file.content)
       queue[table] = [...queue[table].filter((other) => other.filePath !== row.filePath), row]
     })
-    this.adding = Promise.allSettled([this.adding, written]).then(() => {})
-    return written
   }
 
   removeFile(id: Id): Promise<void> {
@@ -53,7 +51,6 @@ export class DeviceOutbox implements Outbox {
   async enqueue(report: QueuedReport, files: Id[], changes = false): Promise<void> {
     // Browsers that run out of space clear what nobody asked them to keep.
     void globalThis.navigator?.storage?.persist()
-    await this.adding
     const temp_id = String(report.incidentTempId)
     await change((queue) => {
       dropFiles(queue, (file) => file.incidentTempId === temp_id && wasTakenOut(file, files))
@@ -63,7 +60,7 @@ export class DeviceOutbox implements Outbox {
         json_data: known ? { ...report, incidentId: known.inc_id } : report,
         temp_id,
         insertType: earlier?.insertType ?? report.insertType,
-        userId: keys.get('userId'),
+        userId: this.writer(),
         written: getUniqueId(),
         changes,
         files: fileTables
@@ -100,6 +97,12 @@ export class DeviceOutbox implements Outbox {
     return this.drop(tempId, () => false)
   }
 
+  /** Gives up a file that the server doesn't take. */
+  async deleteFile(path: string): Promise<void> {
+    await change((queue) => dropFiles(queue, (file) => file.filePath === path))
+    await this.refresh()
+  }
+
   private async drop(tempId: number, stays: (row: ReportRow) => boolean): Promise<void> {
     await change((queue) => {
       queue.createIncidentRequest = queue.createIncidentRequest.filter(
@@ -119,6 +122,8 @@ export class DeviceOutbox implements Outbox {
    * what a passing fault held up. Each page calls it once.
    */
   async start(): Promise<void> {
+    const user = keys.get('userId')
+    this.writer = () => user
     await this.refresh()
     const send = (online: boolean) => {
       if (online) void this.flush('resend')

@@ -1,6 +1,8 @@
 import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
-import { webRequestObject } from '@/core/requests'
+import { offlineText } from '@/core/labels'
+import { hostReachable, network } from '@/core/network'
+import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { fileTables } from './files'
 import { change, readQueue, type Queue } from './queue'
@@ -19,26 +21,32 @@ const KEPT_RECEIPTS = 500
 /** After so many faults of the server in a row the rest waits for another time. */
 const PATIENCE = 3
 
+const SIGNED_OUT = 'You are no longer signed in.'
+
 /**
- * Sends all reports of the person who is signed in, in one request. When the server refuses that, each goes by itself,
- * so that only those that it doesn't take stay behind.
+ * Sends all reports of the person who is signed in, in one request. When that fails though the server is there, each
+ * goes by itself, so that only those that it doesn't take stay behind.
  */
 export async function sendReports(reason: SendReason): Promise<Omit<Sent, 'uploads'>> {
   const user = sender()
   const sent: Omit<Sent, 'uploads'> = { receipts: [], refusals: [] }
 
   const send = async (rows: ReportRow[]) => {
-    if (!mayGo(user)) return
+    if (!mayGo(user)) throw new Error(network.online ? SIGNED_OUT : offlineText())
     const receipts = await post(rows, requestTypes[reason])
     await change((queue) => accept(queue, rows, receipts))
     sent.receipts.push(...receipts)
+    const isConfirmed = ({ temp_id }: ReportRow) => receipts.some(({ tmp_id }) => same(tmp_id, temp_id))
+    if (!rows.every(isConfirmed)) sent.failure = 'The server has not confirmed that it has the report.'
   }
   const sendTogether = async (rows: ReportRow[]) => {
     try {
       await send(rows)
       return true
     } catch (failure) {
-      if (isAnswered(failure)) return false
+      // What was too much for a bad connection gets through one by one.
+      const isLost = failure instanceof FailedRequest && !failure.status
+      if (isAnswered(failure) || (isLost && (await hostReachable()))) return false
       throw failure
     }
   }
@@ -61,6 +69,7 @@ export async function sendReports(reason: SendReason): Promise<Omit<Sent, 'uploa
   }
 
   try {
+    if (!user) throw new Error(SIGNED_OUT)
     const waiting = (await readQueue()).createIncidentRequest.filter((row) => same(row.userId, user))
     const isFresh = ({ refusal, failed }: ReportRow) => !refusal && !failed
     const fresh = waiting.filter(isFresh)

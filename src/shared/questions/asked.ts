@@ -122,8 +122,15 @@ export class AskedQuestion {
     this.children = []
   }
 
+  /** What a stored text lacks, such as the day of a time, is taken from the present moment. */
   setDate(parts: Partial<DateParts>): void {
-    this.date = { dt: '', hrSelect: '', minSelect: '', ...this.date, ...parts }
+    const { dt, hrSelect, minSelect } = { ...this.date, ...parts }
+    const now = partsOf(new Date())
+    this.date = {
+      dt: dt || now.dt,
+      hrSelect: hrSelect || now.hrSelect,
+      minSelect: minSelect || now.minSelect,
+    }
     const kind = this.question.type === 'moment' && parts.dt === undefined ? 12 : 11
     this.kind = kind
     this.answer = dateText(this.role, kind, this.date)
@@ -137,10 +144,10 @@ export class AskedQuestion {
     this.answer = { grid }
   }
 
-  /** Whether its group of questions may be added once more. */
+  /** Whether its group may be added once more. Copies have no copies, though they may be of the question itself. */
   get takesCopy(): boolean {
     const { copies } = this.question
-    return !!copies?.questions.length && this.copies.length < copies.limit
+    return this.role === 'parent' && !!copies?.questions.length && this.copies.length < copies.limit
   }
 
   addCopy(): void {

@@ -8,8 +8,8 @@ export interface QuestionHost {
    * when it has its note. The answer itself is in `asked` at once. Set `checked` to show what is wrong with it.
    */
   answered(asked: AskedQuestion): void
-  /** Keeps a file that was added to an answer, so that it can be sent. */
-  addFile(asked: AskedQuestion, file: MediaItem): unknown
+  /** Keeps a file that was added to an answer, so that it can be sent, in place of others. */
+  addFile(asked: AskedQuestion, file: MediaItem, replaced?: MediaItem[]): unknown
   removeFile(file: MediaItem): unknown
 }
 

@@ -75,6 +75,7 @@ export interface Question {
   type?: QuestionType
   title: string
   hint: string
+  /** Never one that isn't supported, since nobody could answer it. */
   mandatory: boolean
   /** A timetable that is marked as one to be filled in. */
   timetableAsked: boolean
@@ -129,12 +130,13 @@ function readQuestion(record: QuestionRecord): Question {
   const outcomes = parsed<Record<string, Id[]>>(record.questionOutcomes, {})
   const named = (outcomes.keyseq?.[0] ?? []) as unknown as Id[]
   const copied = parsed<Id[]>(record.question_array, []).map(Number)
+  const type = questionTypeOf(record.question_type)
   return {
     id: Number(record.question_id),
-    type: questionTypeOf(record.question_type),
+    type,
     title: apostrophes(record.question_title ?? ''),
     hint: record.question_hint ?? '',
-    mandatory: same(record.question_man, 1),
+    mandatory: !!type && same(record.question_man, 1),
     timetableAsked: same(record.validate_opt, 1),
     format: String(record.validation_type ?? ''),
     message: record.errmessage_opt ?? '',

@@ -64,6 +64,10 @@ describe('what is wrong with a text', () => {
     expect(text(format, answer, role, more)).toBe(message)
   })
 
+  it('holds nobody up where the question can not be answered', () => {
+    expect(problemOf(ask([record(1, { question_type: 17, question_man: 1 })]))).toBeUndefined()
+  })
+
   it('is nothing while nobody typed, and is kept out while typing where possible', () => {
     expect(problemOf(ask([record(1, { validation_type: '12' })]))).toBeUndefined()
     const typed = (validation_type: string, text: string) => {
@@ -92,6 +96,13 @@ describe('dates', () => {
   ])('a %s question writes kind %i as %s, and reads it again', (role, kind, text) => {
     expect(dateText(role, kind, parts)).toBe(text)
     expect(readDate(text)).toEqual(text.includes('-') ? parts : { ...parts, dt: '' })
+  })
+
+  it('are complete again after a change of a stored time without its day', () => {
+    const asked = ask([record(1, { question_type: 12 })], 'child')
+    asked.date = readDate('14:07')
+    asked.setDate({ hrSelect: '09' })
+    expect(asked.answer).toMatch(/^\d\d-\d\d-\d{4}:09:07$/)
   })
 
   it('offers no time that is still to come', () => {
