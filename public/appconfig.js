@@ -6,6 +6,7 @@ window.APP_CONFIG = {
   title: 'One Pellmoor',
   TAB_NAVIGATION: 'SUB_BREADCRUMB',
   apiURL: new URL('api/', document.baseURI).href,
+  timeZone: 'Europe/London',
   storageServiceURL: new URL('storage/V1/share', document.baseURI).href,
   awsLogonURL: new URL('storage/V1/api/logon', document.baseURI).href,
   awsImportURL: new URL('storage/V1/incident/import/csv', document.baseURI).href,
@@ -31,4 +32,3 @@ window.APP_CONFIG = {
     url: new URL('flags', document.baseURI).href,
   },
 }
-document.title = window.APP_CONFIG.title

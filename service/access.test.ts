@@ -130,7 +130,7 @@ test('a forgotten password goes when the mailed one is first used, not when some
   expect(await signInWith(replaced)).toEqual([401, undefined])
   expect(await signInWith(mailed)).toEqual([200, 1])
   expect(await signInWith('Station-Arcade-7')).toEqual([401, undefined])
-  // It must be changed until it is.
+  // Whoever puts off changing it is asked again.
   expect(await signInWith(mailed)).toEqual([200, 1])
 })
 

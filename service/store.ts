@@ -1,6 +1,9 @@
 import Database from 'libsql'
 import { partsOf } from './parts'
 
+/** Times are kept and handed out by the clocks of the organisation's venues, wherever the service runs. */
+process.env.TZ = 'Europe/London'
+
 type Values = Record<string, unknown> | unknown[]
 
 /** The service's database: statements with bound values, rows as plain records. */

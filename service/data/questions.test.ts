@@ -43,7 +43,13 @@ async function answer(asked: AskedQuestion, report: ReportForm['report']): Promi
     const file = { id: getUniqueId(), title: src.name, src }
     asked.files = [file]
     const question = { id, category: report.categoryID }
-    await outbox.addFile({ id: file.id, reportId: report.tempId, moduleId: '2', content: src, question })
+    await outbox.addFile({
+      id: file.id,
+      reportId: report.incidentTempId,
+      moduleId: '2',
+      content: src,
+      question,
+    })
   } else if (type === 'timetable') {
     asked.setDay(1, { startH: '09', startM: '00', endH: '17', endM: '30', how: 'Weekly' })
   } else if (type === 'grid') {

@@ -45,6 +45,8 @@ const remarks = [
   'Seen three times in a bay for disabled people.',
   '',
 ]
+/** The question of a parking report for the vehicle's number. */
+const REGISTRATION = 5601
 const letters = 'ABCDEFGHJKLMNPRSTUVWXY'.split('')
 
 export function firstData(store: Store): void {
@@ -77,13 +79,15 @@ export function firstData(store: Store): void {
     if (chance.below(3) === 0) {
       linkRecords(store, [modules.vehicle, id], [modules.offender, chance.of(offenders).id])
     }
-    return id
+    return { id, plate }
   })
   const incidents = store.all<{ id: number }>('SELECT id FROM incidents WHERE org_id = ? AND type_id = ?', [
     PELLMOOR,
     typeIds.vehicle,
   ])
   for (const { id } of incidents) {
-    linkRecords(store, [modules.incidentReport, id], [modules.vehicle, chance.of(vehicles)])
+    const vehicle = chance.of(vehicles)
+    linkRecords(store, [modules.incidentReport, id], [modules.vehicle, vehicle.id])
+    store.insert('incident_answers', { incident_id: id, question_id: REGISTRATION, answer: vehicle.plate })
   }
 }

@@ -45,14 +45,15 @@ test('nobody hears of modules that are closed to them', async () => {
   expect(new Set(found.map(({ module }) => module))).toEqual(new Set(['In-Mail', 'faq']))
 })
 
-test('a call for help becomes an incident that colleagues are told of', async () => {
+test('anybody may call for help, which becomes an incident that colleagues are told of', async () => {
+  await signIn('lena.marsh@example.org')
   const { data } = await webRequestObject.postRequest<{ data: { inc_id: number; inci_title: string } }>(
     'POST',
     constanObject.sosIncidentSubmit,
     { sos_inc_id: 1, latitude: 50.9, logitude: -1.4 },
   )
-  expect(data.inci_title).toBe('SOS: Dana Whitlow')
-  await signIn('lena.marsh@example.org')
+  expect(data.inci_title).toBe('SOS: Lena Marsh')
+  await signIn()
   expect(await get('list-notification-alerts')).toContainEqual(
     expect.objectContaining({ name: data.inci_title, alert_type: 213, row_id: data.inc_id }),
   )

@@ -68,8 +68,8 @@ describe('who may report what', () => {
     expect(incident(draft).status).toBe(4)
     expect(await reported(TOM, { ...own, insertType: 'submit' })).toBe(draft)
     // An earlier writing that comes late doesn't take the submission back.
-    expect(await reported(TOM, own)).toBe(draft)
-    expect(incident(draft).status).toBe(1)
+    expect(await reported(TOM, { ...own, report_title: 'Earlier' })).toBe(draft)
+    expect(incident(draft)).toMatchObject({ status: 1, title: '' })
     for (const incidentId of [draft, await reported(DANA)]) {
       expect(await report(TOM, { incidentId })).toEqual([403, expect.any(String)])
     }
@@ -155,6 +155,7 @@ test('files are kept once, and shown to whoever has their address or may see the
     const payload = Buffer.from(await request.arrayBuffer())
     return app.inject({ method: 'POST', url: `/api/v1/UploadAllIncidentFiles/${id}`, payload, headers })
   }
+  expect((await upload('filmed.MOV', 'With a phone')).statusCode).toBe(200)
   expect((await upload('photo.jpg', 'First')).statusCode).toBe(200)
   expect((await upload('../photo.JPG', 'Again')).statusCode).toBe(200)
   expect((await upload('tool.exe', 'No')).json().error).toBe(`Files of the type "exe" can't be added.`)

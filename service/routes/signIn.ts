@@ -82,16 +82,15 @@ export default function routes(app: Service): void {
  * in with it: whoever merely knows an address locks nobody out.
  */
 export function whoKnows(store: Store, email: unknown, password: unknown): UserRow | undefined {
-  const find = () =>
-    store.one<UserRow>('SELECT * FROM users WHERE email = ? AND active = 1', [String(email ?? '').trim()])
-  const user = find()
+  const user = store.one<UserRow & { mailed: string | null }>(
+    `SELECT users.*, mailed_passwords.password AS mailed FROM users LEFT JOIN mailed_passwords ON user_id = id
+     WHERE email = ? AND active = 1`,
+    [String(email ?? '').trim()],
+  )
   if (!user || fits(password, user.password)) return user
-  const mailed = store.one<{ password: string }>('SELECT password FROM mailed_passwords WHERE user_id = ?', [
-    user.id,
-  ])
-  if (!mailed || !fits(password, mailed.password)) return undefined
-  setPassword(store, user.id, mailed.password, true)
-  return find()
+  if (!user.mailed || !fits(password, user.mailed)) return undefined
+  setPassword(store, user.id, user.mailed, true)
+  return { ...user, enabled_change_password: 1 }
 }
 
 /** Gives somebody a password, by its hash. A mailed one that still waits for them no longer counts. */

@@ -9,6 +9,8 @@ export interface DeploymentConfiguration {
   TAB_NAVIGATION?: string
   /** Base of every address of the main server, ending in a slash. */
   apiURL: string
+  /** Of the main server's clock, since its times name no zone; without one the device's own counts. */
+  timeZone?: string
   GA_TagID?: string
   storageServiceURL?: string
   awsLogonURL?: string

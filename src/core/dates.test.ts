@@ -1,5 +1,5 @@
-import { describe, expect, it } from 'vitest'
-import { friendlyTime, readMoment, sentTime, shownTime } from './dates'
+import { afterEach, describe, expect, it } from 'vitest'
+import { friendlyTime, readMoment, sentTime, shownDate, shownTime } from './dates'
 
 describe('times', () => {
   const moment = new Date(2026, 11, 1, 16, 42)
@@ -15,6 +15,30 @@ describe('times', () => {
   ])('reads %s', (value) => {
     expect(shownTime(value)).toBe('01-12-2026 16:42')
     expect(sentTime(value)).toBe('2026-12-01 16:42:00')
+  })
+
+  describe('without a zone', () => {
+    const { TZ } = process.env
+    afterEach(() => void (process.env.TZ = TZ))
+
+    it.each(['Europe/London', 'UTC', 'America/New_York', 'Australia/Sydney'])(
+      'are the server’s, wherever the device is: %s',
+      (zone) => {
+        process.env.TZ = zone
+        for (const [text, moment] of [
+          ['2026-01-05 13:45:00', '2026-01-05T13:45:00.000Z'],
+          ['05-07-2026 13:45', '2026-07-05T12:45:00.000Z'],
+          ['2026-03-29 00:59:00', '2026-03-29T00:59:00.000Z'],
+          ['2026-03-29 02:00:00', '2026-03-29T01:00:00.000Z'],
+          ['2026-10-25 00:59:00', '2026-10-24T23:59:00.000Z'],
+          ['2026-10-25 02:00:00', '2026-10-25T02:00:00.000Z'],
+        ]) {
+          expect(readMoment(text)?.toISOString()).toBe(moment)
+        }
+        expect(shownTime('05-07-2026 13 45')).toBe('05-07-2026 13:45')
+        expect(shownDate('2026-07-05')).toBe('05-07-2026')
+      },
+    )
   })
 
   it.each([[''], [null], ['00-00-0000'], ['0000-00-00 00:00:00'], ['31-02-2026'], ['soon']])(

@@ -1,28 +1,56 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
+import utc from 'dayjs/plugin/utc.js'
 
 dayjs.extend(customParseFormat)
+dayjs.extend(utc)
 
 export type Moment = Date | Dayjs | number | string | null | undefined
 
-/** The forms in which the server and our own records hold times, besides ISO 8601 and milliseconds. */
-const forms = ['YYYY-MM-DD', 'DD-MM-YYYY', 'DD/MM/YYYY'].flatMap((day) =>
-  ['', ' HH:mm:ss', ' HH:mm', ' HH mm'].map((time) => day + time),
-)
+const days = ['YYYY-MM-DD', 'DD-MM-YYYY', 'DD/MM/YYYY']
+/** The forms in which the server writes times, by its own clock. */
+const served = days.flatMap((day) => [`${day} HH:mm:ss`, `${day} HH:mm`])
+/** Days, and the times of our own records, by the clock of the device. */
+const own = days.flatMap((day) => [day, `${day} HH mm`])
+
+const { timeZone } = globalThis.APP_CONFIG ?? {}
+const serverClock =
+  timeZone && new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'medium' })
 
 /** The moment that a value names, or nothing: also for what stands for no date, such as "00-00-0000". */
 export function readMoment(value: Moment): Dayjs | undefined {
   if (value == null || value === '') return undefined
-  const plain = typeof value === 'string' && !value.includes('T')
-  const moment =
-    plain && /^\d{9,}$/.test(value) ? dayjs(Number(value)) : plain ? dayjs(value, forms, true) : dayjs(value)
+  const moment = typeof value === 'string' ? readText(value) : dayjs(value)
   return moment.isValid() ? moment : undefined
+}
+
+function readText(text: string): Dayjs {
+  if (/^\d.*T/.test(text)) return dayjs(text)
+  if (/^\d{9,}$/.test(text)) return dayjs(Number(text))
+  for (const form of served) {
+    const shown = dayjs.utc(text, form, true)
+    if (shown.isValid()) return dayjs(whenServerShows(shown.valueOf()))
+  }
+  return dayjs(text, own, true)
+}
+
+/** The moment at which the server's clock shows a time, both in milliseconds; the time as if it were Greenwich's. */
+function whenServerShows(time: number): number {
+  const ahead = (moment: number) =>
+    serverClock
+      ? Date.parse(`${serverClock.format(moment).replace(' ', 'T')}Z`) - moment
+      : new Date(moment).getTimezoneOffset() * -60_000
+  // The first guess may lie on the other side of a change of summer time.
+  return time - ahead(time - ahead(time))
 }
 
 /** As people read it: "01-12-2026 16:42". */
 export const shownTime = (value: Moment) => readMoment(value)?.format('DD-MM-YYYY HH:mm') ?? ''
 
 export const shownDate = (value: Moment) => readMoment(value)?.format('DD-MM-YYYY') ?? ''
+
+/** Where the server may have put it into words itself. */
+export const toldTime = (text: string | undefined) => friendlyTime(text) || text
 
 /** As the server takes it: "2026-12-01 16:42:00". */
 export const sentTime = (value: Moment) => readMoment(value)?.format('YYYY-MM-DD HH:mm:ss') ?? ''

@@ -9,8 +9,8 @@ export const modules = {
   venuesManager: 33,
   alertNotification: 35,
   staff: 145,
-  holiday_: 199,
-  absence_: 200,
+  holiday: 199,
+  absence: 200,
   inMail: 203,
   taskCheckLists: 204,
   incidentReport: 213,
@@ -19,7 +19,7 @@ export const modules = {
   offender: 258,
   vehicle: 265,
   profile: 272,
-  appointmet_: 281,
+  appointment: 281,
   working_hours: 285,
   conferenceBridge: 287,
   Equipment: 289,
@@ -28,7 +28,7 @@ export const modules = {
   messages: 9999,
 } as const
 
-/** A module's role, spelt as the menu records spell it. */
+/** A module's role; odd spellings are those of the menu records. */
 export type ModuleRole = keyof typeof modules
 
 export const sections = {
@@ -43,6 +43,9 @@ export const sections = {
 export const homePages = {
   dashboard: 99999,
   activityWall: 99998,
+  activityCalendar: 99997,
+  locationActivity: 99996,
   myActivityWall: 99995,
   widgets: 99994,
+  locationTracking: 99993,
 } as const

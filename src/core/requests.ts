@@ -128,13 +128,19 @@ export class WebRequestApi {
   }
 
   /** A file of the server. */
-  getDownloadedLink(method: Method, url: string, options?: RequestOptions): Promise<Blob> {
+  getDownloadedLink(
+    method: Method,
+    url: string,
+    requestType?: RequestType,
+    options?: RequestOptions,
+  ): Promise<Blob> {
     const { Authorization } = sessionHeaders()
     return this.send<Blob>({
       timeOut: Infinity,
       ...options,
       method,
       url,
+      requestType,
       headers: Authorization ? { Authorization } : {},
       binary: true,
     })
@@ -174,9 +180,15 @@ export class WebRequestApi {
   }
 
   /** Puts a CSV file, just as it is, at the address that the service handed out for it. */
-  postAWSPutRequest(url: string, csv: Blob, options?: RequestOptions): Promise<void> {
+  postAWSPutRequest(
+    url: string,
+    csv: Blob,
+    requestType?: RequestType,
+    options?: RequestOptions,
+  ): Promise<void> {
     return this.postCustomRequest<void>('PUT', url, csv, {
       ...options,
+      requestType,
       headers: { 'Content-Type': 'text/csv' },
     })
   }

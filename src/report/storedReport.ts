@@ -7,7 +7,7 @@ import type { StoredReport } from './model/edit'
 /** Fetches a stored incident to change it; from then on others see that it is being changed. */
 export async function downloadReport(incident: Id): Promise<StoredReport> {
   const url = address(constanObject.GET_EDIT_DETAIL, incident)
-  const { data } = await webRequestObject.postRequest<{ data?: StoredReport }>('GET', url, null, undefined, {
+  const { data } = await webRequestObject.postRequest<{ data?: StoredReport }>('GET', url, null, 201, {
     progress: true,
   })
   if (!data) throw new Error('This incident could not be opened.')

@@ -27,8 +27,8 @@ const PAUSE = 50
 const newReports = () => `unfinished report of ${keys.get('userId')} `
 const changesOf = (incident: Id) => `unfinished changes of ${keys.get('userId')} ${incident}`
 
-const nameOf = ({ editing, incidentId, tempId }: Report) =>
-  editing ? changesOf(incidentId) : newReports() + tempId
+const nameOf = ({ editing, incidentId, incidentTempId }: Report) =>
+  editing ? changesOf(incidentId) : newReports() + incidentTempId
 
 /** Keeps a report on the device with every change, until the returned function is called. */
 export function keepOnDevice(form: ReportForm): () => void {
@@ -86,10 +86,11 @@ export interface Unfinished {
 
 /**
  * The new report that this person wrote last, if it is neither at the server nor on its way there, nor open in another
- * page. A page that was only opened anew goes on with a saved draft, too.
+ * page. A page that was only opened anew goes on with a saved draft, too. With an id only that report will do.
  */
-export async function findReport(reopened = false): Promise<Unfinished | undefined> {
-  const names = (await storedNames()).map(String).filter((name) => name.startsWith(newReports()))
+export async function findReport(reopened = false, id?: Id): Promise<Unfinished | undefined> {
+  const isWanted = (name: string) => (id ? name === newReports() + id : name.startsWith(newReports()))
+  const names = (await storedNames()).map(String).filter(isWanted)
   const rows = (await getMany<Row>(names)).map((row, index) => ({ ...row!, name: names[index] }))
   const { createIncidentRequest: waiting } = await readQueue()
   for (const row of rows.sort((a, b) => b.changed - a.changed)) {
@@ -118,7 +119,7 @@ async function open(
   goesOn: (state: FormState, isWaiting: boolean) => boolean,
 ): Promise<Unfinished | undefined> {
   const state = JSON.parse(packed) as FormState
-  const row = waiting.find(({ temp_id }) => same(temp_id, state.report.tempId))
+  const row = waiting.find(({ temp_id }) => same(temp_id, state.report.incidentTempId))
   if (!state.written || row?.refusal || goesOn(state, !!row)) {
     await bringFiles(state)
     return { state, changed, refusal: row?.refusal }

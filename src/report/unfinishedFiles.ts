@@ -2,6 +2,7 @@ import { same } from '@/core/compare'
 import { network } from '@/core/network'
 import { mediaItem, type MediaItem } from '@/shared/media/items'
 import { contentOf, readQueue } from '@/shared/outbox/queue'
+import { tell } from '@/ui/notices'
 import type { StoredReport } from './model/edit'
 import type { FormState } from './model/reportForm'
 import { downloadReport } from './storedReport'
@@ -10,21 +11,28 @@ import { downloadReport } from './storedReport'
 export async function bringFiles(state: FormState): Promise<void> {
   const items = [...mediaItems(state)]
   if (!items.length) return
-  const { createReportFiles } = await readQueue()
-  const rows = createReportFiles.filter((file) => same(file.incidentTempId, state.report.tempId))
+  const { incidentTempId, incidentId } = state.report
+  const { createReportFiles, reportReceipts } = await readQueue()
+  const rows = createReportFiles.filter((file) => same(file.incidentTempId, incidentTempId))
+  const receipt = reportReceipts.find((one) => same(one.tmp_id, incidentTempId))
   const sent: MediaItem[] = []
   for (const item of items) {
     const row = rows.find((file) => same(file.timeStamp, item.id))
-    if (!row) {
+    const content = row && (await contentOf(row))
+    if (!content) {
       if (!item.src && !item.dSrc) sent.push(item)
       continue
     }
-    const content = await contentOf(row)
     const { src, dSrc } = await mediaItem(new File([content], item.title, { type: content.type }))
     Object.assign(item, { src, dSrc })
   }
-  const incident = Number(state.report.incidentId)
-  if (!sent.length || !(incident > 0) || !network.online) return
+  const incident = Number(receipt?.inc_id ?? incidentId)
+  if (!(incident > 0)) {
+    // The page was closed before the device had written it down.
+    for (const { title } of sent) tell(`${title} was lost. Please remove it and add it again.`, 'failure')
+    return
+  }
+  if (!sent.length || !network.online) return
   const { attachment = [], dynamicQues = [] } = await downloadReport(incident).catch(
     () => ({}) as StoredReport,
   )

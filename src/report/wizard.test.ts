@@ -1,7 +1,10 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { keys } from '@/core/keys'
+import { dataBaseObj } from '@/core/tables'
 import { outbox } from '@/shared/outbox/outbox'
+import type { FileRow } from '@/shared/outbox/types'
+import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { AttachmentsStep } from './steps/attachments.step'
 import { ReportWizard, type Wanted } from './wizard'
@@ -66,6 +69,12 @@ describe('a report whose page is closed', () => {
     expect(await (report.attachments[0].src as File).text()).toBe('A picture')
   })
 
+  it('says which file the device had not written down yet', async () => {
+    await dataBaseObj.deleteTableData('createReportFiles')
+    await open({ category: '1', reopened: true })
+    expect(notices.at(-1)?.text).toBe('gate.png was lost. Please remove it and add it again.')
+  })
+
   it('shows the files that the service has from there', async () => {
     const wizard = await open({ category: '1', reopened: true })
     await wizard.form!.save()
@@ -119,6 +128,15 @@ describe('a report whose page is closed', () => {
     last.question.answer('discard')
     await last.opened
     expect([outbox.state.reports, drafts()]).toEqual([0, []])
+  })
+
+  it('opens at once when somebody wants to correct it rather than the last one', async () => {
+    const last = await open({ correct: 'none' })
+    last.form!.report.report_title = 'Another report'
+    last.leave()
+    const [file] = await dataBaseObj.getDatafromDataBase<FileRow>('createReportFiles')
+    const { form, question } = await open({ correct: file.incidentTempId })
+    expect([form!.report.report_title, question]).toEqual(['Broken door', undefined])
   })
 
   it('is nobody else’s', async () => {

@@ -10,7 +10,7 @@ import { tell } from '@/ui/notices'
 import { takeLinkedOffender } from './linkedOffender'
 import type { FormConfiguration } from './model/configuration'
 import type { StoredReport } from './model/edit'
-import { loadCivilRecovery, loadFormConfiguration } from './model/load'
+import { downloadCivilRecoveryConfig, loadFormConfiguration } from './model/load'
 import type { Report } from './model/report'
 import { ReportForm, type Preset, type Start } from './model/reportForm'
 import { noticeOf } from './deliveryNotice'
@@ -23,6 +23,8 @@ export interface Wanted extends Preset {
   linkedIncident?: Id
   /** An incident of the server that is to be changed. */
   incident?: Id
+  /** A report's own id, to correct what the server refused. */
+  correct?: Id
   /** The page has just been opened anew, maybe in the middle of a report. */
   reopened?: boolean
 }
@@ -71,7 +73,7 @@ export class ReportWizard extends Screen {
     if (this.refusal) form.warn(this.refusal)
     this.endKeeping = keepOnDevice(form)
     // Without it the form goes by the general rules.
-    loadCivilRecovery().then(
+    downloadCivilRecoveryConfig().then(
       (civilRecovery) => form.configure({ civilRecovery }),
       () => {},
     )
@@ -92,8 +94,8 @@ export class ReportWizard extends Screen {
 
   /** What was left unfinished, if its writer wants to go on with it. */
   private async goOn(configuration: FormConfiguration, { stored }: Start): Promise<ReportForm | undefined> {
-    const { incident, reopened } = this.wanted
-    const found = await (incident ? findChanges(incident) : findReport(reopened))
+    const { incident, reopened, correct } = this.wanted
+    const found = await (incident ? findChanges(incident) : findReport(reopened, correct))
     if (!found) return undefined
     const { state, refusal } = found
     this.refusal = refusal
@@ -101,7 +103,7 @@ export class ReportWizard extends Screen {
     const names = ['category', 'outcome', 'type'] as const
     const isWanted = incident || names.every((name) => state.preset[name] === this.wanted[name])
     const waits = state.written && !refusal
-    if (isWanted && (reopened || waits)) return form
+    if (correct || (isWanted && (reopened || waits))) return form
     const fate = await this.ask(form, found)
     if (fate === 'continue' || !(await this.settle(form, fate))) return form
     this.refusal = undefined
@@ -182,7 +184,7 @@ export class ReportWizard extends Screen {
     this.endKeeping()
     this.endKeeping = () => {}
     const { report } = form
-    if (givenUp || (form.isWritten && !(await outbox.waiting(report.tempId)))) await forget(report)
+    if (givenUp || (form.isWritten && !(await outbox.waiting(report.incidentTempId)))) await forget(report)
   }
 
   override leave(): void {

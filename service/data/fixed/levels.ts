@@ -63,7 +63,7 @@ export const levels = {
       incidentReport: MANAGE,
       taskCheckLists: MANAGE,
       comms: MANAGE,
-      holiday_: MANAGE,
+      holiday: MANAGE,
       inMail: FULL,
       profile: MANAGE,
     }),

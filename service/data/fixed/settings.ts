@@ -99,7 +99,7 @@ const tarnbrook: Settings = {
   missing: [
     modules.patients_,
     modules.vehicle,
-    modules.appointmet_,
+    modules.appointment,
     modules.conferenceBridge,
     modules.Equipment,
     modules.videoGalleryManager,

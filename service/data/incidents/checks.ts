@@ -10,6 +10,7 @@ export const checks: Story[] = [
     text: 'All doors open, lights on, floors dry.',
     hours: [6, 9],
     often: 5,
+    answers: { 5701: ['Entrances', 'Lights'], 5702: 'No' },
   },
   {
     type: 'openingCheck',
@@ -19,6 +20,7 @@ export const checks: Story[] = [
     title: 'Opening check',
     text: 'One lamp is out above the main doors. Maintenance knows.',
     hours: [6, 9],
+    answers: { 5701: ['Entrances', 'Lights'], 5702: 'Yes', 5703: 'A lamp above the main doors' },
   },
   {
     type: 'fireDoorCheck',
@@ -56,6 +58,7 @@ export const checks: Story[] = [
     title: 'Patrol',
     text: 'Nothing to report.',
     often: 3,
+    answers: { 5701: ['Emergency exits', 'Lights'], 5702: 'No' },
   },
   {
     type: 'patrol',
@@ -64,5 +67,6 @@ export const checks: Story[] = [
     at: ['Loading bay'],
     title: 'Patrol',
     text: 'The gate to the yard was open. It is locked now.',
+    answers: { 5701: ['Emergency exits', 'Lights'], 5702: 'No' },
   },
 ]

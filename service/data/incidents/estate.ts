@@ -9,6 +9,7 @@ export const estate: Story[] = [
     title: 'Loud music late at night',
     text: 'The guests closed their windows when they were asked.',
     hours: [22, 23],
+    answers: { 9001: 'Noise' },
   },
   {
     type: 'disturbance',
@@ -17,6 +18,7 @@ export const estate: Story[] = [
     at: ['Entrance'],
     title: 'Dog off the lead',
     text: 'The owner has read the house rules again.',
+    answers: { 9001: 'An animal' },
   },
   {
     type: 'disturbance',
@@ -25,6 +27,7 @@ export const estate: Story[] = [
     at: ['Car park'],
     title: 'Three cars for one lodge',
     text: 'Two of them are parked at the farm now.',
+    answers: { 9001: 'Something else' },
   },
   {
     type: 'disturbance',
@@ -33,6 +36,7 @@ export const estate: Story[] = [
     at: ['Shop floor'],
     title: 'Quarrel in the shop',
     text: 'Two guests wanted the last bag of charcoal. In the end they shared it.',
+    answers: { 9001: 'A quarrel' },
   },
   {
     type: 'disturbance',
@@ -41,5 +45,6 @@ export const estate: Story[] = [
     at: ['Car park'],
     title: 'Sheep on the drive',
     text: 'The farmer came with his dog and took them home.',
+    answers: { 9001: 'An animal' },
   },
 ]

@@ -1,4 +1,4 @@
-import { sentTime } from '../../../src/core/dates'
+import { sentTime, shownTime } from '../../../src/core/dates'
 import { daysAgo, type Chance } from '../../invented'
 import type { Store } from '../../store'
 import { incidentStatus } from '../fixed/choices'
@@ -34,6 +34,15 @@ export function inventor(store: Store, org_id: number, chance: Chance) {
      WHERE venues.org_id = ? AND access_level <> ? ORDER BY venues.id, areas.id, users.id`,
     [org_id, levels.auditor.id],
   )
+  const scores = new Map(
+    store
+      .all<{ answer: string; score: string }>(
+        `SELECT questions.id || ' ' || key AS answer, value ->> 'value' AS score
+         FROM questions, json_each(record ->> 'scoring') WHERE org_id = ?`,
+        [org_id],
+      )
+      .map(({ answer, score }) => [answer, Number(score)]),
+  )
   const next = Object.fromEntries(
     Object.entries(stories).map(([category, all]) => [
       category,
@@ -45,9 +54,16 @@ export function inventor(store: Store, org_id: number, chance: Chance) {
     const story = next[category]()
     const { area, ...scene } = chance.of(scenes.filter(({ area }) => story.at.includes(area)))
     const products = story.goods ? taken(story, scene.area_id, chance) : []
-    const told = (text: string) =>
-      text.replace('{place}', area.toLowerCase()).replace('{goods}', products[0]?.name)
     const began = happened(day, story.hours, chance)
+    const told = (text: string) =>
+      text
+        .replace('{place}', area.toLowerCase())
+        .replace('{goods}', products[0]?.name)
+        .replace('{time}', shownTime(began))
+    const answers = Object.entries(story.answers ?? {}).map(([id, answer]) => [id, [answer].flat()] as const)
+    const score = answers
+      .flatMap(([id, chosen]) => chosen.map((text) => scores.get(`${id} ${text}`) ?? 0))
+      .reduce((sum, one) => sum + one, 0)
     const minutesLater = (minutes: number) => sentTime(new Date(began.getTime() + minutes * 60_000))
     const { priority, severity } = categories[category]
     saveIncident(
@@ -65,7 +81,7 @@ export function inventor(store: Store, org_id: number, chance: Chance) {
         status: statusAfter(day, chance),
         priority: priority ? story.weight : null,
         severity: severity ? story.weight : null,
-        score: severity ? story.weight * 10 + chance.below(10) : null,
+        score: score || null,
         ...scene,
         details: {
           description: told(story.text),
@@ -76,9 +92,9 @@ export function inventor(store: Store, org_id: number, chance: Chance) {
         },
       },
       {
-        answers: Object.entries(story.answers ?? {}).map(([id, answer]) => ({
+        answers: answers.map(([id, chosen]) => ({
           question_id: Number(id),
-          answer,
+          answer: told(chosen.join(', ')),
         })),
         products,
       },

@@ -41,6 +41,7 @@ export const parking: Story[] = [
     at: ['Food court', 'Toilets'],
     title: 'Purse found',
     text: 'Handed in with cards and a little cash. The owner showed her driving licence.',
+    answers: { 5611: 'A red purse with cards and cash', 5612: 'Yes' },
   },
   {
     type: 'lostProperty',
@@ -49,6 +50,7 @@ export const parking: Story[] = [
     at: ['Shop floor'],
     title: 'Lost toy rabbit',
     text: 'Found behind a bench. Its owner, aged four, was very pleased.',
+    answers: { 5611: 'A toy rabbit', 5612: 'Yes' },
   },
   {
     type: 'lostProperty',
@@ -57,5 +59,6 @@ export const parking: Story[] = [
     at: ['Car park'],
     title: 'Car keys at the ticket machine',
     text: 'The owner could describe the key ring.',
+    answers: { 5611: 'Car keys on a brass ring', 5612: 'Yes' },
   },
 ]

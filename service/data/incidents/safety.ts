@@ -8,6 +8,7 @@ export const safety: Story[] = [
     at: ['Entrance', 'Food court'],
     title: 'Customer slipped on a wet floor',
     text: 'She has a bruised wrist, which was cooled. Her daughter took her home.',
+    answers: { 5401: 'Customer', 5411: ['Arm or hand'], 5412: 'No' },
   },
   {
     type: 'slipOrFall',
@@ -16,6 +17,7 @@ export const safety: Story[] = [
     at: ['Stairs and lifts'],
     title: 'Child fell on the stairs',
     text: 'A graze on the knee, cleaned and covered. The father signed the first-aid book.',
+    answers: { 5401: 'Child', 5402: 'The father', 5411: ['Leg or foot'], 5412: 'No' },
   },
   {
     type: 'slipOrFall',
@@ -24,6 +26,7 @@ export const safety: Story[] = [
     at: ['Car park'],
     title: 'Customer tripped over a kerb',
     text: 'He could not put any weight on his ankle. An ambulance took him to hospital.',
+    answers: { 5401: 'Customer', 5411: ['Leg or foot'], 5412: 'Yes' },
   },
   {
     type: 'slipOrFall',
@@ -40,6 +43,7 @@ export const safety: Story[] = [
     at: ['Stockroom', 'Back stage', 'Office'],
     title: 'Hand caught in a door',
     text: 'A colleague caught two fingers in the fire door. Cooled and bandaged.',
+    answers: { 5401: 'Member of staff', 5411: ['Arm or hand'], 5412: 'No' },
   },
   {
     type: 'injury',
@@ -48,6 +52,7 @@ export const safety: Story[] = [
     at: ['Food court'],
     title: 'Hot coffee on a hand',
     text: 'Ten minutes under cold water, no blisters. He went back to his table.',
+    answers: { 5401: 'Customer', 5411: ['Arm or hand'], 5412: 'No' },
   },
   {
     type: 'injury',
@@ -56,6 +61,7 @@ export const safety: Story[] = [
     at: ['Shop floor', 'Seating'],
     title: 'Customer fainted',
     text: 'She came round after a minute. The ambulance crew took her to hospital to be sure.',
+    answers: { 5401: 'Customer', 5411: ['Somewhere else'], 5412: 'Yes' },
   },
   {
     type: 'spillage',
@@ -89,6 +95,7 @@ export const safety: Story[] = [
     at: ['Shop floor', 'Office'],
     title: 'Alarm set off by dust',
     text: 'Builders were cutting tiles below a detector. Nobody had to leave.',
+    answers: { 5501: '{time}', 5502: 'Building work', 5511: 'No' },
   },
   {
     type: 'fireAlarm',
@@ -97,5 +104,6 @@ export const safety: Story[] = [
     at: ['Food court'],
     title: 'Smoke from a fryer',
     text: 'The kitchen put it out with a fire blanket. Everybody was outside within four minutes.',
+    answers: { 5501: '{time}', 5502: 'Cooking', 5511: 'All of it', 5512: '4' },
   },
 ]

@@ -9,7 +9,7 @@ export const security: Story[] = [
     title: '{goods} taken past the tills',
     text: 'A man in a grey hooded top left without paying. We followed him to the taxi rank, where he dropped the bag.',
     goods: true,
-    answers: { 5003: 'In a bag at the taxi rank' },
+    answers: { 5003: 'In a bag at the taxi rank', 5101: 'Carried past the tills', 5311: 'No' },
   },
   {
     type: 'theft',
@@ -19,7 +19,7 @@ export const security: Story[] = [
     title: 'Trolley pushed out without paying',
     text: 'The man ran when the alarm at the doors went off. Everything was still in the trolley.',
     goods: true,
-    answers: { 5003: 'In a trolley outside the doors' },
+    answers: { 5003: 'In a trolley outside the doors', 5101: 'Carried past the tills', 5311: 'No' },
   },
   {
     type: 'theft',
@@ -29,7 +29,7 @@ export const security: Story[] = [
     title: '{goods} found in the toilets',
     text: 'The cleaner handed everything in. The security tags were still on.',
     goods: true,
-    answers: { 5003: 'Behind a cistern' },
+    answers: { 5003: 'Behind a cistern', 5101: 'Security tag removed', 5311: 'No' },
   },
   {
     type: 'theft',
@@ -39,6 +39,7 @@ export const security: Story[] = [
     title: 'Tags cut off in a changing room',
     text: 'Staff found four tags behind the mirror. Two women had left the shop a few minutes earlier.',
     goods: true,
+    answers: { 5101: 'Security tag removed', 5311: 'No' },
   },
   {
     type: 'theft',
@@ -48,6 +49,7 @@ export const security: Story[] = [
     title: '{goods} missing after a delivery',
     text: 'One box was empty when it was opened. The depot is checking its own footage.',
     goods: true,
+    answers: { 5101: 'Carried past the tills', 5311: 'No' },
   },
   {
     type: 'theft',
@@ -57,6 +59,7 @@ export const security: Story[] = [
     title: '{goods} grabbed from a display',
     text: 'Two men ran with it to a waiting car. The police have the footage and the number plate.',
     goods: true,
+    answers: { 5101: 'Grabbed and run', 5311: 'No' },
   },
   {
     type: 'theft',
@@ -66,6 +69,7 @@ export const security: Story[] = [
     title: '{goods} hidden in a pushchair',
     text: 'She put everything back when she was spoken to. The shop takes it no further.',
     goods: true,
+    answers: { 5101: 'Hidden', 5102: 'In a pushchair', 5311: 'No' },
   },
   {
     type: 'fraud',
@@ -74,6 +78,7 @@ export const security: Story[] = [
     at: ['Shop floor'],
     title: 'Stolen card used at a till',
     text: 'The bank asked us to keep the card. It is in the safe in the control room.',
+    answers: { 5121: 'Card', 5311: 'No' },
   },
   {
     type: 'fraud',
@@ -83,6 +88,7 @@ export const security: Story[] = [
     title: 'Refund with a false receipt',
     text: 'The money had been paid out before anybody saw that the receipt came from another shop.',
     goods: true,
+    answers: { 5121: 'Refund or receipt', 5311: 'No' },
   },
   {
     type: 'fraud',
@@ -91,6 +97,7 @@ export const security: Story[] = [
     at: ['Food court'],
     title: 'Three false £20 notes',
     text: 'All with the same number, taken by three cafés within an hour. The police have collected them.',
+    answers: { 5121: 'Banknote', 5311: 'No' },
   },
   {
     type: 'antiSocialBehaviour',
@@ -100,6 +107,7 @@ export const security: Story[] = [
     title: 'Group shouting at people',
     text: 'Five or six teenagers by the {place} were shouting and throwing drinks. They left when two of us spoke to them.',
     often: 2,
+    answers: { 5201: ['Shouted or swore'], 5311: 'No' },
   },
   {
     type: 'antiSocialBehaviour',
@@ -108,6 +116,7 @@ export const security: Story[] = [
     at: ['Entrance'],
     title: 'Begging at the doors',
     text: 'He was given the number of the shelter and moved on.',
+    answers: { 5201: ['Begged'], 5311: 'No' },
   },
   {
     type: 'antiSocialBehaviour',
@@ -116,6 +125,7 @@ export const security: Story[] = [
     at: ['Stairs and lifts'],
     title: 'Man asleep on the stairs',
     text: 'He had made a bed on the top landing. He took his things and left quietly.',
+    answers: { 5201: ['Drank or took drugs'], 5311: 'No' },
   },
   {
     type: 'antiSocialBehaviour',
@@ -125,6 +135,7 @@ export const security: Story[] = [
     title: 'Cars racing after closing time',
     text: 'Three of them were doing laps of the empty bays. The drivers left when we walked up.',
     hours: [21, 23],
+    answers: { 5201: ['Shouted or swore'], 5311: 'No' },
   },
   {
     type: 'antiSocialBehaviour',
@@ -133,6 +144,7 @@ export const security: Story[] = [
     at: ['Food court'],
     title: 'Drunk man threatening staff',
     text: 'He swore at the staff of the coffee bar, refused to go and kicked over a table. The police took him away.',
+    answers: { 5201: ['Threatened somebody', 'Drank or took drugs', 'Refused to leave'], 5311: 'No' },
   },
   {
     type: 'antiSocialBehaviour',
@@ -142,6 +154,7 @@ export const security: Story[] = [
     title: 'Fight over a seat',
     text: 'Two men came to blows during the interval. Both were taken outside and gave their names to the police.',
     hours: [19, 22],
+    answers: { 5201: ['Threatened somebody', 'Shouted or swore'], 5311: 'No' },
   },
   {
     type: 'criminalDamage',
@@ -150,6 +163,7 @@ export const security: Story[] = [
     at: ['Entrance'],
     title: 'Window broken',
     text: 'The pane beside the doors is cracked from top to bottom. It is taped off and the glazier is coming tomorrow.',
+    answers: { 5231: 'The pane beside the doors', 5311: 'No' },
   },
   {
     type: 'criminalDamage',
@@ -158,6 +172,7 @@ export const security: Story[] = [
     at: ['Car park', 'Stairs and lifts'],
     title: 'Paint on the wall',
     text: 'Three names in blue paint, each about a metre wide. The cleaners know.',
+    answers: { 5231: 'The wall, over three metres', 5311: 'No' },
   },
   {
     type: 'suspiciousItem',
@@ -166,5 +181,6 @@ export const security: Story[] = [
     at: ['Entrance', 'Food court', 'Seating'],
     title: 'Rucksack without an owner',
     text: 'It had been by the {place} for forty minutes, so we cleared the area. Its owner came back before the police arrived.',
+    answers: { 5241: 'A black rucksack with a red strap', 5242: 'Yes', 5311: 'No' },
   },
 ]

@@ -8,13 +8,13 @@ export interface Story {
   weight: 1 | 2 | 3
   /** Areas of venues in which it happens. */
   at: string[]
-  /** In both, {place} stands for the area and {goods} for what was taken. */
+  /** Here and in the other texts {place} stands for the area, {goods} for what was taken and {time} for when it began. */
   title: string
   text: string
   /** Goods were involved. */
   goods?: true
-  /** Answers by the question's id. */
-  answers?: Record<number, string>
+  /** By the question's id. */
+  answers?: Record<number, string | string[]>
   /** Between which hours, where that matters. */
   hours?: [from: number, to: number]
   /** How often it happens for each time that the others do. */

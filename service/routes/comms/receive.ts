@@ -40,7 +40,7 @@ export function columnsOf(store: Store, user: SignedIn, note: Partial<CommsNote>
     reminder: day(note.remind_me_date),
     tagged: ids(note.tagged_user).filter((id) => colleagues.some((colleague) => colleague.id === id)),
     signature: signature.startsWith('data:image/') ? signature : '',
-    form: Array.isArray(note.form_response) ? note.form_response : [],
+    form: Array.isArray(note.form_response) ? note.form_response.filter((field) => field?.label) : [],
     ...(overlayType && { place: { overlayType, polygonPaths, circleInfo } }),
   }
 }

@@ -108,11 +108,14 @@ function dashboards(user: SignedIn, home: number) {
   const reports = user.permissions[modules.incidentReport] ?? NO_ACCESS
   const reader = allows(reports, 'view') ? reports : NO_ACCESS
   const pages: Record<number, [name: string, permission: number]> = {
-    99993: ['Location tracking', user.may(modules.incidentReport, 'edit') ? reader : NO_ACCESS],
+    [homePages.locationTracking]: [
+      'Location tracking',
+      user.may(modules.incidentReport, 'edit') ? reader : NO_ACCESS,
+    ],
     [homePages.widgets]: ['Dashboards', reader],
     [homePages.myActivityWall]: ['My activity', reader],
-    99996: ['Activity by location', NO_ACCESS],
-    99997: ['Activity calendar', NO_ACCESS],
+    [homePages.locationActivity]: ['Activity by location', NO_ACCESS],
+    [homePages.activityCalendar]: ['Activity calendar', NO_ACCESS],
     [homePages.activityWall]: ['Activity wall', reader],
     [homePages.dashboard]: ['Home', 1],
   }

@@ -1,4 +1,4 @@
-import { friendlyTime, shownDate } from '../../../src/core/dates'
+import { shownDate, shownTime } from '../../../src/core/dates'
 import { modules, type ModuleRole } from '../../../src/core/modules'
 import { taskStatus } from '../../data/fixed/choices'
 import type { MessageType } from '../../data/messages/send'
@@ -122,7 +122,7 @@ export const mailRow = ({ id, sender_id, sender, date, subject, content }: Messa
   unique_id: id,
   user_id: sender_id,
   name: sender,
-  time: friendlyTime(date),
+  time: shownTime(date),
   description: `${subject}${/[.?!]$/.test(subject) ? '' : '.'} ${plain(content)}`,
 })
 
@@ -134,7 +134,7 @@ export function alertRow({ id, type, date, subject, content, module, record_id, 
     icon: 'campaign',
     color: '#7a4a00',
     ...JSON.parse(details),
-    time: friendlyTime(date),
+    time: shownTime(date),
     name: subject,
     description: content,
     alert_type: module,
@@ -166,6 +166,6 @@ export function announcements(store: Store, user: SignedIn, shown_as: 'toast' | 
       [user.organisation, shown_as, user.id],
     )
     for (const { id } of rows) store.insert('announcement_readers', { announcement_id: id, user_id: user.id })
-    return rows.map(({ id, date, ...row }) => ({ unique_id: id, time: friendlyTime(date), ...row }))
+    return rows.map(({ id, date, ...row }) => ({ unique_id: id, time: shownTime(date), ...row }))
   })
 }

@@ -1,27 +1,21 @@
 import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import { allows } from '../../../src/core/permissions'
 import { incidentStatus, priorities } from '../../data/fixed/choices'
 import { settings } from '../../data/fixed/settings'
 import { saveIncident } from '../../data/incidents/save'
 import { sendMessage } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
-import { categoryPermission } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
 const HIGHEST = Math.max(...Object.keys(priorities).map(Number))
 
-/** Files an incident for somebody in need and tells everybody on duty. */
+/** Files an incident for somebody in need, whatever else they may do, and tells everybody on duty. */
 export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, unknown>) {
   const { slider_sos_incident: definitions } = settings[user.organisation].sos
   const sos = definitions.find(({ sos_inc_id }) => sos_inc_id === Number(input.sos_inc_id))
   if (!sos) throw new Refusal(422, 'Your organisation has no such SOS.')
-  if (!allows(categoryPermission(user, sos.catid), 'add')) {
-    throw new Refusal(403, 'You are not allowed to report incidents.')
-  }
-  const place = (value: unknown) => (value ? Number(value) : null)
-  const [latitude, longitude] = [place(input.latitude), place(input.logitude)]
+  const [latitude, longitude] = [input.latitude, input.logitude].map((value) => Number(value) || null)
   const title = `${sos.name}: ${user.name}`
   const date = sentTime(new Date())
   const venue = nearestVenue(store, user, latitude, longitude)
@@ -40,8 +34,7 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
     longitude,
   })
   const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
-  // A venue that was only guessed would send people to the wrong place.
-  const where = venue && latitude && longitude ? ` near ${bold(venue.name)}` : ''
+  const where = venue ? ` near ${bold(venue.name)}` : ''
   const colleagues = store.all<{ id: number }>(
     'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id <> ?',
     [user.organisation, user.id],
@@ -64,8 +57,9 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   return { inc_id: incident, inci_title: title }
 }
 
-/** Of the person's own venues; the first of them where nobody knows where they are. */
+/** Of the person's own venues. One that was only guessed would send people to the wrong place. */
 function nearestVenue(store: Store, user: SignedIn, latitude: number | null, longitude: number | null) {
+  if (!latitude || !longitude) return undefined
   return store.one<{ id: number; name: string }>(
     `SELECT id, name FROM venues JOIN staff_venues ON venue_id = id WHERE user_id = ?
      ORDER BY abs(latitude - ?) + abs(longitude - ?), id LIMIT 1`,

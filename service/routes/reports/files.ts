@@ -15,10 +15,9 @@ export interface IncidentFile extends KeptFile {
   category_id: number | null
 }
 
+/** What people may choose, and what the cameras of phones record. */
 function mayBeAdded(file: MultipartFile): boolean {
-  return file.filename.includes('.')
-    ? fileExtensions.includes(extensionOf(file.filename))
-    : mediaTypeOf(file) !== undefined
+  return fileExtensions.includes(extensionOf(file.filename)) || mediaTypeOf(file) !== undefined
 }
 
 /** Keeps a file that a device sent; one that comes again takes the place of the first. */

@@ -1,5 +1,7 @@
 import { readMoment } from '../../../src/core/dates'
+import { FileUploadModuleId } from '../../../src/core/requestTypes'
 import type { DynamicAnswerGroup } from '../../../src/shared/questions/answers'
+import { questionTypes } from '../../../src/shared/questions/questionTypes'
 import { incidentStatus, incidentStatuses, priorities, severities } from '../../data/fixed/choices'
 import { categoryOf, mayEdit, type StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -36,7 +38,8 @@ export function editRecord(store: Store, incident: StoredIncident, origin: strin
     reported_by: nameOf(store, incident.reporter_id),
     comment: report.comment ?? (description ? { additionalComment: description } : null),
     locations: {
-      locationType: report.locationType ?? (venues.length ? '4' : '0'),
+      // A draft may not say yet where it happened.
+      locationType: report.locationType ?? (venues.length ? '4' : incident.venue_id ? '0' : undefined),
       venueId: incident.venue_id ?? '-1',
       swasArea: incident.area_id ?? 0,
     },
@@ -114,16 +117,26 @@ function editedGroup(group: DynamicAnswerGroup, files: IncidentFile[], origin: s
   }
 }
 
+interface StoredAnswer {
+  question_id: number
+  answer: string
+  type: number
+  child: string
+  /** Those that its options bring. */
+  children: string
+}
+
 /** Answers of a report that no device sent: those that an answer brought stand behind it. */
 function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
-  const answers = store.all<{ question_id: number; answer: string; child: string; children: string }>(
-    `SELECT question_id, answer, record ->> 'is_child' AS child, record ->> 'childquestionsbyoption' AS children
+  const answers = store.all<StoredAnswer>(
+    `SELECT question_id, answer, record ->> 'question_type' AS type, record ->> 'is_child' AS child,
+       record ->> 'childquestionsbyoption' AS children
      FROM incident_answers JOIN questions ON questions.id = question_id WHERE incident_id = ?`,
     [incident],
   )
-  const entry = ({ question_id, answer }: (typeof answers)[number]) => ({
+  const entry = ({ question_id, answer, type }: StoredAnswer) => ({
     question_id,
-    answer,
+    answer: type === questionTypes.several ? answer.split(', ') : answer,
     isOptionSelected: true,
     selectedValue: '-1',
   })
@@ -135,16 +148,16 @@ function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
     }))
 }
 
-/** What somebody took out of the report, or of an answer, no longer belongs to it. */
+/** Without those that somebody took out of the report, or of an answer: it lists these two kinds. */
 function attachedFiles(store: Store, { id, sent }: StoredIncident): IncidentFile[] {
   const { fileid, dynamicQues }: SentReport = JSON.parse(sent ?? '{}')
   const answers = dynamicQues?.flatMap(({ answer = [] }) => answer)
-  const lists: Record<number, (number | string)[] | undefined> = {
-    1: fileid,
-    2: answers?.flatMap((entry) => entry.fileid ?? []),
+  const listed: Record<string, (number | string)[] | undefined> = {
+    [FileUploadModuleId.FILE_UPLOAD]: fileid,
+    [FileUploadModuleId.DYNAMIC_QUESTION]: answers?.flatMap((entry) => entry.fileid ?? []),
   }
   return filesOf(store, id).filter(
-    ({ module, temporary_id }) => lists[module]?.map(String).includes(temporary_id) ?? true,
+    ({ module, temporary_id }) => listed[module]?.map(String).includes(temporary_id) ?? true,
   )
 }
 

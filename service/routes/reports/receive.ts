@@ -27,9 +27,14 @@ const MINOR = 1
 /** Files a report, or changes the one that it already is. Answers what the device pairs it by. */
 export function receiveReport(store: Store, user: SignedIn, record: SentReport) {
   const known = knownIncident(store, user, record)
+  const isSubmitted = known && known.status !== incidentStatus.draft
+  // A draft that comes after its submission was written before it.
+  if (isSubmitted && record.insertType === 'save' && isRepeated(user, record, known)) {
+    return receiptOf(record, known)
+  }
   const report: SentReport = { ...(known?.sent && JSON.parse(known.sent)), ...record }
   const category_id = chosen(report.categoryID) ?? known?.category_id ?? null
-  const draft = record.insertType === 'save' && (!known || known.status === incidentStatus.draft)
+  const draft = record.insertType === 'save' && !isSubmitted
   checkRights(store, user, record, known, category_id)
   if (!draft) checkClassification(store, user, report, known)
 
@@ -42,17 +47,13 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
       ...(known ? { id: known.id } : { temporary_id: String(record.incidentTempId), created: now }),
       org_id: user.organisation,
       title: report.report_title ?? known?.title ?? '',
-      date: sentTime(report.date) || known?.date || now,
-      finish_date: sentTime(report.finish_date) || undefined,
+      date: timeOf(report.date, known?.date) ?? now,
+      finish_date: timeOf(report.finish_date, known?.finish_date),
       updated: now,
       category_id,
       outcome_id: chosen(report.outcomeID) ?? known?.outcome_id ?? null,
       type_id: chosen(report.typeId) ?? known?.type_id ?? null,
-      status: draft
-        ? incidentStatus.draft
-        : !known || known.status === incidentStatus.draft
-          ? incidentStatus.open
-          : known.status,
+      status: isSubmitted ? known.status : draft ? incidentStatus.draft : incidentStatus.open,
       priority: known?.priority ?? (category?.priority ? NORMAL : undefined),
       severity: known?.severity ?? (category?.severity ? MINOR : undefined),
       score: report.dynamicQues && scoreOf(report.dynamicQues),
@@ -64,15 +65,22 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
     report.dynamicQues && { answers: answersOf(report.dynamicQues) },
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
-  const { latitude, longitude, priority, severity } = incidentOf(store, user, id)
-  return {
-    inc_id: id,
-    tmp_id: record.incidentTempId,
-    lat: latitude,
-    long: longitude,
-    priority_id: priority,
-    severity_id: severity,
-  }
+  return receiptOf(record, incidentOf(store, user, id))
+}
+
+const receiptOf = (record: SentReport, incident: StoredIncident) => ({
+  inc_id: incident.id,
+  tmp_id: record.incidentTempId,
+  lat: incident.latitude,
+  long: incident.longitude,
+  priority_id: incident.priority,
+  severity_id: incident.severity,
+})
+
+/** Devices know times to the minute, so one that nobody changed keeps its seconds. */
+function timeOf(sent: string | undefined, known: string | null | undefined) {
+  const time = sentTime(sent)
+  return time && time.slice(0, 16) !== known?.slice(0, 16) ? time : known
 }
 
 /** Joins a report to the incident that it was started from. One that is gone meanwhile holds nothing up. */
@@ -92,6 +100,10 @@ function knownIncident(store: Store, user: SignedIn, record: SentReport): Stored
   ])
 }
 
+/** Its writer may send a report again until the device has heard that it arrived. */
+const isRepeated = (user: SignedIn, record: SentReport, known: StoredIncident) =>
+  known.reporter_id === user.id && same(known.temporary_id, record.incidentTempId)
+
 function checkRights(
   store: Store,
   user: SignedIn,
@@ -99,8 +111,7 @@ function checkRights(
   known: StoredIncident | undefined,
   category: number | null,
 ): void {
-  // Its writer may send a report again until the device has heard that it arrived.
-  const repeated = known?.reporter_id === user.id && same(known.temporary_id, record.incidentTempId)
+  const repeated = known && isRepeated(user, record, known)
   if (known && !repeated) mustEdit(store, user, known)
   const action = known && !repeated && !isOwnDraft(user, known) ? 'edit' : 'add'
   if (!mayWrite(store, user, action, category)) {

@@ -107,6 +107,8 @@ journey(
     await home.click()
     await form.press('Discard')
     await anew.waitFor({ state: 'hidden' })
+    await page.goBack()
+    await page.getByRole('heading', { name: 'Welcome Dana' }).waitFor()
     await form.press('Add New Incident')
     await anew.click()
     await form.isAt('What happened')

@@ -47,9 +47,13 @@ journey('a person reports an incident, from the menu to its number', async (walk
   await form.answer('Have you seen this before?', 'Yes')
   await page.getByRole('textbox').first().fill('Every week')
   await form.next()
-  await form.answer('Was anybody hurt?', 'No')
   await form.answer('Did a camera see it?', 'Yes')
   await form.write('Which camera?', '14')
+  await form.next()
+  // The message outlives the moment in which somebody could have gone on typing.
+  await page.waitForTimeout(800)
+  await form.isRefused('Insufficient Information')
+  await form.answer('Was anybody hurt?', 'No')
   // The second press must not pass over a page that nobody has seen.
   await page.getByRole('button', { name: 'Next' }).dblclick()
 

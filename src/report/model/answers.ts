@@ -62,7 +62,7 @@ export class Answers {
         fieldsets: [...shownQuestions(asked)].flatMap((shown) => fieldsetsOf(shown) ?? []),
       })),
       pack: cached(() => packed(kept(asked))),
-      text: cached(() => groupsOf(asked).map((group) => JSON.stringify(group)).join()),
+      text: cached(() => JSON.stringify(groupsOf(asked)).slice(1, -1)),
     }
   }
 

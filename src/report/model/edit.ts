@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { same } from '@/core/compare'
+import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
 import { KEPT_TIME } from '../rules/times'
@@ -75,7 +76,9 @@ export function fillReport(report: Report, stored: StoredReport): Set<string> {
     reportedBy: stored.reported_by ?? '',
     storedKeyholders: stored.keyholder,
   })
-  take(stored.date || undefined, ['date'], (date) => (report.date = date.replaceAll(':', ' ')))
+  take(stored.date || undefined, ['date'], (date) => {
+    report.date = readMoment(date)?.format(KEPT_TIME) ?? date.replaceAll(':', ' ')
+  })
   const finish = stored.finish_date ? dayjs(stored.finish_date) : undefined
   take(finish?.isValid() ? finish : undefined, ['finish_date'], (time) => {
     report.finish_date = time.format(KEPT_TIME)
@@ -86,7 +89,8 @@ export function fillReport(report: Report, stored: StoredReport): Set<string> {
   take(stored.linkedStaff, ['linkedStaff'], (staff) => (report.linkedStaff = staff))
   take(stored.product, ['product'], ({ allProduct, totalProductValue, load_stock_value }) => {
     report.products = allProduct ?? []
-    report.productTotals = { ...totalProductValue, stockLoad: load_stock_value }
+    report.productTotals =
+      load_stock_value == null ? totalProductValue : { ...totalProductValue, stockLoad: load_stock_value }
     report.stockLoad = load_stock_value
   })
   take(stored.linked_equipment_incident, ['linked_equipment_incident'], (lines) => {

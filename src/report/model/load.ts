@@ -51,7 +51,7 @@ export async function loadFormConfiguration(): Promise<FormConfiguration> {
 }
 
 /** The organisation's rules for civil recovery; until they arrive the form goes by the general ones. */
-export async function loadCivilRecovery(): Promise<CivilRecoveryConfiguration> {
+export async function downloadCivilRecoveryConfig(): Promise<CivilRecoveryConfiguration> {
   const url = address(constanObject.CONFIGURATION, 'civil-recovery')
   return (await webRequestObject.postRequest<{ data: CivilRecoveryConfiguration }>('GET', url)).data
 }

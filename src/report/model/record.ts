@@ -109,7 +109,7 @@ export function submissionRecord(record: object, report: Report, insertType: Ins
     JSON.stringify(
       {
         ...record,
-        incidentTempId: report.tempId,
+        incidentTempId: report.incidentTempId,
         timeOfIncidentCreatae: sentTime(new Date()),
         insertType,
         incidentId: report.incidentId,

@@ -28,7 +28,7 @@ import type {
  */
 export class Report {
   /** One id from beginning to end: the report's row and all its files wait under it. */
-  readonly tempId = newReportId()
+  readonly incidentTempId = newReportId()
   /** The server's id; -1 until it has the report. */
   incidentId: Id = -1
   /** An incident of the server is being changed. */

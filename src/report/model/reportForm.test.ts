@@ -3,7 +3,7 @@ import { network } from '@/core/network'
 import { QuestionStep } from '../steps/question.step'
 import type { IncidentConfiguration } from './configuration'
 import type { ReportForm } from './reportForm'
-import { INSUFFICIENT } from './reportPages'
+import { ValidationMessageIncidentCreate } from './reportPages'
 import { openSample, sampleConfiguration } from './sampleForm'
 
 const fields = (form: ReportForm) => form.page?.fields
@@ -31,7 +31,7 @@ describe('writing a report', () => {
     expect(form.hasBack).toBe(false)
 
     await form.next()
-    expect([fields(form), form.banner]).toEqual([[10], [INSUFFICIENT]])
+    expect([fields(form), form.banner]).toEqual([[10], [ValidationMessageIncidentCreate]])
 
     await classify(form)
     expect(fields(form)).toEqual([101])
@@ -49,7 +49,7 @@ describe('writing a report', () => {
     expect(fields(form)).toEqual([102, 103])
     asked(form, 102).write('no address')
     await form.next()
-    expect(form.banner).toEqual([INSUFFICIENT])
+    expect(form.banner).toEqual([ValidationMessageIncidentCreate])
     asked(form, 102).write('jo@example.com')
     await form.next()
     expect(fields(form)).toEqual([104])
@@ -127,7 +127,7 @@ describe('writing a report', () => {
     await form.openTab('3')
     expect(fields(form)).toEqual([18])
     await form.jump(form.entries.find((entry) => entry.fieldSetId === 'words')!)
-    expect([fields(form), form.banner]).toEqual([[18], [INSUFFICIENT]])
+    expect([fields(form), form.banner]).toEqual([[18], [ValidationMessageIncidentCreate]])
     await form.back()
     expect(fields(form)).toEqual([102, 103])
   })
@@ -167,7 +167,7 @@ describe('saving and sending', () => {
     report.comment = { additionalComment: 'One more thing' }
     expect(form.asksBeforeLeaving).toBe(true)
     await form.submit()
-    expect(form.banner).toEqual([INSUFFICIENT])
+    expect(form.banner).toEqual([ValidationMessageIncidentCreate])
     asked(form, 101).choose(1)
     await form.submit()
     expect(outbox.sent.map(({ incidentId, insertType }) => [incidentId, insertType])).toEqual([

@@ -144,7 +144,7 @@ export class ReportForm extends ReportPages {
   /** Gives up what was not saved or submitted, or was refused. */
   discard(): Promise<void> {
     this.written = this.fingerprint
-    return this.surroundings.outbox.discard(this.report.tempId)
+    return this.surroundings.outbox.discard(this.report.incidentTempId)
   }
 
   /** Leaving now would lose something that no save or submission holds. */
@@ -188,7 +188,7 @@ export class ReportForm extends ReportPages {
   private async write(insertType: InsertType): Promise<void> {
     const { report, record, stored } = this
     const { outbox } = this.surroundings
-    report.incidentId = outbox.receipt(report.tempId)?.inc_id ?? report.incidentId
+    report.incidentId = outbox.receipt(report.incidentTempId)?.inc_id ?? report.incidentId
     const sent = stored ? changesOnly(record, stored.before, stored.brought) : record
     // A report that was submitted once never becomes a draft again.
     const kind = this.submitted ? 'submit' : insertType
@@ -202,8 +202,8 @@ export class ReportForm extends ReportPages {
   private async send(of: InsertType): Promise<void> {
     const { outbox } = this.surroundings
     const { failure } = await outbox.flush(of)
-    const waiting = await outbox.waiting(this.report.tempId)
-    const receipt = outbox.receipt(this.report.tempId)
+    const waiting = await outbox.waiting(this.report.incidentTempId)
+    const receipt = outbox.receipt(this.report.incidentTempId)
     if (waiting || !receipt) {
       const refusal = waiting?.refusal
       this.delivery = { of, result: refusal ? 'refused' : 'failed', reason: refusal ?? failure }

@@ -11,7 +11,7 @@ import type { Arrival, ReportStep, Steps } from '../steps/contract'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
 import { ReportContent } from './reportContent'
 
-export const INSUFFICIENT =
+export const ValidationMessageIncidentCreate =
   'Insufficient Information: Please check the error messages displayed on the screen.'
 
 export interface Surroundings {
@@ -128,7 +128,7 @@ export abstract class ReportPages extends ReportContent {
 
   warn(...lines: string[]): void {
     this.gap = undefined
-    this.banner = lines.length ? lines : [INSUFFICIENT]
+    this.banner = lines.length ? lines : [ValidationMessageIncidentCreate]
   }
 
   /** Shows the first page, or the one where the report was left. */

@@ -25,6 +25,7 @@ export function timesFrom(earliest: Dayjs, { dt, hrSelect }: DateParts): Times {
 
 /** What is chosen stays to be seen, also where it isn't on offer any more. */
 export function withChosen({ hours, minutes }: Times, { hrSelect, minSelect }: DateParts): Times {
-  const and = (list: string[], chosen: string) => (list.includes(chosen) ? list : [...list, chosen].sort())
+  const and = (list: string[], chosen: string) =>
+    !chosen || list.includes(chosen) ? list : [...list, chosen].sort()
   return { hours: and(hours, hrSelect), minutes: and(minutes, minSelect) }
 }

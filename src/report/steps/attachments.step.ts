@@ -60,7 +60,7 @@ export class AttachmentsStep extends ReportStep {
   /** Fetches a file that only the server has. */
   load({ id }: MediaItem): Promise<Blob> {
     const url = address(constanObject.GET_FILE, { module: modules.incidentReport, item: id })
-    return webRequestObject.getDownloadedLink('GET', url)
+    return webRequestObject.getDownloadedLink('GET', url, 'downloadPDF')
   }
 }
 

@@ -24,9 +24,10 @@ export class CommentStep extends ReportStep {
     return this.checked && this.required && !this.text ? 'Please write a comment.' : undefined
   }
 
-  /** An empty box is an answer too. */
+  /** An empty box is an answer too, but not to a stored report that had none. */
   override save() {
-    this.write(this.text)
+    const { comment, editing } = this.form.report
+    if (comment || !editing) this.write(this.text)
   }
 
   override next() {

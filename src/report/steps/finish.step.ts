@@ -6,7 +6,10 @@ import { KEPT_TIME, partsOfTime, timeOfParts, timesFrom, withChosen } from '../r
 import { defineStep } from './contract'
 import { TimeStep } from './timeStep'
 
-/** When the incident was over: a minute after its start, unless somebody says otherwise, and never earlier. */
+/**
+ * When the incident was over: a minute after its start, unless somebody says otherwise, and never earlier. A stored
+ * incident without a finish stays without one until somebody enters it.
+ */
 export class FinishStep extends TimeStep {
   readonly title = this.label('When was it over?')
   /** What was chosen, and for which start. */
@@ -28,7 +31,8 @@ export class FinishStep extends TimeStep {
   /** A finish that a later start has overtaken moves on with it. */
   private get time(): string {
     if (this.chosen?.start === this.start) return this.chosen.time
-    const stored = this.form.report.finish_date
+    const { finish_date: stored, editing } = this.form.report
+    if (!stored && editing) return ''
     return readMoment(stored)?.isBefore(this.first) === false ? stored : this.first.format(KEPT_TIME)
   }
 
@@ -45,11 +49,12 @@ export class FinishStep extends TimeStep {
   }
 
   get error() {
-    return readMoment(this.time)!.isBefore(this.first) ? 'This time is before the start.' : undefined
+    return readMoment(this.time)?.isBefore(this.first) ? 'This time is before the start.' : undefined
   }
 
   change(parts: Partial<DateParts>): void {
-    const time = timeOfParts({ ...this.parts, ...parts })
+    const before = this.time || this.first.format(KEPT_TIME)
+    const time = timeOfParts({ ...partsOfTime(before), ...parts })
     // "Now" sets all parts, and may be pressed in the first minute.
     const tooSoon = parts.dt && parts.hrSelect && readMoment(time)!.isBefore(this.first)
     this.chosen = { time: tooSoon ? this.first.format(KEPT_TIME) : time, start: this.start }

@@ -7,10 +7,14 @@ import type { Report } from '../model/report'
 type Purpose = Pick<NewFile, 'moduleId' | 'fileType' | 'question'>
 
 /** Keeps a file that was added to a report until it is sent. A device without room for it says so; then it has to go. */
-export async function keepFile({ tempId }: Report, file: MediaItem, purpose: Purpose): Promise<boolean> {
+export async function keepFile(
+  { incidentTempId }: Report,
+  file: MediaItem,
+  purpose: Purpose,
+): Promise<boolean> {
   if (!isHeldHere(file)) return true
   try {
-    await outbox.addFile({ id: file.id, reportId: tempId, content: file.src, ...purpose })
+    await outbox.addFile({ id: file.id, reportId: incidentTempId, content: file.src, ...purpose })
     return true
   } catch {
     tell(`This device has no room for ${file.title}, so it was not added.`, 'failure')

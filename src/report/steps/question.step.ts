@@ -12,9 +12,13 @@ import { keepFile } from './keepFile'
 export class QuestionStep extends ReportStep implements QuestionHost {
   asked?: AskedQuestion
 
+  get stored(): boolean {
+    return this.form.report.editing
+  }
+
   override enter() {
     this.asked = this.form.report.answers.ask(this.field)
-    this.asked?.show()
+    if (!this.stored) this.asked?.show()
     // Where nobody is held up, what is missing shows without a press of Next.
     if (this.form.lenient) this.check()
   }

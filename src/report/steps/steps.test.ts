@@ -9,7 +9,7 @@ import type {
   IncidentConfiguration,
 } from '../model/configuration'
 import { ReportForm, type Start } from '../model/reportForm'
-import { INSUFFICIENT } from '../model/reportPages'
+import { ValidationMessageIncidentCreate } from '../model/reportPages'
 import { openSample, sampleConfiguration, SampleOutbox } from '../model/sampleForm'
 import { steps } from '.'
 import type { AttachmentsStep } from './attachments.step'
@@ -158,7 +158,11 @@ describe('category, outcome and type', () => {
     })
     report.categoryID = 2
     await form.submit()
-    expect([report.outcomeID, form.banner, form.receipt]).toEqual([6, [INSUFFICIENT], undefined])
+    expect([report.outcomeID, form.banner, form.receipt]).toEqual([
+      6,
+      [ValidationMessageIncidentCreate],
+      undefined,
+    ])
   })
 })
 
@@ -215,6 +219,16 @@ describe('the time', () => {
     finish.change({ minSelect: '30' })
     await form.next()
     expect([fields(form), report.finish_date]).toEqual([[1008], '07-03-2024 17 30'])
+  })
+
+  it('of the finish stays open in a stored incident until somebody enters it', async () => {
+    const stored = { incidentId: 42, date: '04-05-2023 13:45', categoryID: 1, outcomeID: 5, typeId: 10 }
+    const { form, report } = await open([[55, 1010], [1008]], { start: { stored } })
+    const finish = form.steps[1] as FinishStep
+    await form.next()
+    expect([fields(form), finish.parts.dt, report.finish_date]).toEqual([[1008], '', ''])
+    finish.change({ hrSelect: '15' })
+    expect(report.finish_date).toBe('04-05-2023 15 46')
   })
 
   it('of the finish is the one that was shown, also for somebody who leaves by the list of parts', async () => {
@@ -287,7 +301,7 @@ it('the files of an answer are kept for sending, under the question and the cate
     {
       moduleId: '2',
       tempId: '8',
-      incidentTempId: String(report.tempId),
+      incidentTempId: String(report.incidentTempId),
       fileType: 'image',
       questionId: '101|1',
     },

@@ -7,6 +7,10 @@ export abstract class TimeStep extends ReportStep {
   abstract readonly title: string
   abstract get parts(): DateParts
   abstract get times(): Times
+  /** A stored incident may stay without a time that it never had. */
+  get required(): boolean {
+    return !this.form.report.editing || !!this.parts.dt
+  }
   /** What is wrong with the time, if anything. */
   abstract get error(): string | undefined
   abstract change(parts: Partial<DateParts>): void
