@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
+import { toldTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
@@ -20,7 +21,7 @@ const { ListAppAlerts, ListNotificationOverlay } = CommsAndTaskWebRequestType
 /** What is new; without an answer nothing is. */
 async function announced(url: string, requestType: number): Promise<Announcement[]> {
   return webRequestObject.postRequest<{ data: Announcement[] }>('GET', url, null, requestType).then(
-    ({ data }) => data,
+    ({ data }) => data.map((row) => ({ ...row, time: toldTime(row.time) })),
     () => [],
   )
 }

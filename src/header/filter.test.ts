@@ -5,6 +5,7 @@ import { setSearchView, type SearchFamily, type SearchParams } from '@/shared/se
 import { signIn } from '../../tests/support/service'
 import { searchConfig } from './families'
 import { headerFilter as filter } from './filter'
+import { headerSearch } from './search'
 
 const asked: SearchParams[] = []
 const screen = { mobileSearch: (search: SearchParams) => asked.push(search) }
@@ -60,6 +61,12 @@ test('choices stay until another list comes; unapplied ones are forgotten', asyn
   filter.mobileFilterData()
   setSearchView(true, 'vehicles', screen)
   expect([filter.chips, field('by_status')]).toEqual([[], undefined])
+})
+
+test('the list that was filtered is seen again, whatever a search had put in its place', () => {
+  headerSearch.showSearchResults = true
+  filter.mobileFilterData()
+  expect([asked, headerSearch.showSearchResults]).toEqual([[{}], false])
 })
 
 test.each<[SearchFamily, listType: string, first: string]>([

@@ -4,6 +4,7 @@ import { withChoices, type FieldChoices, type FilterField } from '@/shared/filte
 import type { Choice } from '@/shared/rows/choices'
 import { searchView, type SearchFamily, type SearchParams } from '@/shared/search/searchView'
 import { searchConfig, type FilterGroup } from './families'
+import { headerSearch } from './search'
 
 /** More choices than these in one filter share a chip. */
 const FEW = 3
@@ -86,6 +87,7 @@ class HeaderFilter {
   /** Has the list show what was chosen. */
   mobileFilterData(): void {
     this.enableFilter = false
+    headerSearch.cancelSearch()
     this.applied = this.chosen
     if (this.groups.length) searchView.value.screen?.mobileSearch?.(searchParamsOf(this.fields, this.applied))
   }

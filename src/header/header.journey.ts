@@ -30,6 +30,9 @@ journey(
     await page.getByRole('heading', { name: 'Incidents' }).waitFor()
     await page.getByRole('button', { name: 'Close the results' }).click()
     await page.getByRole('heading', { name: /Dana/ }).waitFor()
+    await page.getByRole('button', { name: 'Clear search' }).press('Enter')
+    await page.keyboard.type('fraud')
+    await page.getByRole('button', { name: 'Search everything for “fraud”' }).waitFor()
   },
   'desktop',
 )
@@ -77,8 +80,9 @@ journey(
   },
 )
 
-journey('one push calls for help, again if it did not get through', async ({ page, service, signIn }) => {
-  await signIn({ route: '/dashboard?section=security' })
+journey('one push calls for help, also from a report, and again if it did not get through', async (given) => {
+  const { page, service, signIn } = given
+  await signIn({ route: '/createIncident/1' })
   await page.getByRole('button', { name: /^More/ }).click()
   await page.getByRole('button', { name: 'SOS' }).click()
   const handle = page.getByRole('slider', { name: 'Slide to call for help' })
@@ -100,8 +104,9 @@ journey('one push calls for help, again if it did not get through', async ({ pag
   await push(400)
   await page.getByText('Your call was not sent. Nobody is there.').waitFor()
   await push(400)
-  await page.getByText('SOS: Dana Whitlow. Your call has been sent.').waitFor()
+  await page.getByText('Your call has been sent.').waitFor()
   expect(service.store.all("SELECT id FROM incidents WHERE title = 'SOS: Dana Whitlow'")).toHaveLength(1)
+  await page.getByRole('button', { name: 'Next' }).waitFor()
 })
 
 journey('what happens meanwhile reaches somebody at work', async ({ page, service, signIn }) => {

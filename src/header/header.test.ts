@@ -2,10 +2,10 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { network } from '@/core/network'
+import { position } from '@/core/position'
 import { dataBaseObj } from '@/core/tables'
 import { toasts } from '@/shared/messages/toasts'
 import { router } from '@/shared/navigation/router'
-import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { getAppAlerts, getNotificationOverlay, notificatioAlerts } from './announcements'
 import { alertsOverlay, closePopup, mandatoryText, showAlerts } from './bars'
@@ -19,7 +19,10 @@ const path = () => router.currentRoute.value.path
 
 beforeAll(() => signIn())
 beforeEach(() => router.push('/start'))
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 const message = { message_id: 7, message_subject: 'Cameras' }
 
@@ -74,18 +77,49 @@ test('a search finds incidents, and what was opened last is kept', async () => {
 test('a call for help that did not get through says so, and can be repeated', async () => {
   sos.sosSidePannel()
   service.refuseNext('sosIncidentSubmit', 503, { error: 'Nobody is there.' })
-  await sos.send()
+  const call = sos.send()
+  // Its maker is sure that help will come.
+  sos.open = false
+  await call
   expect([sos.open, sos.sending, sos.failure]).toEqual([
     true,
     false,
     'Your call was not sent. Nobody is there.',
   ])
   await sos.send()
-  expect([sos.open, path(), notices.at(-1)?.kind]).toEqual([
+  expect([sos.open, path(), toasts[0].text]).toEqual([
     false,
     expect.stringMatching(/^\/incident\/\d+\/detail$/),
-    'success',
+    'Your call has been sent, but not where you are.',
   ])
+})
+
+test('help comes to where somebody is now, and nobody is led away from their report', async () => {
+  Object.assign(position, { latitude: 51.5, longitude: -0.1 })
+  const coords = { latitude: 50.9, longitude: -1.4 }
+  const getCurrentPosition = (found: PositionCallback) =>
+    setTimeout(() => found({ coords } as GeolocationPosition), 50)
+  vi.stubGlobal('navigator', { geolocation: { getCurrentPosition } })
+  await router.push('/createIncident/1')
+  sos.sosSidePannel()
+  await sos.send()
+  expect(service.store.one('SELECT latitude, longitude FROM incidents ORDER BY id DESC')).toEqual(coords)
+  expect([path(), toasts[0].text]).toEqual(['/createIncident/1', 'Your call has been sent.'])
+})
+
+test('whoever had to sign in again in the middle of a call hears that it may be lost', async () => {
+  const leave = sos.start()
+  sos.sosSidePannel()
+  service.refuseNext('sosIncidentSubmit', 401)
+  await sos.send()
+  dispatchEvent(new Event('pagehide'))
+  leave()
+  sos.open = false
+  await vi.waitFor(() => {
+    sos.start()()
+    expect([sos.open, sos.failure]).toEqual([true, expect.stringMatching('slide again')])
+  })
+  sos.open = false
 })
 
 test('the time without a network is logged once it is over', async () => {
@@ -115,6 +149,9 @@ test('a refused report is corrected where it was written, a change at its incide
     }
     await dataBaseObj.insertData('createIncidentRequest', row)
   }
-  expect((await waitingReports()).map(({ form }) => form)).toEqual(['/createIncident', '/incident/42/edit'])
+  expect((await waitingReports()).map(({ form }) => form)).toEqual([
+    '/createIncident?correct=1',
+    '/incident/42/edit',
+  ])
   await dataBaseObj.deleteTableData('createIncidentRequest')
 })

@@ -14,6 +14,7 @@ import { tell } from '@/ui/notices'
 import { getAppAlerts, getNotificationOverlay } from './announcements'
 import { showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
+import { sos } from './sos'
 import { venueAreas } from './venueAreas'
 
 const MINUTE = 60_000
@@ -42,6 +43,7 @@ export class Header extends Screen {
     this.follow(alerts, () => inComimgMsg.value.unread_alert_count)
     this.follow(tasks, () => inComimgMsg.value.task_count)
     this.until(receivePushMessages())
+    this.until(sos.start())
     // The filters must have them without a network too.
     venueAreas.get().catch(() => {})
   }

@@ -8,10 +8,12 @@ import { modules } from '@/core/modules'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { can } from '@/core/rights'
+import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
+import { showToast } from '@/shared/messages/toasts'
+import { atReport } from '@/shared/navigation/home'
 import { globalNavigations } from '@/shared/navigation/openers'
-import { openRecord } from '@/shared/navigation/openRecord'
-import { tell } from '@/ui/notices'
+import { canOpenRecord, openRecord } from '@/shared/navigation/openRecord'
+import { canOpen } from '@/shared/navigation/router'
 
 /** What can be reported in a hurry: a category, maybe with an outcome and a type. */
 interface QuickType {
@@ -29,7 +31,12 @@ export interface SosSettings {
   slider_sos_incident?: { sos_inc_id: Id }[]
 }
 
-/** Help for somebody who needs it now. */
+const CALL = 'call for help'
+
+/** In milliseconds: how long a call waits to learn where the device is. */
+const PATIENCE = 3000
+
+/** Help for somebody who needs it now, whatever else they may do. */
 class Sos {
   open = false
   sending = false
@@ -43,14 +50,30 @@ class Sos {
   }
 
   get settings(): SosSettings | undefined {
-    return can('incidentReport', 'add') ? configuration.get<SosSettings>('sosSettings') : undefined
+    return configuration.get<SosSettings>('sosSettings')
+  }
+
+  /** What can be reported in a hurry, as far as the person may write such reports. */
+  get incidentTypes(): NonNullable<SosSettings['sos_details_cot']> {
+    const types = this.settings?.sos_details_cot ?? []
+    return types.filter(({ catid }) => canOpen(`/createIncident/${encodeURIComponent(catid)}`))
+  }
+
+  /** Whoever had to sign in again in the middle of a call hears that it may not have got through. */
+  start(): () => void {
+    void takeInterrupted(CALL).then((call) => {
+      if (!call) return
+      this.sosSidePannel()
+      this.failure = 'Your call may not have been sent. Please slide again.'
+    })
+    return keepInterrupted(CALL, () => (this.sending || (this.open && this.failure) ? {} : undefined))
   }
 
   sosSidePannel(): void {
     this.open = true
     this.failure = ''
     this.octTypes = []
-    // Whoever calls then says where they are now, not where they signed in.
+    // The device may need a while.
     void locate()
   }
 
@@ -60,6 +83,9 @@ class Sos {
     if (!sos || this.sending) return
     this.sending = true
     this.failure = ''
+    // Help must not go to where somebody was an hour ago, but it must go.
+    const late = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE))
+    const place = await Promise.race([locate(), late])
     let incident: { inci_title: string; inc_id: Id }
     try {
       const answer = await webRequestObject.postRequest<{ data: typeof incident }>(
@@ -72,13 +98,19 @@ class Sos {
       incident = answer.data
     } catch (failure) {
       this.failure = `Your call was not sent. ${failureText(failure)}`
+      // Also for somebody who closed the panel, sure that help would come.
+      this.open = true
       return
     } finally {
       this.sending = false
     }
     this.open = false
-    tell(`${incident.inci_title}. Your call has been sent.`, 'success')
-    await openRecord(modules.incidentReport, incident.inc_id)
+    const { inci_title: title, inc_id } = incident
+    const text = `Your call has been sent${place ? '' : ', but not where you are'}.`
+    const show = () => openRecord(modules.incidentReport, inc_id)
+    const open = canOpenRecord(modules.incidentReport, inc_id) ? show : undefined
+    showToast({ title, text, tone: 'success', open, stays: true })
+    if (!atReport()) await open?.()
   }
 
   /** A type with choices shows them; any other starts its report. */

@@ -46,7 +46,9 @@ export async function waitingReports(): Promise<WaitingReport[]> {
         type.find(({ id_it }) => same(id_it, typeId))?.name_it ||
         category.find((entry) => same(entry.pk_incident_category, categoryID))?.name ||
         'Report'
-      const form = changes ? `/incident/${encodeURIComponent(incidentId)}/edit` : '/createIncident'
+      const form = changes
+        ? `/incident/${encodeURIComponent(incidentId)}/edit`
+        : `/createIncident?correct=${temp_id}`
       return { id: temp_id, title, time: friendlyTime(written), refusal, form }
     })
 }
@@ -64,11 +66,10 @@ export async function refusedFiles(): Promise<RefusedFile[]> {
   const rows = fileTables
     .flatMap((table) => queue[table])
     .filter(({ userId, refusal }) => refusal !== undefined && same(userId, keys.get('userId')))
-  return Promise.all(
-    rows.map(async (row) => {
-      const content = await contentOf(row)
-      const title = content instanceof File ? content.name : 'File'
-      return { path: row.filePath, title, reason: row.refusal!, content }
-    }),
-  )
+  const files = rows.map(async (row) => {
+    const content = await contentOf(row)
+    const title = content instanceof File ? content.name : 'File'
+    return content ? [{ path: row.filePath, title, reason: row.refusal!, content }] : []
+  })
+  return (await Promise.all(files)).flat()
 }

@@ -69,7 +69,7 @@ test('tiles tell whose reports they count, and keep a count while the service is
 })
 
 test.each([
-  ['dana.whitlow@example.org', [false, true, true, true]],
+  ['dana.whitlow@example.org', [true, true, true, true]],
   ['lena.marsh@example.org', [false, false, false, false]],
   ['tom.brandt@example.org', []],
 ])('%s finds the registers that they may look into, and may add to: %j', async (email, adds) => {

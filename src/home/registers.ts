@@ -4,7 +4,7 @@ import type { Id } from '@/core/ids'
 import { hasViewPermission } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
 import { canOpen } from '@/shared/navigation/router'
-import { addFormOf, listOf, type AddForm } from '@/shared/navigation/screens'
+import { addFormOf, listOf, mayReport, type AddForm } from '@/shared/navigation/screens'
 import type { counts } from './counts'
 
 /** A record that was found by its name. */
@@ -85,11 +85,16 @@ export interface Register extends Kind {
   add?: AddForm
 }
 
+function addTo(role: ModuleRole): AddForm | undefined {
+  if (role !== 'incidentReport') return addFormOf(role)
+  return mayReport() ? { title: 'Add incident', path: '/createIncident' } : undefined
+}
+
 /** The registers that a section offers to look into; only the security section has some. */
 export function registersOf(section: string): Register[] {
   if (section !== 'security') return []
   return kinds.flatMap((kind) => {
     const list = listOf(kind.role)!
-    return hasViewPermission(kind.role) && canOpen(list) ? { ...kind, list, add: addFormOf(kind.role) } : []
+    return hasViewPermission(kind.role) && canOpen(list) ? { ...kind, list, add: addTo(kind.role) } : []
   })
 }

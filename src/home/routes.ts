@@ -22,6 +22,6 @@ export const routes: RouteRecordRaw[] = [
     meta: { title: 'Home', needs: [homePages.dashboard, 'view'] },
   },
   { path: '/dashboard/:modid(0+)/:id', redirect: '/dashboard' },
-  { path: '/dashboard/:modid/:id', component: home },
+  { path: '/dashboard/:modid/:id', component: home, meta: { title: 'Home' } },
   ...Object.entries(sectionAddresses).map(([path, section]) => ({ path, redirect: sectionHome(section) })),
 ]

@@ -5,7 +5,7 @@ import { checkFeature } from '@/core/config'
 import { configuration } from '@/core/configuration'
 import { remoteFlag, serverFlag } from '@/core/features'
 import { menus } from '@/core/menus'
-import type { ModuleRole } from '@/core/modules'
+import { homePages, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
 import type { MenuEntry } from '@/elements/shell/menuEntry'
 import { menuAdditions } from '@/shared/navigation/additions'
@@ -24,7 +24,7 @@ const link = (actionId: string, title: string, path: string, icon?: string): Men
   actionPath: `#${path}`,
 })
 
-const header = (title: string): MenuEntry => ({ type: 'subMenuHeader', title })
+const header = (actionId: string, title: string): MenuEntry => ({ type: 'subMenuHeader', actionId, title })
 
 const pathOf = ({ actionPath = '' }: MenuEntry) => actionPath.slice(1)
 
@@ -42,9 +42,9 @@ function newIncident(): MenuEntry[] {
   if (!quickAdd || !same(configuration.get('quickADD'), 1)) return [form]
   const types = configuration.get<QuickAddType[]>('QuickAddSet') ?? []
   const submenu = [
-    header('Incident Report'),
+    header('sideMenuItemIncidentReport', 'Incident Report'),
     { ...form, icon: undefined, actionId: 'sideMenuItemAddNewIncident' },
-    header('Quick add'),
+    header('sideMenuItemQuickAdd', 'Quick add'),
     ...quickAddEntries(types, quickAdd),
   ]
   return [{ ...form, action: 'none', submenu }]
@@ -52,11 +52,14 @@ function newIncident(): MenuEntry[] {
 
 /** What stands below "Home": on which dashboard page it depends, if on any, and what else must be true. */
 const pages: { page?: number; entry: (name: string) => MenuEntry; when?: () => boolean }[] = [
-  { page: 99999, entry: (name) => link('sideMenuItemDashboard1', name, '/dashboard/1') },
-  { page: 99998, entry: (name) => link('sideMenuItemActivitywall', name, '/dashboard/2') },
-  { page: 99996, entry: (name) => link('sideMenuItemLocationActivity', name, '/dashboard') },
+  { page: homePages.dashboard, entry: (name) => link('sideMenuItemDashboard1', name, '/dashboard/1') },
+  { page: homePages.activityWall, entry: (name) => link('sideMenuItemActivitywall', name, '/dashboard/2') },
   {
-    page: 99993,
+    page: homePages.locationActivity,
+    entry: (name) => link('sideMenuItemLocationActivity', name, '/dashboard'),
+  },
+  {
+    page: homePages.locationTracking,
     entry: () => link('sideMenuItemLocationTracking', 'Location Tracking', '/locationTracking'),
   },
   {
@@ -64,31 +67,25 @@ const pages: { page?: number; entry: (name: string) => MenuEntry; when?: () => b
     when: () => remoteFlag('web-monitoring'),
   },
   {
-    page: 99997,
+    page: homePages.activityCalendar,
     entry: (name) => link('sideMenuItemActivityCalender', name, '/dashboard/2'),
     when: seesCalendar,
   },
-  { page: 99995, entry: (name) => link('sideMenuItemMyActivity', name, '/dashboard/3') },
+  { page: homePages.myActivityWall, entry: (name) => link('sideMenuItemMyActivity', name, '/dashboard/3') },
   {
-    page: 99994,
+    page: homePages.widgets,
     entry: () => link('sideMenuItemCrossMatchDashboard', 'Cross Match', '/cross-match-dashboard'),
     when: () => isOn(serverFlag('cross-match-dashboard')),
   },
   {
-    page: 99994,
+    page: homePages.widgets,
     entry: (name) => link('sideMenuItemWidgetDashboard', name, '/dashboard/6'),
     when: () => !checkFeature('multiple-dashbard-widgets'),
   },
 ]
 
 function seesCalendar(): boolean {
-  const modules: (ModuleRole | number)[] = [
-    'absence_',
-    'holiday_',
-    256,
-    'incidentReport',
-    'alertNotification',
-  ]
+  const modules: (ModuleRole | number)[] = ['absence', 'holiday', 256, 'incidentReport', 'alertNotification']
   return modules.some((module) => can(module, 'open') && can(module, 'view'))
 }
 

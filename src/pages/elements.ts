@@ -11,5 +11,6 @@ const { application } = await import('@/ui/app')
 document.head.prepend(...styleSheets().filter((sheet) => !own.includes(sheet)))
 await configuration.load()
 // Questions, messages and menus of the elements lie over the page.
-application(() => null, { guest: true }).mount(document.body.appendChild(document.createElement('div')))
+const layers = Object.assign(document.createElement('div'), { id: 'q-layers' })
+application(() => null, { guest: true }).mount(document.body.appendChild(layers))
 registerElements()

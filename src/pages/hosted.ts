@@ -8,6 +8,7 @@ import { application } from '@/ui/app'
 import HostedPage from './HostedPage.vue'
 
 if (checkFeature('getMock')) {
+  document.title = APP_CONFIG.title
   await prepareDevice()
   void loadBranding()
   // Messages that arrive here are kept for the main page.

@@ -46,8 +46,11 @@ journey(
     await page.getByText('Tom').waitFor()
     expect(page.url()).toMatch(/#\/dashboard\/1$/)
     expect(await page.getByRole('navigation').getByText('Incident reports').count()).toBe(0)
-    await page.goto('dashboard.html#/dashboard/2')
+    await page.goto('dashboard.html#/dashboard?section=security')
+    await page.goto('dashboard.html#/nowhere')
     await page.waitForURL(/#\/dashboard\/1$/)
+    await page.goBack()
+    await page.waitForURL(/section=security$/)
   },
   'desktop',
 )

@@ -1,4 +1,4 @@
-import type { RouteRecordRaw } from 'vue-router'
+import type { RouteLocationNormalized, RouteLocationRaw, RouteRecordRaw } from 'vue-router'
 import { countPageView } from '@/core/analytics'
 import { menus } from '@/core/menus'
 import { resolveHome } from '@/shared/navigation/home'
@@ -13,15 +13,19 @@ for (const route of Object.values(features).flatMap((feature) => feature.routes)
 router.addRoute({ path: '/:anything(.*)*', redirect: '/dashboard' })
 
 router.beforeEach((to) => {
-  // An address that somebody typed is replaced, so that the way back doesn't lead to it again.
-  const replace = router.options.history.location === to.fullPath
   const { section } = to.query
   const isClosed = typeof section === 'string' && !menus.bySection[section]?.shown
-  if (!isAllowed(to) || isClosed) return { path: '/dashboard', replace }
+  if (!isAllowed(to) || isClosed) return instead(to, '/dashboard')
   const isBare = to.path === '/dashboard' && !section
   const home = isBare ? resolveHome() : to.path
-  return home === to.path || { path: home, replace }
+  return home === to.path || instead(to, home)
 })
+
+/** An address that somebody typed is replaced, so that the way back doesn't lead to it again. */
+function instead(to: RouteLocationNormalized, path: string): RouteLocationRaw {
+  const isTyped = router.options.history.location === (to.redirectedFrom ?? to).fullPath
+  return isTyped ? { path, replace: true } : path
+}
 
 router.afterEach((to, _from, failure) => {
   if (failure) return

@@ -6,6 +6,7 @@ import { loadBranding } from '@/shared/branding/branding'
 import SignInPage from '@/sign-in/SignInPage.vue'
 import { application } from '@/ui/app'
 
+document.title = APP_CONFIG.title
 await prepareDevice()
 connectRemoteFlags()
 void loadBranding()

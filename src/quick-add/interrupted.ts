@@ -11,5 +11,5 @@ export async function findQuickAdd(): Promise<BegunReport | undefined> {
   if (!begun) return undefined
   const { createIncidentRequest: waiting, reportReceipts: sent } = await readQueue()
   const ids = [...waiting.map(({ temp_id }) => temp_id), ...sent.map(({ tmp_id }) => tmp_id)]
-  return ids.some((id) => same(id, begun.tempId)) ? undefined : begun
+  return ids.some((id) => same(id, begun.incidentTempId)) ? undefined : begun
 }

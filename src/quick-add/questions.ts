@@ -31,20 +31,20 @@ export function questionsAt(venue: Id | undefined, set: QuestionRecord[]): Quest
   )
   // Read anew, so that no answer brings a question that isn't asked there.
   const questions = readQuestions(asked.map(({ record }) => record))
-  return Object.freeze(new Map([...questions].map(([id, question]) => [id, asAsked(question)])))
+  return Object.freeze(new Map([...questions].map(([id, question]) => [id, asAsked(question, questions)])))
 }
 
 /**
- * A quick add takes one option, even of those that may hold together. The questions that it brings stand in the order
- * of its packed text, such as "Pass#|Fail#2793#2794".
+ * A quick add takes one option, even of those that may hold together. What each brings stands in a packed text of its
+ * own, such as "Pass#|Fail#2793#2794".
  */
-function asAsked(question: Question): Question {
+function asAsked(question: Question, all: Questions): Question {
   const packed = String(question.record.question_options ?? '').split('|')
-  const named = packed.filter(Boolean).map((option) => option.split('#').slice(1))
-  const options = question.options.map((option, position) => {
-    const place = (id: number) => named[position]?.indexOf(String(id)) ?? 0
-    return { ...option, children: option.children.toSorted((a, b) => place(a) - place(b)) }
-  })
+  const brought = packed.filter(Boolean).map((option) => option.split('#').slice(1).map(Number))
+  const options = question.options.map((option, position) => ({
+    ...option,
+    children: (brought[position] ?? option.children).filter((id) => all.has(id)),
+  }))
   const type = question.type === 'several' ? 'one' : question.type
   return Object.freeze({ ...question, type, options })
 }

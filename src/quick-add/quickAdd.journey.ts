@@ -29,7 +29,7 @@ journey('a guard reports a broken fire door in a few taps', async (walk) => {
   await begin(page)
   await press(page, 'Submit')
   await page.getByText('Please select the location').waitFor()
-  await page.getByText('Please answer this question').waitFor()
+  await page.getByText('Please answer the question above').waitFor()
 
   await chooseVenue(page, 'Harbour Gate Centre')
   await page.getByText('Fail', { exact: true }).click()

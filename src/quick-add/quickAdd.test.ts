@@ -129,6 +129,19 @@ it('sends no comment whose box is not shown', () => {
   expect(form.comment).toBe('For another outcome')
 })
 
+it('keeps what was answered before there was a venue', () => {
+  const form = new QuickAddForm()
+  const line = { question_type: 1, question_title: '', is_child: 0 }
+  const elsewhere = { location_option: 1, checkvenue_restrict: 1, location_venues: ',12,' }
+  form.getData([
+    { ...line, ...elsewhere, question_id: 1 },
+    { ...line, question_id: 2 },
+  ])
+  for (const asked of form.asked) asked.write('Lights')
+  form.chooseVenue({ id: 7 } as VenueRecord)
+  expect(form.answers).toMatchObject([{ parentQuestioId: 2, answer: [{ answer: 'Lights' }] }])
+})
+
 it('takes one option of a question with check boxes', () => {
   const form = new QuickAddForm()
   const boxes = { question_id: 1, question_type: 2, question_title: '', is_child: 0 }
@@ -144,10 +157,7 @@ describe('which questions a quick add asks', () => {
     ...more,
   })
   const atVenues = { location_option: 1, checkvenue_restrict: 1, location_venues: ',12,15,' }
-  const options = {
-    ...{ questionoptions: '["Yes"]', question_options: 'Yes#5#4' },
-    childquestionsbyoption: '{"0":["5","4"]}',
-  }
+  const options = { questionoptions: '["Yes"]', question_options: 'Yes#5#4' }
   const all = readQuestions([
     record(1, { question_type: 3, ...options }),
     record(2, atVenues),

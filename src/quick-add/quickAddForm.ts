@@ -70,13 +70,14 @@ export class QuickAddForm implements QuestionHost {
     )
   }
 
-  /** Another venue begins anew. The first one takes no answers, unless some questions aren't asked there. */
+  /** Another venue begins anew. The first one takes only answers to questions that aren't asked there. */
   chooseVenue(venue?: VenueRecord): void {
     const before = this.venue
     if (same(venue?.id, before?.id)) return
     this.venue = venue
     const all = questionsAt(undefined, this.set).size
-    if (before || questionsAt(venue?.id, this.set).size < all) this.getData(this.set)
+    if (before) this.getData(this.set)
+    else if (questionsAt(venue?.id, this.set).size < all) this.resume(this.begun)
   }
 
   answered(asked: AskedQuestion): void {

@@ -26,7 +26,7 @@ export interface Added {
 export interface BegunReport {
   chosen: QuickAdd
   reported: number
-  tempId: number
+  incidentTempId: number
   pane: BegunPane
 }
 
@@ -43,7 +43,7 @@ export class QuickAddReport extends Screen {
   /** To the minute. */
   private readonly reported: Date
   /** Stays the same however often the report is sent, so that the server files it once. */
-  private readonly tempId: number
+  private readonly incidentTempId: number
 
   constructor(
     private readonly chosen: QuickAdd,
@@ -52,12 +52,12 @@ export class QuickAddReport extends Screen {
     super()
     this.pane = new SlidingPane(begun?.pane)
     this.reported = new Date(begun?.reported ?? new Date().setSeconds(0, 0))
-    this.tempId = begun?.tempId ?? newReportId()
+    this.incidentTempId = begun?.incidentTempId ?? newReportId()
   }
 
   get begun(): BegunReport {
-    const { chosen, reported, tempId, pane } = this
-    return { chosen, reported: reported.getTime(), tempId, pane: pane.begun }
+    const { chosen, reported, incidentTempId, pane } = this
+    return { chosen, reported: reported.getTime(), incidentTempId, pane: pane.begun }
   }
 
   async displayQuickAdd(): Promise<void> {
@@ -90,7 +90,7 @@ export class QuickAddReport extends Screen {
       const { inc_id } = await this.deliver(this.makeInsertJson(outcome, entered), entered.files)
       this.added = { id: inc_id, permission: outcome.category.access_permission }
     } catch (failure) {
-      await outbox.withdraw(this.tempId)
+      await outbox.withdraw(this.incidentTempId)
       this.failure =
         failure instanceof DOMException ? 'This device has no space left for it.' : failureText(failure)
     }
@@ -108,7 +108,7 @@ export class QuickAddReport extends Screen {
       date: this.reported.toISOString(),
       dynamicQues: answers,
       comment: comment === undefined ? null : { additionalComment: comment },
-      incidentTempId: this.tempId,
+      incidentTempId: this.incidentTempId,
       timeOfIncidentCreatae: sentTime(new Date()),
       insertType: 'submit' as const,
       incidentId: -1,
@@ -120,7 +120,7 @@ export class QuickAddReport extends Screen {
     for (const { question, ...file } of files) {
       await outbox.addFile({
         ...file,
-        reportId: this.tempId,
+        reportId: this.incidentTempId,
         moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
         question: { id: question, category: report.categoryID },
         quickAdd: true,
@@ -132,8 +132,8 @@ export class QuickAddReport extends Screen {
       files.map(({ id }) => id),
     )
     const { failure } = await outbox.flush('submit')
-    const waiting = await outbox.waiting(this.tempId)
-    const receipt = outbox.receipt(this.tempId)
+    const waiting = await outbox.waiting(this.incidentTempId)
+    const receipt = outbox.receipt(this.incidentTempId)
     if (waiting || !receipt) throw new Error(waiting?.refusal ?? failure)
     return receipt
   }

@@ -1,3 +1,4 @@
+import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
 
 journey(
@@ -15,3 +16,19 @@ journey(
   },
   'desktop',
 )
+
+journey('plain markup says what an element is like', async ({ page }) => {
+  await page.goto('dev.html#/PickerElements')
+  await page.getByRole('textbox', { name: 'E-mail' }).waitFor()
+  await page.evaluate(() => {
+    document.body.innerHTML = `
+      <qn-dropdown label="Gates" show-caret="false"></qn-dropdown>
+      <qn-dropdown label="Shops" show-caret></qn-dropdown>`
+    const pickers = document.querySelectorAll<HTMLElement & { complete(): void }>('qn-dropdown')
+    for (const picker of pickers) picker.addEventListener('init', () => picker.complete())
+  })
+  for (const [name, icons] of Object.entries({ Gates: 0, Shops: 1 })) {
+    await page.getByRole('combobox', { name }).waitFor()
+    await expect.poll(() => page.locator(`[label=${name}] svg`).count()).toBe(icons)
+  }
+})
