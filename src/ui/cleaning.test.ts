@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
-import { decimal, digits } from './cleaning'
+import { decimal, digits, lettersAndDigits } from './cleaning'
 
 test.each([
   [digits, '12a3', '123'],
+  [lettersAndDigits, 'Gate 3-b, é!', 'Gate 3-b '],
   [decimal, '12.345', '12.34'],
   [decimal, '1.2.3', '1.2'],
   [decimal, '-5', '5'],

@@ -1,6 +1,9 @@
 /** Only digits. */
 export const digits = (text: string) => text.replace(/\D/g, '')
 
+/** Letters without accents, digits, hyphens and white space. */
+export const lettersAndDigits = (text: string) => text.replace(/[^A-Za-z\d\s-]/g, '')
+
 /** An amount with at most two decimals. */
 export function decimal(text: string): string {
   const [whole = '', ...parts] = text.replace(/[^\d.]/g, '').split('.')

@@ -23,6 +23,15 @@ journey('A banner leads to the field in error', async ({ page }) => {
   expect(await page.getByLabel('Amount in £').inputValue()).toBe('12.50')
 })
 
+journey('Back leads to where somebody came from, and not a step further on', async ({ page }) => {
+  await page.goto('dev.html')
+  await page.getByRole('link', { name: 'Lists' }).click()
+  await page.getByRole('link', { name: 'Back' }).click()
+  await page.getByRole('link', { name: 'Lists' }).waitFor()
+  await page.goForward()
+  await page.getByRole('heading', { name: 'Lists' }).waitFor()
+})
+
 journey(
   'A list brings its next pages while somebody reads on, and tries again after a failure',
   async ({ page }) => {

@@ -30,6 +30,7 @@ export interface RowAction {
   type: string
   /** Names it for people; without it the type does. */
   label?: string
+  /** Name of a symbol or the symbol itself; see symbols.ts. */
   icon?: string
   exec?: (detail: ActionDetail) => unknown
 }

@@ -88,7 +88,13 @@ export class MapCanvas {
     this.ground = new Ground(this.map, plain)
     for (const group of [this.markers, this.shapes, this.rings]) group.addTo(this.map)
     this.listen(this.markers)
-    if (clustered) this.listen((this.joined = clusters().addTo(this.map)))
+    if (clustered) {
+      this.listen((this.joined = clusters().addTo(this.map)))
+      // Markers that spread at an edge would lie out of sight or below the buttons.
+      this.joined.on('spiderfied', ({ cluster }: LeafletEvent & { cluster?: Marker }) => {
+        this.map.panInside(cluster!.getLatLng(), { padding: this.map.getSize().multiplyBy(0.3) })
+      })
+    }
     this.map.on('click', ({ latlng }: LeafletMouseEvent) => options.pressed(pointAt(latlng)))
     this.map.on('dblclick', ({ latlng }: LeafletMouseEvent) => options.pressedTwice(pointAt(latlng)))
     // A map on a hidden tab has no size until the tab is shown, and then looks where it should.
@@ -157,15 +163,21 @@ export class MapCanvas {
       // Clear of the search and the buttons.
       ...{ autoPanPaddingTopLeft: [12, 72], autoPanPaddingBottomRight: [68, 24] },
     })
-    window.setLatLng(place).setContent(element).on('remove', closed).addTo(this.map)
     const opener = document.activeElement as HTMLElement | null
     const byKey = opener?.matches(':focus-visible')
+    window.on('remove', () => {
+      const { activeElement, body } = document
+      if (activeElement === body || window.getElement()?.contains(activeElement)) {
+        opener?.focus({ preventScroll: true })
+      }
+      closed()
+    })
+    window.setLatLng(place).setContent(element).addTo(this.map)
     element.tabIndex = -1
     element.addEventListener('keydown', (event) => {
       if (event.key !== 'Escape') return
       event.stopPropagation()
       window.remove()
-      opener?.focus()
     })
     return {
       element,

@@ -23,6 +23,12 @@ journey('Somebody counts incidents by county and opens one of them', async ({ pa
   const reference = await page.locator('.incident-window h3').innerText()
   await page.getByRole('button', { name: 'View' }).click()
   await told.getByText(`Open ${reference}`).waitFor()
+  await page.getByRole('button', { name: 'Close popup' }).press('Enter')
+  await page.getByRole('button', { name: reference }).and(page.locator(':focus')).waitFor()
+
+  await page.getByRole('button', { name: 'Show the map on the whole page' }).press('Enter')
+  await page.getByRole('switch').press('Tab')
+  await page.getByRole('button', { name: 'Show the map on the whole page' }).waitFor()
 })
 
 journey('Somebody draws an area to comment on, by key and by pointer', async ({ page }) => {

@@ -8,8 +8,10 @@ import {
   symRoundedCampaign,
   symRoundedChecklist,
   symRoundedComment,
+  symRoundedDelete,
   symRoundedDescription,
   symRoundedDirectionsCar,
+  symRoundedEdit,
   symRoundedFlag,
   symRoundedFlight,
   symRoundedForest,
@@ -43,6 +45,7 @@ import {
   symRoundedSmartDisplay,
   symRoundedTaskAlt,
   symRoundedTravelExplore,
+  symRoundedVisibility,
 } from '@quasar/extras/material-symbols-rounded'
 
 /** The icons that menus know by name: ours, and those that organisations choose for their pages and categories. */
@@ -56,8 +59,10 @@ const symbols: Record<string, string> = {
   campaign: symRoundedCampaign,
   checklist: symRoundedChecklist,
   comment: symRoundedComment,
+  delete: symRoundedDelete,
   description: symRoundedDescription,
   directions_car: symRoundedDirectionsCar,
+  edit: symRoundedEdit,
   flag: symRoundedFlag,
   flight: symRoundedFlight,
   forest: symRoundedForest,
@@ -90,6 +95,8 @@ const symbols: Record<string, string> = {
   smart_display: symRoundedSmartDisplay,
   task_alt: symRoundedTaskAlt,
   travel_explore: symRoundedTravelExplore,
+  visibility: symRoundedVisibility,
 }
 
-export const symbolOf = (name = ''): string => symbols[name] ?? symRoundedLabel
+/** A drawing in place of a name stands for itself. */
+export const symbolOf = (name = ''): string => symbols[name] ?? (/^M\d/.test(name) ? name : symRoundedLabel)
