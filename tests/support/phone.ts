@@ -6,6 +6,8 @@ export const phone = {
   keychain: new Map<string, string>(),
   /** Whether the finger is the right one. */
   finger: true,
+  /** What its camera and its photo library do with a wish. */
+  take: (_wish: object): object => ({}),
   /** Lets a plugin tell the application something. */
   tell(event: string, data: unknown): void {
     listeners.get(event)?.(data)
@@ -24,6 +26,11 @@ const plugins: Record<string, Record<string, (options: Options) => unknown>> = {
     createChannel: () => undefined,
   },
   LocalNotifications: {},
+  Camera: {
+    takePhoto: (wish) => phone.take(wish),
+    chooseFromGallery: (wish) => ({ results: [phone.take(wish)] }),
+    recordVideo: (wish) => phone.take(wish),
+  },
   NativeBiometric: {
     setData: ({ key, value }) => void phone.keychain.set(key, value),
     getData: ({ key }) => {

@@ -31,7 +31,7 @@ beforeEach(async () => {
 describe('a bookmark', () => {
   test.each<[BookmarkKind, () => number]>([
     ['inmail', mail],
-    ['incident', () => newest('incidents', 'status = 3')],
+    ['incident', () => newest('incidents', 'status = 3 AND id NOT IN (SELECT record_id FROM bookmarks)')],
     ['offender', () => newest('offenders', 'id NOT IN (SELECT record_id FROM bookmarks)')],
     ['document', resource('document')],
     ['faq', resource('faq')],

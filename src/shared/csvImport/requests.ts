@@ -20,6 +20,6 @@ export const ImportCsvService = {
   },
 
   uploadCsvPut(url: string, csv: Blob): Promise<void> {
-    return webRequestObject.postAWSPutRequest(url, csv, { progress: true })
+    return webRequestObject.postAWSPutRequest(url, csv, 50064, { progress: true })
   },
 }

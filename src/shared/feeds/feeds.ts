@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
+import { toldTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
@@ -21,11 +22,15 @@ export interface Alert extends FeedMessage {
   row_id?: Id | null
 }
 
-async function rowsOf<Row>(url: string, requestType: RequestType, signal: AbortSignal): Promise<Row[]> {
+async function rowsOf<Row extends FeedMessage>(
+  url: string,
+  requestType: RequestType,
+  signal: AbortSignal,
+): Promise<Row[]> {
   const answer = await webRequestObject.postRequest<{ data: Row[] }>('GET', url, null, requestType, {
     signal,
   })
-  return answer.data
+  return answer.data.map((row) => ({ ...row, time: toldTime(row.time) }))
 }
 
 const { ListNotificationEmails, ListNotificationAlerts, ListNotificationTask } = CommsAndTaskWebRequestType

@@ -120,9 +120,8 @@ export class ListFilters {
     ]
   }
 
-  levelsOf(section: FilterSection): Level[] {
-    const offered = section.levels ?? []
-    return shownLevels(this.places, offered).filter((level) => offered.includes(level))
+  levelsOf({ levels: offered = [] }: FilterSection): Level[] {
+    return shownLevels(this.places).filter((level) => offered.includes(level))
   }
 
   choosePlaces(level: Level, places: Place[]): void {

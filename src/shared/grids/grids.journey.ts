@@ -40,3 +40,37 @@ journey(
   },
   'desktop',
 )
+
+journey(
+  'Somebody works in a list by keyboard alone',
+  async ({ page, signIn }) => {
+    const press = async (...keys: string[]) => {
+      for (const key of keys) await page.keyboard.press(key)
+    }
+    const focused = () => page.evaluate(() => document.activeElement!.getAttribute('aria-label'))
+
+    await signIn()
+    await page.goto('dev.html#/RecordGrids')
+    await page.getByRole('gridcell', { name: /^IR-/ }).first().waitFor()
+    await page.getByRole('button', { name: 'Columns' }).focus()
+    // Past the button that closes the panel, the search and "Select all".
+    await press('Enter', 'Tab', 'Tab', 'Tab', 'Tab', 'Space')
+    await page.getByRole('columnheader', { name: 'Reference' }).waitFor({ state: 'detached' })
+    await press('Space', 'Escape')
+    await page.getByRole('columnheader', { name: 'Reference' }).waitFor()
+    await expect
+      .poll(() =>
+        page.getByRole('button', { name: 'Columns' }).evaluate((button) => button.matches(':focus')),
+      )
+      .toBe(true)
+
+    await page.getByLabel('Filter Reference').focus()
+    await page.keyboard.type('2059')
+    await page.getByRole('button', { name: 'Remove Reference: 2059' }).focus()
+    await press('Enter')
+    await page.getByRole('button', { name: 'Last page', disabled: false }).focus()
+    await press('Enter')
+    await expect.poll(focused).toBe('Previous page')
+  },
+  'desktop',
+)

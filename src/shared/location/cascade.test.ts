@@ -178,6 +178,13 @@ test.each<[cleared: Level, left: object, empty: Level[]]>([
   expect(levels.filter((one) => !filter.offered[one].length)).toEqual(empty)
 })
 
+test('countries without a region offer nothing below them', () => {
+  const bare = { ...record, regions: record.regions!.slice(0, 1) }
+  const filter = choose(bare, after([['venue', 300]], bare), 'country', [record.country![1]])
+  expect(locationValues(filter)).toMatchObject({ country: [2], region: 0, zone: 0, venue: 0 })
+  expect([filter.offered.region, filter.offered.zone, filter.offered.venue]).toEqual([[], [], []])
+})
+
 test("the user's places are chosen at the start", () => {
   const location_selection = [
     { id: 100, country_vns: 1, region_vns: 1, zone_vns: 11 },
@@ -196,8 +203,8 @@ test('panels show the levels that the organisation wants', () => {
     { name: 'zone', active: '1' },
     { name: 'country', active: 0 },
   ]
-  expect(shownLevels({ filters_to_display }, ['country', 'venue'])).toEqual(['zone', 'venue'])
-  expect(shownLevels()).toEqual([])
+  expect(shownLevels({ filters_to_display })).toEqual(['zone'])
+  expect(shownLevels({})).toEqual([])
 })
 
 test('a venue picker is bounded like the list, and a chosen venue does not bound the next', () => {

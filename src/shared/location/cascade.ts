@@ -45,12 +45,11 @@ export function preselected(record: LocationRecord = {}): LocationFilter {
   return filter(offered, { sector: [], organisation: [], ...above(offered, places), venue }, {})
 }
 
-/** The levels that a panel shows. A level of which the record says nothing is shown where the screen usually does. */
-export function shownLevels(record: LocationRecord = {}, usual: readonly Level[] = []): Level[] {
-  return levels.filter((level) => {
-    const entry = record.filters_to_display?.find(({ name }) => name === level)
-    return entry ? isOn(entry.active) : usual.includes(level)
-  })
+/** The levels that the organisation wants to filter by; one that the record doesn't name stays hidden. */
+export function shownLevels({ filters_to_display = [] }: LocationRecord): Level[] {
+  return levels.filter((level) =>
+    filters_to_display.some(({ name, active }) => name === level && isOn(active)),
+  )
 }
 
 /**
@@ -85,6 +84,8 @@ export function choose<L extends Level>(
     chosen.country = countriesOf(full, chosen.region)
   }
   const bounds = boundsAfter(level, chosen)
+  // Countries without a region have nothing below them.
+  if (level === 'country' && !offered.region.length) bounds.country_vns = new Set()
   offered.venue = within(bounds, full.venue)
   if (level !== 'sector' && level !== 'organisation') {
     chosen.venue = chosen[level].length ? within(bounds, chosen.venue) : []

@@ -66,7 +66,9 @@ async function media(
 
 /** Copies a file out of the device's temporary folder, which may be emptied at any time. */
 async function fileAt(path: string, name?: string): Promise<File> {
-  const bytes = await (await fetch(path)).blob()
+  const answer = await fetch(path)
+  if (!answer.ok) throw new Error('The picture is gone.')
+  const bytes = await answer.blob()
   const own = path.split('/').at(-1)!.split('?')[0]
   return new File([bytes], name ? `${name}.${own.split('.').at(-1)}` : own, { type: bytes.type })
 }

@@ -8,11 +8,14 @@ import { canOpen, router } from './router'
 const pages = (): [number, string][] => [
   [homePages.dashboard, '/dashboard/1'],
   [homePages.activityWall, '/dashboard/2'],
+  [homePages.activityCalendar, '/dashboard/2'],
+  [homePages.locationActivity, '/dashboard/2'],
   [homePages.myActivityWall, '/dashboard/3'],
   [
     homePages.widgets,
     checkFeature('multiple-dashbard-widgets') ? '/multidashboard/6/default-widget-dashboard' : '/dashboard/6',
   ],
+  [homePages.locationTracking, '/locationTracking'],
 ]
 
 /** The address of the user's home page. */
@@ -30,3 +33,6 @@ export function atHome(): boolean {
   const { path, query } = router.currentRoute.value
   return /^\/(multi)?dashboard(\/|$)/.test(path) && !query.section
 }
+
+/** Whether somebody is writing a new report, from which nothing may lead them away unasked. */
+export const atReport = () => router.currentRoute.value.path.startsWith('/createIncident')

@@ -71,7 +71,9 @@ test.each<[string, Record<number, [access: number, home: boolean]>, string]>([
   ['the first of several', { 99999: [1, true], 99998: [1, true] }, '/dashboard/1'],
   ['one that may be managed', { 99999: [1, false], 99998: [2, true] }, '/dashboard/2'],
   ['never one without access', { 99998: [4, true], 99995: [1, true] }, '/dashboard/3'],
+  ['the calendar, which stands on the activity wall', { 99997: [1, true], 99995: [1, true] }, '/dashboard/2'],
   ['the dashboards', { 99994: [3, true] }, '/multidashboard/6/default-widget-dashboard'],
+  ['where everybody is', { 99993: [1, true] }, '/locationTracking'],
   ['the plain one where none is chosen', { 99998: [1, false] }, '/dashboard'],
 ])('the home page is %s', async (_case, pages, home) => {
   const dash_menue = Object.fromEntries(

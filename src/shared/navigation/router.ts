@@ -27,7 +27,8 @@ declare module 'vue-router' {
 export const router = createRouter({
   history: globalThis.document ? createWebHashHistory() : createMemoryHistory(),
   routes: [],
-  scrollBehavior: () => ({ top: 0 }),
+  // Whoever goes back finds the page where they left it.
+  scrollBehavior: (_to, _from, left) => left ?? { top: 0 },
 })
 
 /** Grows with every screen that opens, so that an address opened again shows a new screen and not the old one. */

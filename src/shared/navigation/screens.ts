@@ -1,6 +1,6 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import { hasViewPermission, menus } from '@/core/menus'
+import { hasViewPermission, menus, moduleName } from '@/core/menus'
 import { sections, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
 import { canOpen } from './router'
@@ -54,8 +54,8 @@ const places: Partial<Record<Section, Place[]>> = {
     ['profile', '/myprofile', 'person', 'sideMenuItemMyProfile'],
     ['staff', '/staff-directory', 'groups', 'sideMenuItemStaff'],
     ['working_hours', '/workingHoursMain', 'schedule', 'sideMenuItemWorkingHour'],
-    ['absence_', '/absenceMain', 'medical_services', 'sideMenuItemAbsence'],
-    ['holiday_', '/holidayMain', 'flight', 'sideMenuItemHoliday'],
+    ['absence', '/absenceMain', 'medical_services', 'sideMenuItemAbsence'],
+    ['holiday', '/holidayMain', 'flight', 'sideMenuItemHoliday'],
     ['Equipment', '/Equipment', 'inventory_2', 'sideMenuItemEquipment'],
     ['venuesManager', '/employmentMain?pane=venueDirectory', 'location_on', 'sideMenuItemVenuesManager'],
     ['keyholder', '/employmentMain?pane=keyholderDirectory', 'key', 'sideMenuItemKeyholder'],
@@ -113,7 +113,7 @@ export function openSections(): OpenSection[] {
       const entry = menus.bySection[key]
       const screens = entry?.shown ? screensOf(key) : []
       if (!entry || !screens.length) return []
-      return [{ key: key, title: entry.name, icon: entry.page_icon || icon, actionId: actionId, screens }]
+      return [{ key, title: entry.name, icon: entry.page_icon || icon, actionId, screens }]
     },
   )
 }
@@ -141,7 +141,7 @@ function incidentCategories(): OpenScreen[] {
       title: name,
       icon: app_icon_ref || 'flag',
       path: `/incidentView/${encodeURIComponent(id)}`,
-      hint,
+      hint: hint || moduleName('incidentReport'),
     }))
     .filter(({ path }) => canOpen(path))
 }

@@ -96,7 +96,8 @@ export class NoteForm extends Form {
 
   /** What somebody was interrupted in stands there again when they next write about the same. */
   private async goOn(): Promise<void> {
-    const what = ['note', ...Object.values(this.subject), this.changed].join(' ')
+    const { module, record } = this.subject
+    const what = ['note', module, record, this.changed].join(' ')
     const written = await takeInterrupted<Written>(what)
     const method = this.methods.find(({ id_comms }) => same(id_comms, written?.method))
     if (written && (method || !this.methods.length)) Object.assign(this, { ...written, method })

@@ -227,6 +227,15 @@ test('files go with the writing of the report that holds them', async () => {
   expect(filesOf(incident.id)).toHaveLength(2)
 })
 
+test('a file that is added while its report is being written stays for the next writing', async () => {
+  const draft = report({ insertType: 'save' })
+  const [first, second] = [photo(draft.incidentTempId), photo(draft.incidentTempId)]
+  await Promise.all([outbox.addFile(first), outbox.enqueue(draft, [first.id]), outbox.addFile(second)])
+  const { createReportFiles, createIncidentRequest } = await readQueue()
+  expect(createReportFiles.map(({ tempId }) => Number(tempId))).toEqual([first.id, second.id])
+  expect(createIncidentRequest[0].files).toEqual([String(first.id)])
+})
+
 test('what was reported without a network goes out by itself when it is back', async () => {
   await outbox.start()
   cutOff()

@@ -7,7 +7,7 @@ import { hostReachable, network } from '@/core/network'
 import { spinner } from '@/core/spinner'
 import { dropFiles, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
 import { change, readQueue } from './queue'
-import { sendFiles } from './sendFiles'
+import { sendFilesToServer } from './sendFiles'
 import { sendReports } from './sendReports'
 import { sender } from './sender'
 import { Turns } from './turns'
@@ -154,7 +154,9 @@ export class DeviceOutbox implements Outbox {
   }
 
   private async upload(): Promise<void> {
-    await this.work(sendFiles).catch((failure) => log.error(`The files could not be sent: ${failure}`))
+    await this.work(sendFilesToServer).catch((failure) =>
+      log.error(`The files could not be sent: ${failure}`),
+    )
   }
 
   private async work<T>(send: () => Promise<T>): Promise<T> {

@@ -47,7 +47,8 @@ export function readQueue(): Promise<Tables> {
   return device('readonly', readTables)
 }
 
-export function contentOf(file: FileRow): Promise<Blob> {
+/** Nothing when the file has been sent or taken out meanwhile. */
+export function contentOf(file: FileRow): Promise<Blob | undefined> {
   return device('readonly', (store) => promisifyRequest(store.get(file.filePath)))
 }
 

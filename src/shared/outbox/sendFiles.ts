@@ -12,7 +12,7 @@ const TRIES = 4
 const AT_ONCE = 3
 
 /** Uploads the files of all reports that the server has. One that it doesn't take stays, and holds up no other. */
-export async function sendFiles(): Promise<void> {
+export async function sendFilesToServer(): Promise<void> {
   const user = sender()
   const queue = await readQueue()
   const waiting = fileTables
@@ -33,7 +33,9 @@ export async function sendFiles(): Promise<void> {
 async function sendFile(file: FileRow, user: string): Promise<boolean> {
   for (let tries = 1; mayGo(user); tries++) {
     try {
-      await upload(file)
+      const content = await contentOf(file)
+      if (!content) return true
+      await upload(file, content)
       await change((queue) => dropFiles(queue, (other) => other.filePath === file.filePath))
       return true
     } catch (failure) {
@@ -48,7 +50,7 @@ async function sendFile(file: FileRow, user: string): Promise<boolean> {
   return false
 }
 
-async function upload(file: FileRow): Promise<void> {
+async function upload(file: FileRow, content: Blob): Promise<void> {
   const { moduleId, orignalIncidentId, fileType, questionId } = file
   const [question, category] = questionId.split('|')
   const fields = {
@@ -63,7 +65,7 @@ async function upload(file: FileRow): Promise<void> {
     'POST',
     address(constanObject.UPLOAD_DO_YOU_HAVE_ANY_FILE_URL, orignalIncidentId),
     'file',
-    await contentOf(file),
+    content,
     WebRequestType.FILE_UPLOAD,
     fields,
   )

@@ -2,7 +2,7 @@ import { same } from '@/core/compare'
 import type { DynamicAnswerEntry, DynamicAnswerGroup, DynamicAnswerList, TimetableDay } from './answers'
 import { AskedQuestion } from './asked'
 import { readDate } from './dates'
-import type { Question, Questions } from './question'
+import { apostrophes, type Question, type Questions } from './question'
 import { asksWhen, offersChoice, takesFiles } from './questionTypes'
 
 /** In copies each level below the copied question itself adds this to its number. */
@@ -197,6 +197,11 @@ function give(asked: AskedQuestion, entry: Partial<DynamicAnswerEntry>): void {
       dSrc: icon,
       src: url,
     }))
+  } else if (offersChoice(question.type) && answer) {
+    // Stored answers may still have the server's underscores.
+    asked.answer = Array.isArray(answer)
+      ? (answer as string[]).map(apostrophes)
+      : apostrophes(answer as string)
   } else {
     asked.answer = answer ?? undefined
   }

@@ -3,6 +3,8 @@ import type { AskedQuestion } from './asked'
 
 /** Who asks the questions: a page of the report form, a quick add, a task's form. */
 export interface QuestionHost {
+  /** The answers are those of a stored record, in which nothing may stand that nobody entered. */
+  readonly stored?: boolean
   /**
    * Told when an answer is finished, to this question or one below it: a text when the person stops typing, a colour
    * when it has its note. The answer itself is in `asked` at once. Set `checked` to show what is wrong with it.

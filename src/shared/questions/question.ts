@@ -182,7 +182,7 @@ function readOptions(record: QuestionRecord): Option[] {
 }
 
 /** The server writes an apostrophe as an underscore. */
-function apostrophes(text: string): string {
+export function apostrophes(text: string): string {
   return String(text).replaceAll('_', "'")
 }
 

@@ -14,9 +14,11 @@ journey('Somebody answers questions by touch', async ({ page }) => {
   await question('Photos of the damage').waitFor({ state: 'detached' })
   await question('What do you know about where they went?').waitFor()
 
-  await question('What kind of goods?').getByRole('combobox').tap()
+  const goods = question('What kind of goods?').getByRole('combobox')
+  await goods.tap()
   await page.getByRole('option', { name: 'Toys' }).tap()
-  await question('What kind of goods?').getByRole('button', { name: 'Clear the choice' }).waitFor()
+  await question('What kind of goods?').getByRole('button', { name: 'Clear the choice' }).tap()
+  expect(await goods.evaluate((opener) => opener === document.activeElement)).toBe(true)
 
   const telephone = question('Telephone').getByRole('textbox')
   await telephone.tap()

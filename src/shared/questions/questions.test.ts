@@ -192,6 +192,13 @@ describe('a question with options', () => {
     expect(groupsOf(restored(group, readQuestions(records))!, 301)).toEqual([group])
   })
 
+  it('knows a choice that was stored as the server writes it', () => {
+    const entry = { question_id: 1, answer: ['It_s wet'], isOptionSelected: true, selectedValue: 0 }
+    const asked = restored({ parentQuestioId: 1, answer: [entry] }, readQuestions(records))!
+    expect(asked.chosen).toEqual([0])
+    expect(asked.children).toHaveLength(2)
+  })
+
   it('keeps a timetable that it brings apart', () => {
     const records = [
       record(1, { question_type: 3, ...options(['Yes'], { 0: ['2'] }) }),

@@ -1,3 +1,4 @@
+import { address, constanObject } from '@/core/addresses'
 import { checkFeature } from '@/core/config'
 import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
@@ -6,6 +7,7 @@ import { can } from '@/core/rights'
 import { dataBaseObj } from '@/core/tables'
 import type { QuestionRecord } from '@/shared/questions/question'
 import { organisationChoices, regionChoices, venueChoices, yesNo, type Choices } from './choices'
+import { fetchJson } from './requests'
 
 /** A column of the staff or venue list. */
 export interface ListColumn {
@@ -55,29 +57,29 @@ export const staffFilteredBy = {
   region_name: 'region_id',
 }
 
+/** Labels of the venue screens, by id. Each has a second name for its field, which is the one that the list shows. */
+export type VenueLabels = Record<string, { lable_name?: string; display_name?: string }>
+
 /** The columns of the venue list under the organisation's own names. */
-export function venueColumns(): ListColumn[] {
+export function venueColumns(
+  labels: VenueLabels | undefined = configuration.get('AllFieldLabels')?.venue,
+): ListColumn[] {
+  const titled = (id: number, text: string) => labels?.[id]?.display_name || label('venue', id, text)
   const text = { filter: 'text' } as const
   const hidden = { hidden: true } as const
   return [
-    { path: 'name', title: venueLabel(1, 'Name'), ...text, shows: 'title' },
-    { path: 'venue_code', title: venueLabel(2162, 'Site Code'), ...text },
-    { path: 'venue_site_number', title: venueLabel(2163, 'Site Number'), ...text },
-    { path: 'name_rgs', title: venueLabel(12, 'Region') },
-    { path: 'org_name', title: venueLabel(40, 'Organisation') },
-    { path: 'telephone', title: venueLabel(6, 'Telephone'), ...text, ...hidden },
-    { path: 'address1', title: venueLabel(2168, 'Address 1'), ...text, ...hidden },
-    { path: 'address2', title: venueLabel(2169, 'Address 2'), ...text, ...hidden },
-    { path: 'address3', title: venueLabel(2170, 'Address 3'), ...text, ...hidden },
-    { path: 'city', title: venueLabel(10, 'Town/City'), ...text, ...hidden },
-    { path: 'postcode', title: venueLabel(2171, 'Postcode'), ...text, ...hidden },
+    { path: 'name', title: titled(1, 'Name'), ...text, shows: 'title' },
+    { path: 'venue_code', title: titled(2162, 'Site Code'), ...text },
+    { path: 'venue_site_number', title: titled(2163, 'Site Number'), ...text },
+    { path: 'name_rgs', title: titled(12, 'Region') },
+    { path: 'org_name', title: titled(40, 'Organisation') },
+    { path: 'telephone', title: titled(6, 'Telephone'), ...text, ...hidden },
+    { path: 'address1', title: titled(2168, 'Address 1'), ...text, ...hidden },
+    { path: 'address2', title: titled(2169, 'Address 2'), ...text, ...hidden },
+    { path: 'address3', title: titled(2170, 'Address 3'), ...text, ...hidden },
+    { path: 'city', title: titled(10, 'Town/City'), ...text, ...hidden },
+    { path: 'postcode', title: titled(2171, 'Postcode'), ...text, ...hidden },
   ]
-}
-
-/** Texts of the venue screens carry a second name for the field, which is the one shown. */
-function venueLabel(id: number, text = ''): string {
-  const entry = configuration.get('AllFieldLabels')?.venue?.[id] as Record<string, string> | undefined
-  return entry?.display_name || label('venue', id, text)
 }
 
 /** A column of the incident list, as the server configures it or made from a question. */
@@ -101,6 +103,24 @@ export interface IncidentColumnDefinition {
   hidden?: boolean
   options?: { id: Id; label: string }[]
   detail?: QuestionRecord
+}
+
+interface ServerColumn extends Omit<IncidentColumnDefinition, 'dataType' | 'options'> {
+  datatype: string
+  options?: { key: Id; label: string }[]
+}
+
+/** The columns that the server configured for the incident list. */
+export async function getIncidentColumnDefination(signal?: AbortSignal): Promise<IncidentColumnDefinition[]> {
+  const url = address(constanObject.CONFIGURATION, 'incident-report', { type: 'aggrid' })
+  const configured = await fetchJson<ServerColumn[]>(url, signal)
+  return configured.map(({ datatype, field, options, ...column }) => ({
+    ...column,
+    dataType: datatype,
+    sortable: false,
+    field: field.type === 'dynamic' ? { ...field, path: `custom_questions_${field.question_id}` } : field,
+    options: options?.map((option) => ({ ...option, id: option.key })),
+  }))
 }
 
 /**

@@ -5,7 +5,7 @@ import { dataBaseObj } from '@/core/tables'
 import { packed } from '@/elements/grid/filters'
 import { service, signIn } from '../../../tests/support/service'
 import { organisationChoices, venueChoices } from './choices'
-import { incidentColumns, staffFilteredBy, type IncidentColumnDefinition } from './columns'
+import { incidentColumns, staffFilteredBy, venueColumns, type IncidentColumnDefinition } from './columns'
 import { fetchAllPages, mapSearchHits } from './requests'
 import { elasticDataSource, memorySource, restDataSource } from './source'
 
@@ -104,6 +104,11 @@ test('rows in memory are filtered, sorted and paged alike', async () => {
     rows: [{ name: 'b 9' }, { name: 'b 10' }],
     total: 2,
   })
+})
+
+test('columns of venues have the names of the labels that a page gives, or else those of the organisation', () => {
+  const titles = venueColumns({ 1: { display_name: 'Shop' }, 2162: {} }).map(({ title }) => title)
+  expect(titles.slice(0, 2)).toEqual(['Shop', 'Site code'])
 })
 
 describe('columns of incidents', () => {

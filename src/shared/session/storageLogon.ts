@@ -23,7 +23,7 @@ export async function logOnToStorage(): Promise<void> {
     await remoteFlagsAsked
     if (!remoteFlag('web-monitoring')) return
   }
-  const logon = webRequestObject.postAWSLoginRequest<Credentials>(awsLogonURL)
+  const logon = webRequestObject.postAWSLoginRequest<Credentials>(awsLogonURL, 50062)
   const credentials = await logon.catch(() => undefined)
   if (!credentials?.AuthenticationResult) return
   const { AccessToken, IdToken } = credentials.AuthenticationResult
