@@ -127,8 +127,10 @@ test('a forgotten password goes when the mailed one is first used, not when some
   }
   const [replaced, mailed] = mails.map((text) => /password (\S+)/.exec(text)![1])
   expect(await signInWith('Station-Arcade-7')).toEqual([200, 0])
+  const earlier = await session(email, mailing)
   expect(await signInWith(replaced)).toEqual([401, undefined])
   expect(await signInWith(mailed)).toEqual([200, 1])
+  expect((await earlier('GET', '/api/v1/validateToken')).statusCode).toBe(401)
   expect(await signInWith('Station-Arcade-7')).toEqual([401, undefined])
   // Whoever puts off changing it is asked again.
   expect(await signInWith(mailed)).toEqual([200, 1])

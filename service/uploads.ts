@@ -35,8 +35,9 @@ const mediaTypes: Record<string, string | undefined> = {
 
 /** The type of a known file. One without an ending, as devices name some pictures, is what the device says. */
 export function mediaTypeOf({ filename, mimetype }: MultipartFile): string | undefined {
-  if (filename.includes('.')) return mediaTypes[extensionOf(filename)]
-  return Object.values(mediaTypes).find((known) => known === mimetype)
+  if (!filename.includes('.')) return Object.values(mediaTypes).find((known) => known === mimetype)
+  const extension = extensionOf(filename)
+  return Object.hasOwn(mediaTypes, extension) ? mediaTypes[extension] : undefined
 }
 
 /** Writes an uploaded file into the folder of files; one that breaks off leaves nothing behind. */

@@ -43,11 +43,12 @@ test('somebody may hold the keys of some of their venues only', async () => {
   expect(await venues({ ...user, join: 'and' }, keyholder)).toEqual(all.slice(1))
 })
 
-test('whoever may not see the staff directory gets private numbers of keyholders only', async () => {
+test('whoever may not see the staff directory learns how to reach keyholders only', async () => {
   await signIn('tom.brandt@example.org')
-  const numbers = (rows: Row[]) => new Set(rows.map(({ personal_mobile }) => personal_mobile !== ''))
-  expect(numbers(await staff({ ...keyholder, value: '1' }))).toEqual(new Set([true]))
-  expect(numbers(await staff({ ...keyholder, value: '0' }))).toEqual(new Set([false]))
+  const contacts = (rows: Row[]) =>
+    new Set(rows.flatMap(({ email, work_mobile, personal_mobile }) => [email, work_mobile, personal_mobile]))
+  expect(contacts(await staff({ ...keyholder, value: '1' }))).not.toContain('')
+  expect(contacts(await staff({ ...keyholder, value: '0' }))).toEqual(new Set(['']))
 })
 
 test('whoever works at certain venues only is offered no others, and nobody those of another organisation', async () => {

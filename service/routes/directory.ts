@@ -118,7 +118,6 @@ const HOLDS_KEYS = '(users.id IN (SELECT user_id FROM staff_venues WHERE keyhold
 const staffFields = {
   staff_id: number('users.id'),
   staff_name: "first_name || ' ' || last_name",
-  email: 'email',
   active: number('active'),
   level: 'level_name',
   keyholder: number(HOLDS_KEYS),
@@ -128,18 +127,16 @@ const staffFields = {
   organisation_name: named('companies', 'company_id'),
   region_id: number('region_id'),
   region_name: named('regions', 'region_id'),
-  work_mobile: 'work_mobile',
-  work_extension: 'work_extension',
 }
 
+const contacts = ['email', 'work_mobile', 'work_extension', 'personal_mobile', 'home_number']
+
 function staff(user: SignedIn, conditions: HVLConditionList): List {
-  // Whoever reports an incident must be able to call the keyholders; other private numbers are the directory's.
+  // Whoever reports an incident must be able to call the keyholders; how to reach others is the directory's.
   const shown = user.may(modules.staff, 'view') ? '1' : HOLDS_KEYS
-  const personal = (column: string) => `iif(${shown}, ${column}, '')`
   const fields = {
     ...staffFields,
-    personal_mobile: personal('personal_mobile'),
-    home_number: personal('home_number'),
+    ...Object.fromEntries(contacts.map((column) => [column, `iif(${shown}, ${column}, '')`])),
   }
   const ofVenue = linked('users.id', 'user_id', 'venue_id', conditions)
   const venue = conditions.find(({ key }) => key === 'linked_venues' || key === 'venue_id')

@@ -2,7 +2,7 @@ import { isWeakPin } from '../../src/shared/security/pinRule'
 import { fits, hashed } from '../passwords'
 import { Refusal } from '../refusal'
 import { open, type Service } from '../server'
-import { endSession, startSession } from '../sessions'
+import { endOtherSessions, endSession, startSession } from '../sessions'
 import type { Store } from '../store'
 import { isLanguage } from './configuration/labels'
 
@@ -90,6 +90,7 @@ export function whoKnows(store: Store, email: unknown, password: unknown): UserR
   if (!user || fits(password, user.password)) return user
   if (!user.mailed || !fits(password, user.mailed)) return undefined
   setPassword(store, user.id, user.mailed, true)
+  endOtherSessions(store, user.id)
   return { ...user, enabled_change_password: 1 }
 }
 

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { configuration } from './configuration'
+import { keys } from './keys'
 import { menus } from './menus'
+import { can } from './rights'
 
 const use = (menu: object) => configuration.replace({ appMenuConfig: menu })
 const entry = (access_permission: number, more = {}) => ({ name: 'x', access_permission, ...more })
@@ -26,4 +28,18 @@ test.each<[codes: number[] | undefined, add: boolean, view: boolean]>([
 ])('with categories of incidents at %j: add %s, view %s', async (codes, add, view) => {
   await use({ pseudo_modules: codes && { 213: { ...codes.map((code) => entry(code)) } } })
   expect([menus.hasAddAccess, menus.hasViewAccess]).toEqual([add, view])
+})
+
+test('a category may be read-only on some access levels, whatever its permission', async () => {
+  const category = [{ pk_incident_category: 3, read_only: 1, read_only_access_level: [5] }]
+  await use({ pseudo_modules: { 213: { 2: entry(2), 3: entry(2) } } })
+  await configuration.replace({ reportCategories: { category } })
+  const rights = (level: number) => {
+    keys.set('access_level', level)
+    return [can([213, 2], 'add'), can([213, 3], 'add'), can([213, 3], 'view')]
+  }
+  expect([rights(4), rights(5)]).toEqual([
+    [true, true, true],
+    [true, false, true],
+  ])
 })

@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
 import { allows } from '@/core/permissions'
+import { isReadOnly } from '@/core/rights'
 import type { MenuEntry } from '@/elements/shell/menuEntry'
 import type { QuickAdd, QuickAddOutcome } from '@/shared/navigation/additions'
 
@@ -23,7 +24,7 @@ export function quickAddEntries(types: QuickAddType[], open: (chosen: QuickAdd) 
       const sets = categories.map((id) => usable.filter(({ category }) => category.id === id))
       return sets.map((outcomeSet) => ({
         type: 'subMenuItem' as const,
-        title: `${type_name}-${outcomeSet[0].category.name}`,
+        title: [type_name, outcomeSet[0].category.name].filter(Boolean).join('-'),
         actionId: `sideMenuItemQuickAdd${type}-${sorted.indexOf(outcomeSet.at(-1)!)}`,
         action: 'exec' as const,
         exec: (chosen: unknown) => open(chosen as QuickAdd),
@@ -33,5 +34,6 @@ export function quickAddEntries(types: QuickAddType[], open: (chosen: QuickAdd) 
 }
 
 function isUsable({ category, question_group }: QuickAddOutcome): boolean {
-  return allows(category.access_permission, 'add') && !Array.isArray(question_group)
+  const mayAdd = allows(category.access_permission, 'add') && !isReadOnly(category.id)
+  return mayAdd && !!question_group && !Array.isArray(question_group)
 }

@@ -53,7 +53,7 @@ export const commsMethods = [
     'digital_signature',
   ),
   { ...method(5, 'Police contact', 'Save contact'), online_form: policeForm },
-  method(FLOOR_CHECKED, 'Floor checked', 'Save floor', 'detail'),
+  method(FLOOR_CHECKED, 'Floor checked', 'Save note', 'detail'),
 ]
 
 /** What stands above the form, by the modules whose records have notes. */

@@ -26,6 +26,11 @@ export async function locate(
   }
 }
 
+/** For what can't wait: nothing comes back either when the device takes longer than that. */
+export function locateWithin(milliseconds: number): Promise<Place | undefined> {
+  return Promise.race([locate(), new Promise<undefined>((late) => setTimeout(late, milliseconds))])
+}
+
 /** For a page that opens: finds the position where the person gave leave before, and asks nobody anything. */
 export async function locateIfAllowed(): Promise<Place | undefined> {
   return (await allowed().catch(() => false)) ? locate() : undefined
