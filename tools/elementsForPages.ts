@@ -45,7 +45,8 @@ const postcss: CSSOptions['postcss'] = {
   ],
 }
 
-const layers = '[id^=q-]'
+/** What the kit lays over the page: dialogs, menus and hints. */
+const layers = '[id^=q-portal]'
 
 function oursOnly(selector: string): string {
   if (selector === 'html') return `:where([qn-look], ${layers})`

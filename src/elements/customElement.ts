@@ -14,9 +14,8 @@ import {
 } from 'vue'
 import { tellFailure } from '@/ui/notices'
 
-// An element takes no room of its own: what it shows stands where the element stands, and isn't centred with the rest.
+// An element takes no room of its own: what it shows stands where the element stands.
 const layout = new CSSStyleSheet()
-layout.insertRule(':where([qn-look=own]) { text-align: start }')
 document.adoptedStyleSheets.push(layout)
 
 export interface ElementOptions {
@@ -49,16 +48,12 @@ export function defineElement(
       app.config.idPrefix = `qn-${++made}`
     },
   })
-  const early = options.methods?.map((name) => [name, onceDrawn(name)]) ?? []
-  Object.assign(element.prototype, Object.fromEntries(early))
+  for (const name of options.methods ?? []) Object.assign(element.prototype, { [name]: onceDrawn(name) })
   customElements.define(tag, element)
 }
 
 let made = 0
 const DRAWN = 'qn-drawn'
-
-/** What each element shows now; one that leaves the page and comes back is drawn anew. */
-const shownIn = new WeakMap<Element, Record<string, unknown>>()
 
 /** Stands for a method until the element offers it itself, so that a page may call it at once. */
 function onceDrawn(name: string) {
@@ -72,14 +67,12 @@ function onceDrawn(name: string) {
 function inPage(component: Component, { slots = [], plain }: ElementOptions) {
   const { props: properties, emits = [] } = component as ComponentOptions
   const events = (emits as string[]).filter((event) => !event.startsWith('update:'))
-  const switches = Object.keys(properties ?? {}).filter((name) =>
-    [properties[name].type].flat().includes(Boolean),
-  )
+  const isSwitch = (name: string) => [properties[name].type].flat().includes(Boolean)
   return defineComponent({
     shadowRoot: false,
     inheritAttrs: false,
     props: properties,
-    setup(given: Record<string, unknown>, { attrs, expose }: SetupContext) {
+    setup(given: Record<string, unknown>, { attrs }: SetupContext) {
       const host = useHost()!
       // On other pages our styles hold only below this mark; see tools/elementsForPages.ts. What merely holds content
       // of the page has none.
@@ -96,14 +89,12 @@ function inPage(component: Component, { slots = [], plain }: ElementOptions) {
       )
       const children = Object.fromEntries(slots.map((name) => [name, () => h('slot', { name })]))
 
-      const shown = shallowRef<Record<string, unknown>>({})
-      const methods = {}
-      expose(methods)
-      // The element offers what it finds here right after it was drawn.
+      const shown = shallowRef<Record<string, unknown>>()
+      // One that left the page and comes back is drawn anew, and offers what it shows now.
       onMounted(() => {
-        shownIn.set(host, shown.value)
-        for (const name of Object.keys(shown.value)) {
-          Object.defineProperty(methods, name, { enumerable: true, get: () => shownIn.get(host)![name] })
+        const offered = shown.value!
+        for (const name of Object.keys(offered)) {
+          Object.defineProperty(host, name, { configurable: true, get: () => offered[name] })
         }
         host.dispatchEvent(new Event(DRAWN))
       })
@@ -111,12 +102,11 @@ function inPage(component: Component, { slots = [], plain }: ElementOptions) {
         // What the page says of the element's look goes to the box that is there.
         const look = Object.entries(attrs).filter(([name]) => name === 'class' || name === 'style')
         // Plain markup can only say "false" to switch off what is on by itself.
-        const off = switches.filter((name) => given[name] === 'false').map((name) => [name, false])
-        return h(
-          component,
-          { ...given, ...Object.fromEntries([...off, ...look]), ...listeners, ref: shown },
-          children,
-        )
+        const said = Object.entries(given).map(([name, value]) => [
+          name,
+          value === 'false' && isSwitch(name) ? false : value,
+        ])
+        return h(component, { ...Object.fromEntries([...said, ...look]), ...listeners, ref: shown }, children)
       }
     },
   } as ComponentOptions)

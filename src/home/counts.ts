@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { constanObject } from '@/core/addresses'
+import { Latest } from '@/core/latest'
 import type { ModuleRole } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType, type RequestType } from '@/core/requestTypes'
@@ -21,11 +22,15 @@ export const counts = reactive<Partial<Record<keyof typeof sources, number>>>({}
 /** A list tells the total beside its first page; other answers are the count, or hold it. */
 type Answer = number | string | { count?: number | string; total?: number | string }
 
+const loads: Record<string, Latest> = {}
+
 /** Brings the counts of some modules up to date, as far as there is an answer. */
 export async function loadCounts(roles: readonly ModuleRole[]): Promise<void> {
   const wanted = Object.entries(sources).filter(([, [role]]) => roles.includes(role) && can(role, 'view'))
   const load = async ([name, [, url, requestType]]: (typeof wanted)[number]) => {
-    const answer = await webRequestObject.postRequest<Answer>('GET', url, null, requestType)
+    const answer = await (loads[url] ??= new Latest()).run((signal) =>
+      webRequestObject.postRequest<Answer>('GET', url, null, requestType, { signal }),
+    )
     const count = Number(typeof answer === 'object' ? (answer.total ?? answer.count) : answer)
     counts[name as keyof typeof sources] = count > 0 ? count : 0
   }

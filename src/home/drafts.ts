@@ -9,6 +9,7 @@ interface Draft {
   date: string
   category?: string | null
   type?: string | null
+  venue?: string | null
 }
 
 /** The reports that somebody saved and has yet to submit. */

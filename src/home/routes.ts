@@ -1,8 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { homePages } from '@/core/modules'
 import { sectionHome } from '@/shared/navigation/trail'
-
-const home = () => import('./HomePage.vue')
+// Nearly everybody begins here, and would wait for it once more after everything else has come.
+import HomePage from './HomePage.vue'
 
 /** Addresses under which other systems and old links know the homes of the sections. */
 const sectionAddresses = {
@@ -15,13 +15,13 @@ const sectionAddresses = {
 }
 
 export const routes: RouteRecordRaw[] = [
-  { path: '/dashboard', component: home, meta: { title: 'Home' } },
+  { path: '/dashboard', component: HomePage, meta: { title: 'Home' } },
   {
     path: '/dashboard/1',
-    component: home,
+    component: HomePage,
     meta: { title: 'Home', needs: [homePages.dashboard, 'view'] },
   },
   { path: '/dashboard/:modid(0+)/:id', redirect: '/dashboard' },
-  { path: '/dashboard/:modid/:id', component: home, meta: { title: 'Home' } },
+  { path: '/dashboard/:modid/:id', component: HomePage, meta: { title: 'Home' } },
   ...Object.entries(sectionAddresses).map(([path, section]) => ({ path, redirect: sectionHome(section) })),
 ]

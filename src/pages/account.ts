@@ -7,7 +7,7 @@ import { confirm, inform } from '@/ui/dialogs'
 
 /** Tells whoever wants something of the server that it can't be reached. */
 async function online(text: string): Promise<boolean> {
-  const reachable = await hostReachable()
+  const reachable = await spinner.during(hostReachable)
   if (!reachable) await inform({ title: 'You are offline', text })
   return reachable
 }

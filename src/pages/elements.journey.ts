@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { expect } from 'vitest'
+import { beforeAll, expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
 import { temporaryFolder } from '../../tools/temporary'
 
@@ -19,14 +19,18 @@ const elsewhere = `<!doctype html>
     </body>
   </html>`
 
+const folder = temporaryFolder()
+
+beforeAll(async () => {
+  const build = ['node_modules/vite/bin/vite.js', 'build', '--outDir', folder, '--bypass-lock']
+  await promisify(execFile)(process.execPath, build, { env: { ...process.env, NODE_ENV: 'production' } })
+}, 300_000)
+
 type List = HTMLElement & { remoteConfig: object; reload(): Promise<void> }
 
 journey(
   'a page that is not ours lists incidents with the elements of a deployment, and stays as it is',
   async ({ page, signIn }) => {
-    const folder = temporaryFolder()
-    const build = ['node_modules/vite/bin/vite.js', 'build', '--outDir', folder, '--bypass-lock']
-    await promisify(execFile)(process.execPath, build, { env: { ...process.env, NODE_ENV: 'production' } })
     await page.route('**/elsewhere/**', (route) => {
       const path = new URL(route.request().url()).pathname.replace('/elsewhere/', '')
       return path
@@ -39,11 +43,12 @@ journey(
     const chosen = page.evaluate(async () => {
       await customElements.whenDefined('qn-incident-list')
       const list = document.querySelector<List>('qn-incident-list')!
-      list.remoteConfig = { url: `${APP_CONFIG.apiURL}v2/incidents/` }
-      await list.reload()
-      return new Promise((done) =>
+      const action = new Promise((done) =>
         list.addEventListener('action', (event) => done((event as CustomEvent).detail)),
       )
+      list.remoteConfig = { url: `${APP_CONFIG.apiURL}v2/incidents/` }
+      await list.reload()
+      return action
     })
     await page.getByRole('button', { name: 'View' }).first().click()
     expect(await chosen).toMatchObject({ type: 'view', data: { reference: expect.stringMatching(/^IR-/) } })

@@ -1,3 +1,4 @@
+import type { Component } from 'vue'
 import type { RouteLocationNormalized, RouteLocationRaw, RouteRecordRaw } from 'vue-router'
 import { countPageView } from '@/core/analytics'
 import { menus } from '@/core/menus'
@@ -5,11 +6,19 @@ import { resolveHome } from '@/shared/navigation/home'
 import '@/shared/navigation/returnPaths'
 import { isAllowed, router } from '@/shared/navigation/router'
 import { titleOf } from '@/shared/navigation/trail'
+import { bring } from '@/ui/later'
 import { tellFailure } from '@/ui/notices'
 
 const features = import.meta.glob<{ routes: RouteRecordRaw[] }>('../*/routes.ts', { eager: true })
 
-for (const route of Object.values(features).flatMap((feature) => feature.routes)) router.addRoute(route)
+/** The code of most screens comes when somebody first opens them. */
+function brought(route: RouteRecordRaw): RouteRecordRaw {
+  const { component: load } = route
+  if (typeof load !== 'function') return route
+  return { ...route, component: () => bring(load as () => Promise<Component>) }
+}
+
+for (const { routes } of Object.values(features)) for (const route of routes) router.addRoute(brought(route))
 router.addRoute({ path: '/:anything(.*)*', redirect: '/dashboard' })
 
 router.beforeEach((to) => {

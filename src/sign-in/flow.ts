@@ -97,7 +97,10 @@ export class SignInFlow extends Screen {
   async prepare(): Promise<void> {
     if (checkFeature('getMock')) return pages.open('hosted')
     void this.signIn.recall()
-    this.version = await versionText().catch(() => '')
+    void versionText().then(
+      (text) => (this.version = text),
+      () => {},
+    )
     try {
       await Promise.all([upgradeNotice().then((notice) => (this.upgrade = notice)), loadLanguages()])
     } catch (failure) {

@@ -4,6 +4,7 @@ import { isOn } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { signInLabels } from '@/core/labels'
+import { Latest } from '@/core/latest'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 
@@ -18,12 +19,13 @@ export const chosenLanguage = shallowRef<Language>()
 
 /** Offers the server's languages and shows its default one. */
 export async function loadLanguages(): Promise<void> {
-  languages.value = await webRequestObject.postRequest<Language[]>(
+  const answer = await webRequestObject.postRequest<Language[] | undefined>(
     'GET',
     constanObject.languagePack,
     null,
     WebRequestType.LANGUAGE_PACK,
   )
+  languages.value = answer ?? []
   await speak(languages.value.find((language) => isOn(language.selected)))
 }
 
@@ -34,13 +36,14 @@ export async function changeLanguage(language: Language): Promise<void> {
   await configuration.clear()
 }
 
-/** A language whose texts can't be had is not chosen. */
+const loads = new Latest()
+
+/** A language whose texts can't be had is not chosen, nor one that somebody has replaced before they came. */
 async function speak(language: Language | undefined): Promise<void> {
-  signInLabels.value = await webRequestObject.postRequest(
-    'POST',
-    constanObject.updateLoginPageLabel,
-    language,
-    WebRequestType.UPDATE_LOGIN_LABEL,
+  const { updateLoginPageLabel } = constanObject
+  const type = WebRequestType.UPDATE_LOGIN_LABEL
+  signInLabels.value = await loads.run((signal) =>
+    webRequestObject.postRequest('POST', updateLoginPageLabel, language, type, { signal }),
   )
   chosenLanguage.value = language
   if (language) keys.write('loginSelectedLanguage', language)

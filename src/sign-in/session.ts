@@ -42,7 +42,9 @@ export const hasPin = () => same(keys.get('is_pin_allowed'), 1) && same(keys.get
  * what it leaves out stays, unless it was said of somebody else.
  */
 export function storeSession(answer: Partial<SignInAnswer>): void {
-  const { user_id, display_firstname, display_lastname, loginRedirectParams } = answer
+  const { user_id, loginRedirectParams } = answer
+  // Somebody may have only one name.
+  const names = [answer.display_firstname, answer.display_lastname].filter(Boolean)
   keys.remove(...passing)
   if (user_id && !same(user_id, keys.get('userId'))) keys.remove(...sessionKeys)
   const entries: Record<string, unknown> = {
@@ -50,8 +52,8 @@ export function storeSession(answer: Partial<SignInAnswer>): void {
     userId: user_id,
     staffId: user_id,
     SITE_ID: answer.SITE_ID,
-    loginUsername: display_firstname,
-    fullUsername: display_firstname && `${display_firstname} ${display_lastname}`,
+    loginUsername: names[0],
+    fullUsername: names.length ? names.join(' ') : undefined,
     userAccessName: answer.access_level_name,
     access_level: answer.access_level,
     is_manager: answer.is_manage,

@@ -41,6 +41,12 @@ describe('signing in', () => {
     expect(opened).not.toHaveBeenCalled()
   })
 
+  test('greets whoever has only one name by that', async () => {
+    service.store.run("UPDATE users SET first_name = '' WHERE email = ?", [dana])
+    await sendSignIn(dana)
+    expect([keys.get('loginUsername'), keys.get('fullUsername')]).toEqual(['Whitlow', 'Whitlow'])
+  })
+
   test('takes two answers where the organisation wants them', async () => {
     const flow = await sendSignIn('owen.tarrant@example.org')
     expect(flow.pane).toBe('sign-in-questions')
@@ -106,6 +112,10 @@ describe('the configuration', () => {
     service.refuseNext('feature-flag', 200, { data: [{ flag: 'new-switch', value: 1 }] })
     await downloadConfiguration()
     expect([configuration.get('appMenuConfig'), serverFlag('new-switch')]).toEqual([menu, 1])
+
+    keys.set('log_TimeStamp', '2099-01-01')
+    await downloadConfiguration()
+    expect(configuration.get('appMenuConfig')).not.toBe(menu)
   })
 
   test('of one person is never seen by the next, whose unsent reports wait', async () => {

@@ -2,7 +2,7 @@ import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
 import type { Code } from '@/core/configuration'
 import { fingerprint } from '@/core/device/fingerprint'
-import { locate } from '@/core/device/location'
+import { locateWithin } from '@/core/device/location'
 import { deviceId, platform } from '@/core/device/platform'
 import { pushToken } from '@/core/device/push'
 import { secureStorage } from '@/core/device/secureStorage'
@@ -74,6 +74,8 @@ export class SignIn extends Form {
     if (!email || !password) return
     this.fingerprintOffered = same(keys.get('is_fingerprint_allowed'), 1)
     if (this.fingerprintOffered) return this.signInByFingerprint()
+    // Somebody may have begun to type.
+    if (this.email) return
     this.email = email
     // Behind a lock the password must come from the person, or leaving the PIN pane would open it.
     if (this.flow.pane === 'sign-in' && !keys.get('locked')) this.password = password
@@ -102,7 +104,8 @@ export class SignIn extends Form {
       if (this.password) await secureStorage.set('password', this.password)
       keys.remove('listType')
       keys.set('deviceImei', await deviceId())
-      await this.findPosition()
+      // The server may want to know from where; a device that takes long to find out holds nobody up.
+      await locateWithin(2000)
       keys.set('isDefaultPassword', APP_CONFIG.defaultPasswords?.includes(this.password) ?? false)
       // One that the device kept is tried without asking; should it be refused, the person must see it.
       if (this.emailOnly && this.password) this.passwordAsked = true
@@ -113,11 +116,6 @@ export class SignIn extends Form {
     if (requestType === WebRequestType.LoginRequest && status >= 400 && status < 500)
       await secureStorage.remove('password')
     if (this.failure === 'LATITUDE and LONGITUDE NOT FOUND') this.failure = 'Please Enable Location Service .'
-  }
-
-  /** The server may want to know from where; a device that takes long to find out holds nobody up. */
-  private findPosition(): Promise<unknown> {
-    return Promise.race([locate(), new Promise<void>((resolve) => this.after(2000, resolve))])
   }
 
   private complete(): boolean {

@@ -1,5 +1,6 @@
 import '@fontsource-variable/inter'
 import 'quasar/dist/quasar.css'
+import './waiting.css'
 import './theme.css'
 import './controls.css'
 import './surfaces.css'
@@ -10,6 +11,15 @@ import lang from 'quasar/lang/en-GB'
 import { createApp, h, type App, type Component } from 'vue'
 import { tellFailure } from './notices'
 import PageLayers from './PageLayers.vue'
+
+const sheets = [...document.querySelectorAll('link[media=print]')]
+// A page doesn't wait for its styles, and nothing can be shown without them. See tools/firstSight.ts.
+await Promise.all(
+  sheets.map(
+    (sheet) =>
+      new Promise((come) => (sheet.addEventListener('load', come), sheet.addEventListener('error', come))),
+  ),
+)
 
 const iconSet = {
   ...icons,

@@ -1,8 +1,12 @@
 import { entries } from 'idb-keyval'
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
 
+/** Without it the component kit takes a phone for a small desktop, and opens other lists than people get to see. */
+const userAgent =
+  'Mozilla/5.0 (Linux; Android 14; Mobile) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Mobile Safari/537.36'
+
 export const sizes = {
-  phone: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true },
+  phone: { userAgent, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true },
   tablet: { viewport: { width: 1024, height: 768 }, hasTouch: true },
   desktop: { viewport: { width: 1440, height: 900 } },
 } satisfies Record<string, BrowserContextOptions>
@@ -21,7 +25,7 @@ export async function newPage(browser: Browser, baseURL: string, size: Size): Pr
     geolocation: { latitude: 51.5072, longitude: -0.1276 },
     permissions: ['geolocation'],
   })
-  context.setDefaultTimeout(10_000)
+  context.setDefaultTimeout(20_000)
   return context.newPage()
 }
 

@@ -48,7 +48,7 @@ import {
   symRoundedVisibility,
 } from '@quasar/extras/material-symbols-rounded'
 
-/** The icons that menus know by name: ours, and those that organisations choose for their pages and categories. */
+/** The icons that menus and lists know by name: ours, and those that organisations choose for their pages and categories. */
 const symbols: Record<string, string> = {
   add: symRoundedAdd,
   apartment: symRoundedApartment,

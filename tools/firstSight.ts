@@ -1,0 +1,21 @@
+import { readFileSync } from 'node:fs'
+import type { Plugin } from 'vite'
+
+/**
+ * Lets a page show at once that it is on its way, where a slow network would leave it white until its style sheets have
+ * come: these no longer hold it up, and src/ui/app.ts waits for them.
+ */
+export function firstSight(): Plugin {
+  const style = () => `<style>\n${readFileSync('src/ui/waiting.css', 'utf8')}</style>\n`
+  return {
+    name: 'first-sight',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (page) =>
+        page
+          .replaceAll('<link rel="stylesheet"', `$& media="print" onload="this.media = 'all'"`)
+          .replace('</head>', () => `${style()}</head>`),
+    },
+  }
+}
