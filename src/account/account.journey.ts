@@ -1,3 +1,4 @@
+import { expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
 
 journey(
@@ -13,6 +14,8 @@ journey(
     await page.getByText('Success! Password has been changed.').waitFor()
     await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
     await page.getByText('Success!').waitFor({ state: 'detached' })
+    const entry = page.getByRole('button', { name: 'Change password' })
+    expect(await entry.evaluate((button) => button === document.activeElement)).toBe(true)
   },
   'desktop',
 )

@@ -4,7 +4,7 @@ import { journey } from '../../tests/support/journey'
 
 journey(
   'somebody reads what is new and finds something by typing, without a mouse',
-  async ({ page, signIn }) => {
+  async ({ page, signIn, device }) => {
     await signIn()
     const mail = page.getByRole('button', { name: /^In-mail: [1-9]/ })
     await mail.focus()
@@ -33,6 +33,17 @@ journey(
     await page.getByRole('button', { name: 'Clear search' }).press('Enter')
     await page.keyboard.type('fraud')
     await page.getByRole('button', { name: 'Search everything for “fraud”' }).waitFor()
+    await device.offline()
+    await page.keyboard.press('Enter')
+    await page.getByText('The search failed.').waitFor()
+    await device.online()
+    await page.getByRole('heading', { name: 'Incidents' }).waitFor()
+
+    const help = page.getByRole('button', { name: 'SOS' })
+    await help.press('Enter')
+    await page.getByRole('slider', { name: 'Slide to call for help' }).waitFor()
+    await page.keyboard.press('Escape')
+    await expect.poll(() => help.evaluate((button) => button === document.activeElement)).toBe(true)
   },
   'desktop',
 )

@@ -13,7 +13,6 @@ import { WebRequestType } from '@/core/requestTypes'
 import { permission } from '@/core/rights'
 import type { FoundRow, SearchAnswer } from '@/elements/header/searchAnswer'
 import { onNotificationGCM } from '@/shared/messages/receive'
-import { atReport } from '@/shared/navigation/home'
 import { canOpenRecord } from '@/shared/navigation/openRecord'
 import { router } from '@/shared/navigation/router'
 import { searchView } from '@/shared/search/searchView'
@@ -80,7 +79,6 @@ class HeaderSearch {
 
   /** Looks through all modules. */
   async searchTextUpdated(text: string): Promise<void> {
-    if (atReport()) return
     if (text !== this.headerSearchText) this.searchResults.value = undefined
     this.headerSearchText = text
     this.showSearchResults = true

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
-import { locate } from '@/core/device/location'
+import { locate, locateWithin } from '@/core/device/location'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
@@ -23,18 +23,26 @@ interface QuickType {
   id_it?: Id
 }
 
+/** One that may have choices below it. */
+interface IncidentType extends QuickType {
+  options?: QuickType[]
+}
+
 export interface SosSettings {
   /** What to do, in the organisation's words. */
   sos_details?: string
-  sos_details_cot?: (QuickType & { options?: QuickType[] })[]
+  sos_details_cot?: IncidentType[]
   /** Only the first counts. */
   slider_sos_incident?: { sos_inc_id: Id }[]
 }
 
-const CALL = 'call for help'
+/** The report that the server made of a call. */
+interface HelpReport {
+  inci_title: string
+  inc_id: Id
+}
 
-/** In milliseconds: how long a call waits to learn where the device is. */
-const PATIENCE = 3000
+const CALL = 'call for help'
 
 /** Help for somebody who needs it now, whatever else they may do. */
 class Sos {
@@ -46,7 +54,7 @@ class Sos {
   octTypes: QuickType[] = []
 
   constructor() {
-    return reactive(this)
+    return reactive(this) as this
   }
 
   get settings(): SosSettings | undefined {
@@ -54,7 +62,7 @@ class Sos {
   }
 
   /** What can be reported in a hurry, as far as the person may write such reports. */
-  get incidentTypes(): NonNullable<SosSettings['sos_details_cot']> {
+  get incidentTypes(): IncidentType[] {
     const types = this.settings?.sos_details_cot ?? []
     return types.filter(({ catid }) => canOpen(`/createIncident/${encodeURIComponent(catid)}`))
   }
@@ -79,42 +87,38 @@ class Sos {
 
   /** Calls for help from where the device is. */
   async send(): Promise<void> {
-    const sos = this.settings?.slider_sos_incident?.[0]
-    if (!sos || this.sending) return
+    const kind = this.settings?.slider_sos_incident?.[0]
+    if (!kind || this.sending) return
     this.sending = true
     this.failure = ''
     // Help must not go to where somebody was an hour ago, but it must go.
-    const late = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE))
-    const place = await Promise.race([locate(), late])
-    let incident: { inci_title: string; inc_id: Id }
+    const place = await locateWithin(3000)
+    const report = await this.request(kind.sos_inc_id)
+    this.sending = false
+    // Also for somebody who closed the panel, sure that help would come.
+    this.open = !report
+    if (report) await tellSent(report, !!place)
+  }
+
+  /** Nothing comes back when the call did not get through. */
+  private async request(sos_inc_id: Id): Promise<HelpReport | undefined> {
     try {
-      const answer = await webRequestObject.postRequest<{ data: typeof incident }>(
+      const { data } = await webRequestObject.postRequest<{ data: HelpReport }>(
         'POST',
         constanObject.sosIncidentSubmit,
-        { sos_inc_id: sos.sos_inc_id, latitude: position.latitude, logitude: position.longitude },
+        { sos_inc_id, latitude: position.latitude, logitude: position.longitude },
         WebRequestType.SOS_INCIDENT_SUBMIT,
         { timeOut: 30_000 },
       )
-      incident = answer.data
+      return data
     } catch (failure) {
       this.failure = `Your call was not sent. ${failureText(failure)}`
-      // Also for somebody who closed the panel, sure that help would come.
-      this.open = true
-      return
-    } finally {
-      this.sending = false
+      return undefined
     }
-    this.open = false
-    const { inci_title: title, inc_id } = incident
-    const text = `Your call has been sent${place ? '' : ', but not where you are'}.`
-    const show = () => openRecord(modules.incidentReport, inc_id)
-    const open = canOpenRecord(modules.incidentReport, inc_id) ? show : undefined
-    showToast({ title, text, tone: 'success', open, stays: true })
-    if (!atReport()) await open?.()
   }
 
   /** A type with choices shows them; any other starts its report. */
-  async openIncType({ options, catid }: NonNullable<SosSettings['sos_details_cot']>[number]): Promise<void> {
+  async openIncType({ options, catid }: IncidentType): Promise<void> {
     if (options?.length) this.octTypes = options
     else await this.openOctType({ catid })
   }
@@ -124,6 +128,15 @@ class Sos {
     const preset = Number(outcomeId) > 0 ? [outcomeId, id_it] : []
     await globalNavigations.addIncidentMainCtrl(catid, undefined, ...preset)
   }
+}
+
+/** Somebody who is writing a report stays with it; the message leads to the one that the call made. */
+async function tellSent({ inci_title: title, inc_id }: HelpReport, isLocated: boolean): Promise<void> {
+  const text = `Your call has been sent${isLocated ? '' : ', but not where you are'}.`
+  const show = () => openRecord(modules.incidentReport, inc_id)
+  const open = canOpenRecord(modules.incidentReport, inc_id) ? show : undefined
+  showToast({ title, text, tone: 'success', open, stays: true })
+  if (!atReport()) await open?.()
 }
 
 export const sos = new Sos()

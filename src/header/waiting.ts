@@ -4,8 +4,9 @@ import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { dataBaseObj } from '@/core/tables'
-import { fileTables } from '@/shared/outbox/files'
-import { contentOf, readQueue } from '@/shared/outbox/queue'
+import { canOpen } from '@/shared/navigation/router'
+import { outbox } from '@/shared/outbox/outbox'
+import { contentOf } from '@/shared/outbox/queue'
 import type { QueuedReport, ReportRow } from '@/shared/outbox/types'
 
 /** What kinds of incident are called. */
@@ -21,20 +22,24 @@ interface Described extends QueuedReport {
   typeId?: Id
 }
 
-/** A report that the server doesn't have yet, as its writer knows it. */
-export interface WaitingReport {
+/** A report or a file that the server doesn't have, as its owner knows it. */
+export interface WaitingItem {
   id: string
   title: string
-  /** When it was last written. */
-  time: string
+  /** When a report was last written. */
+  time?: string
   /** Why the server didn't take it. */
   refusal?: string
-  /** Where it can be corrected. */
-  form: string
+  /** Where a report can be corrected. */
+  form?: string
+  /** What a file holds. */
+  content?: Blob
+  /** Gives it up. */
+  drop: () => Promise<void>
 }
 
 /** The reports of the person who is signed in that wait on this device. */
-export async function waitingReports(): Promise<WaitingReport[]> {
+export async function waitingReports(): Promise<WaitingItem[]> {
   const rows = await dataBaseObj.getDatafromDataBase<ReportRow>('createIncidentRequest')
   const { category = [], type = [] } = configuration.get<Classes>('reportCategories') ?? {}
   return rows
@@ -46,30 +51,23 @@ export async function waitingReports(): Promise<WaitingReport[]> {
         type.find(({ id_it }) => same(id_it, typeId))?.name_it ||
         category.find((entry) => same(entry.pk_incident_category, categoryID))?.name ||
         'Report'
-      const form = changes
+      const path = changes
         ? `/incident/${encodeURIComponent(incidentId)}/edit`
         : `/createIncident?correct=${temp_id}`
-      return { id: temp_id, title, time: friendlyTime(written), refusal, form }
+      // Whoever may no longer write reports can't correct them either.
+      const form = canOpen(path) ? path : undefined
+      const drop = () => outbox.withdraw(Number(temp_id))
+      return { id: temp_id, title, time: friendlyTime(written), refusal, form, drop }
     })
 }
 
-/** A file that the server doesn't take, although it has the report. */
-export interface RefusedFile {
-  path: string
-  title: string
-  reason: string
-  content: Blob
-}
-
-export async function refusedFiles(): Promise<RefusedFile[]> {
-  const queue = await readQueue()
-  const rows = fileTables
-    .flatMap((table) => queue[table])
-    .filter(({ userId, refusal }) => refusal !== undefined && same(userId, keys.get('userId')))
-  const files = rows.map(async (row) => {
-    const content = await contentOf(row)
+/** The files that the server doesn't take, although it has their reports. */
+export async function refusedFiles(): Promise<WaitingItem[]> {
+  const files = outbox.state.refusedFiles.map(async (file) => {
+    const content = await contentOf(file)
     const title = content instanceof File ? content.name : 'File'
-    return content ? [{ path: row.filePath, title, reason: row.refusal!, content }] : []
+    const drop = () => outbox.deleteFile(file.filePath)
+    return content ? [{ id: file.filePath, title, refusal: file.refusal, content, drop }] : []
   })
   return (await Promise.all(files)).flat()
 }

@@ -9,15 +9,15 @@ import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { questionsAt, questionSet } from './questions'
 import { QuickAddForm } from './quickAddForm'
 import { QuickAddReport } from './quickAddReport'
-import { SlidingPane, venuesOnOffer } from './slidingPane'
+import { venuesOnOffer } from './slidingPane'
 
 /** A quick add as the menu begins it. */
 async function begin(title: string) {
   const entries = quickAddEntries(configuration.get('QuickAddSet')!, () => {})
   const entry = entries.find((one) => one.title === title)!
-  const report = new QuickAddReport(entry.passedValue as QuickAdd)
+  const report = new QuickAddReport({ chosen: entry.passedValue as QuickAdd })
   await report.displayQuickAdd()
-  const pane = new SlidingPane()
+  const { pane } = report
   pane.offer(report.outcomeSet)
   await pane.suggestVenue(venuesOnOffer())
   const { form } = pane

@@ -48,10 +48,20 @@ export class QuickAddForm implements QuestionHost {
   /** Asks these questions, from the beginning. */
   getData(set: QuestionRecord[]): void {
     this.set = set
-    const questions = questionsAt(this.venue?.id, set)
+    this.ask()
+  }
+
+  /** Asks what is asked at the venue, with the answers given so far. */
+  private ask(answers: KeptQuestion[] = []): void {
+    const questions = questionsAt(this.venue?.id, this.set)
+    const earlier = answers.flatMap((one) => revived(one, questions) ?? [])
     this.asked = [...questions.values()]
-      .filter((question) => !question.isChild)
-      .map((question) => new AskedQuestion(question, questions))
+      .filter(({ isChild }) => !isChild)
+      .map(
+        (question) =>
+          earlier.find((asked) => asked.question.id === question.id) ??
+          new AskedQuestion(question, questions),
+      )
     for (const asked of this.asked) asked.show()
   }
 
@@ -62,12 +72,7 @@ export class QuickAddForm implements QuestionHost {
   /** Goes on where somebody was. */
   resume({ venue, comment, questions }: Begun): void {
     Object.assign(this, { venue, comment })
-    this.getData(this.set)
-    const all = questionsAt(venue?.id, this.set)
-    const answered = questions.flatMap((one) => revived(one, all) ?? [])
-    this.asked = this.asked.map(
-      (asked) => answered.find(({ question }) => question.id === asked.question.id) ?? asked,
-    )
+    this.ask(questions)
   }
 
   /** Another venue begins anew. The first one takes only answers to questions that aren't asked there. */
@@ -76,8 +81,8 @@ export class QuickAddForm implements QuestionHost {
     if (same(venue?.id, before?.id)) return
     this.venue = venue
     const all = questionsAt(undefined, this.set).size
-    if (before) this.getData(this.set)
-    else if (questionsAt(venue?.id, this.set).size < all) this.resume(this.begun)
+    if (before) this.ask()
+    else if (questionsAt(venue?.id, this.set).size < all) this.ask(this.begun.questions)
   }
 
   answered(asked: AskedQuestion): void {

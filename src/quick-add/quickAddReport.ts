@@ -5,6 +5,7 @@ import { offlineText } from '@/core/labels'
 import { hostReachable } from '@/core/network'
 import { FileUploadModuleId } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
+import { spinner } from '@/core/spinner'
 import { dataBaseObj } from '@/core/tables'
 import type { QuickAdd } from '@/shared/navigation/additions'
 import { outbox } from '@/shared/outbox/outbox'
@@ -22,12 +23,13 @@ export interface Added {
   permission: number | string
 }
 
-/** A quick add as far as somebody got with it, as plain data. */
+/** A quick add as plain data: just chosen in the menu, or as far as somebody got with it. */
 export interface BegunReport {
   chosen: QuickAdd
-  reported: number
-  incidentTempId: number
-  pane: BegunPane
+  /** When it was chosen, in milliseconds. */
+  reported?: number
+  incidentTempId?: number
+  pane?: BegunPane
 }
 
 type QuickAddRecord = ReturnType<QuickAddReport['makeInsertJson']>
@@ -40,19 +42,23 @@ export class QuickAddReport extends Screen {
   failure = ''
   added?: Added
   private busy = false
+  private readonly chosen: QuickAdd
   /** To the minute. */
   private readonly reported: Date
   /** Stays the same however often the report is sent, so that the server files it once. */
   private readonly incidentTempId: number
 
-  constructor(
-    private readonly chosen: QuickAdd,
-    begun?: BegunReport,
-  ) {
+  constructor({
+    chosen,
+    pane,
+    reported = new Date().setSeconds(0, 0),
+    incidentTempId = newReportId(),
+  }: BegunReport) {
     super()
-    this.pane = new SlidingPane(begun?.pane)
-    this.reported = new Date(begun?.reported ?? new Date().setSeconds(0, 0))
-    this.incidentTempId = begun?.incidentTempId ?? newReportId()
+    this.chosen = chosen
+    this.pane = new SlidingPane(pane)
+    this.reported = new Date(reported)
+    this.incidentTempId = incidentTempId
   }
 
   get begun(): BegunReport {
@@ -87,7 +93,8 @@ export class QuickAddReport extends Screen {
     this.busy = true
     this.failure = ''
     try {
-      const { inc_id } = await this.deliver(this.makeInsertJson(outcome, entered), entered.files)
+      const record = this.makeInsertJson(outcome, entered)
+      const { inc_id } = await spinner.during(() => this.deliver(record, entered.files))
       this.added = { id: inc_id, permission: outcome.category.access_permission }
     } catch (failure) {
       await outbox.withdraw(this.incidentTempId)

@@ -4,11 +4,11 @@ import { menus } from '@/core/menus'
 import type { ReportForm } from './model/reportForm'
 import { categoryOf, typeOf } from './rules/classification'
 
-/** What a report is called while it is written, what and where as far as that is known, and its category's symbol. */
+/** What a report is called while it is written, as far as that is known, and its category's symbol. */
 export function headingOf(
   form: ReportForm | undefined,
   given: { name?: string; category?: Id } = {},
-): { title: string; icon: string } {
+): { title: string; what: string; where: string; icon: string } {
   const list = form?.configuration.classification
   const category = list && categoryOf(form.report, list)
   // The organisation may have put a category into the menus under a name of its own.
@@ -17,6 +17,6 @@ export function headingOf(
   )
   const type = list && typeOf(form.report, list)?.name_it
   const what = type ?? given.name ?? menu?.name ?? category?.name ?? 'Incident Report'
-  const venue = form?.report.venue.venue_name
-  return { title: [what, venue].filter(Boolean).join(' · '), icon: menu?.app_icon_ref ?? 'flag' }
+  const where = String(form?.report.venue.venue_name ?? '')
+  return { title: [what, where].filter(Boolean).join(' · '), what, where, icon: menu?.app_icon_ref ?? 'flag' }
 }

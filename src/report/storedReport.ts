@@ -4,10 +4,17 @@ import { webRequestObject } from '@/core/requests'
 import { venueService } from '@/shared/directory/venues'
 import type { StoredReport } from './model/edit'
 
+interface Answer {
+  data?: StoredReport
+}
+
+/** Its request type. `WebRequestType` has the same number under the name of another request. */
+const EDIT_DETAIL = 201
+
 /** Fetches a stored incident to change it; from then on others see that it is being changed. */
 export async function downloadReport(incident: Id): Promise<StoredReport> {
   const url = address(constanObject.GET_EDIT_DETAIL, incident)
-  const { data } = await webRequestObject.postRequest<{ data?: StoredReport }>('GET', url, null, 201, {
+  const { data } = await webRequestObject.postRequest<Answer>('GET', url, null, EDIT_DETAIL, {
     progress: true,
   })
   if (!data) throw new Error('This incident could not be opened.')

@@ -15,12 +15,12 @@ export async function bringFiles(state: FormState): Promise<void> {
   const { createReportFiles, reportReceipts } = await readQueue()
   const rows = createReportFiles.filter((file) => same(file.incidentTempId, incidentTempId))
   const receipt = reportReceipts.find((one) => same(one.tmp_id, incidentTempId))
-  const sent: MediaItem[] = []
+  const missing: MediaItem[] = []
   for (const item of items) {
     const row = rows.find((file) => same(file.timeStamp, item.id))
     const content = row && (await contentOf(row))
     if (!content) {
-      if (!item.src && !item.dSrc) sent.push(item)
+      if (!item.src && !item.dSrc) missing.push(item)
       continue
     }
     const { src, dSrc } = await mediaItem(new File([content], item.title, { type: content.type }))
@@ -29,15 +29,15 @@ export async function bringFiles(state: FormState): Promise<void> {
   const incident = Number(receipt?.inc_id ?? incidentId)
   if (!(incident > 0)) {
     // The page was closed before the device had written it down.
-    for (const { title } of sent) tell(`${title} was lost. Please remove it and add it again.`, 'failure')
+    for (const { title } of missing) tell(`${title} was lost. Please remove it and add it again.`, 'failure')
     return
   }
-  if (!sent.length || !network.online) return
+  if (!missing.length || !network.online) return
   const { attachment = [], dynamicQues = [] } = await downloadReport(incident).catch(
     () => ({}) as StoredReport,
   )
   const answered = dynamicQues.flatMap((group) => group.answer).flatMap(({ files = [] }) => files)
-  for (const item of sent) {
+  for (const item of missing) {
     const own = attachment.find((file) => same(file.tempId, item.id))
     const file = answered.find((one) => same(one.tempId, item.id))
     Object.assign(item, own, file && { src: file.url, dSrc: file.icon }, { title: item.title })

@@ -1,4 +1,4 @@
-import { isOn, same } from '@/core/compare'
+import { same } from '@/core/compare'
 import { locationTrack, startLocationTracking, stopLocationTracking } from '@/core/device/location'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
@@ -46,8 +46,6 @@ export class ReportWizard extends Screen {
   restricted = false
   question?: FateQuestion
   readonly opening = new Loaded(() => this.open())
-  /** Why the server didn't take the report that is gone on with. */
-  private refusal?: string
   private offender?: ReturnType<typeof takeLinkedOffender>
   private endKeeping = () => {}
 
@@ -62,7 +60,8 @@ export class ReportWizard extends Screen {
     const stored = incident && (await this.download(incident))
     if (this.restricted) return undefined
     const start = stored ? { stored } : { ...this.wanted, offender: await this.offender }
-    const form = (await this.goOn(configuration, start)) ?? formOf(configuration, start)
+    const left = await this.goOn(configuration, start)
+    const form = left?.form ?? formOf(configuration, start)
     if (this.signal.aborted) {
       letOthersOpen(form.report)
       return undefined
@@ -70,7 +69,7 @@ export class ReportWizard extends Screen {
     this.form = form
     if (this.wanted.reopened) recordOn(form.report)
     await form.open()
-    if (this.refusal) form.warn(this.refusal)
+    if (left?.refusal) form.warn(left.refusal)
     this.endKeeping = keepOnDevice(form)
     // Without it the form goes by the general rules.
     downloadCivilRecoveryConfig().then(
@@ -92,21 +91,22 @@ export class ReportWizard extends Screen {
     }
   }
 
-  /** What was left unfinished, if its writer wants to go on with it. */
-  private async goOn(configuration: FormConfiguration, { stored }: Start): Promise<ReportForm | undefined> {
+  /** What was left unfinished, if its writer wants to go on with it, and why the server didn't take it. */
+  private async goOn(
+    configuration: FormConfiguration,
+    { stored }: Start,
+  ): Promise<{ form: ReportForm; refusal?: string } | undefined> {
     const { incident, reopened, correct } = this.wanted
     const found = await (incident ? findChanges(incident) : findReport(reopened, correct))
     if (!found) return undefined
     const { state, refusal } = found
-    this.refusal = refusal
     const form = formOf(configuration, { ...state.preset, stored, left: state })
     const names = ['category', 'outcome', 'type'] as const
     const isWanted = incident || names.every((name) => state.preset[name] === this.wanted[name])
     const waits = state.written && !refusal
-    if (correct || (isWanted && (reopened || waits))) return form
-    const fate = await this.ask(form, found)
-    if (fate === 'continue' || !(await this.settle(form, fate))) return form
-    this.refusal = undefined
+    const isClear = correct || (isWanted && (reopened || waits))
+    const fate = isClear ? 'continue' : await this.ask(form, found)
+    if (fate === 'continue' || !(await this.settle(form, fate))) return { form, refusal }
     form.leave()
     return undefined
   }
@@ -120,8 +120,7 @@ export class ReportWizard extends Screen {
 
   /** Changes of a submitted report don't make it a draft again. */
   get saveLabel(): string {
-    const { editing, isDraft } = this.form!.report
-    return editing && !isOn(isDraft) ? 'Save changes' : 'Save draft'
+    return this.form!.report.wasSubmitted ? 'Save changes' : 'Save draft'
   }
 
   async save(): Promise<void> {

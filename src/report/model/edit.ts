@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { same } from '@/core/compare'
 import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
@@ -76,11 +75,8 @@ export function fillReport(report: Report, stored: StoredReport): Set<string> {
     reportedBy: stored.reported_by ?? '',
     storedKeyholders: stored.keyholder,
   })
-  take(stored.date || undefined, ['date'], (date) => {
-    report.date = readMoment(date)?.format(KEPT_TIME) ?? date.replaceAll(':', ' ')
-  })
-  const finish = stored.finish_date ? dayjs(stored.finish_date) : undefined
-  take(finish?.isValid() ? finish : undefined, ['finish_date'], (time) => {
+  take(readMoment(stored.date), ['date'], (time) => (report.date = time.format(KEPT_TIME)))
+  take(readMoment(stored.finish_date), ['finish_date'], (time) => {
     report.finish_date = time.format(KEPT_TIME)
   })
   take(stored.userID, ['userID'], (id) => (report.userID = id))

@@ -1,4 +1,4 @@
-import { same } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { newReportId } from '@/shared/outbox/reportId'
 import type { Questions } from '@/shared/questions/question'
@@ -55,8 +55,6 @@ export class Report {
   swasSubAreaId: Id = 0
   /** The areas on offer at the venue. */
   swasAreas?: unknown[]
-  sectorId: Id = -1
-  policeForceId: Id = 0
   userSelectedOrg?: Id
   currentLatLong?: { store_latitude: Id; store_longitude: Id }
   location: LocationVenueData = {}
@@ -100,6 +98,11 @@ export class Report {
     this.answers = new Answers(questions)
   }
 
+  /** What is being changed is a submitted incident rather than a draft. */
+  get wasSubmitted(): boolean {
+    return this.editing && !isOn(this.isDraft)
+  }
+
   get offenders() {
     return this.offender?.offenderDetails || []
   }
@@ -109,12 +112,10 @@ export class Report {
     return this.attachments.map((file) => file.tempId ?? file.id)
   }
 
-  /** Sector and police force are those of the venue. An area belongs to the venue that it was chosen for. */
+  /** An area belongs to the venue that it was chosen for. */
   chooseVenue(venue: ChosenVenue = { id: '-1' }): void {
     if (!same(venue.id, this.venue.id)) this.swasAreaID = this.swasSubAreaId = 0
     this.venue = venue
-    this.sectorId = venue.sector_id ?? -1
-    this.policeForceId = venue.police_force ?? 0
   }
 
   /** Another outcome starts without a type. */

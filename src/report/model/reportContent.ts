@@ -10,7 +10,7 @@ import { categoryOf, leavesNoChoice } from '../rules/classification'
 import { completeness, type Completeness } from '../rules/counts'
 import { fields } from '../rules/fields'
 import { hiddenFieldsets, lacksKeyholders, linkOf } from '../rules/hidden'
-import { layOut, type Layout, type ReportPageEntry } from '../rules/layout'
+import { hasField, layOut, type Layout, type ReportPageEntry } from '../rules/layout'
 import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
 import { cached } from './cached'
 import type { FieldsetId, FormConfiguration } from './configuration'
@@ -89,8 +89,7 @@ export abstract class ReportContent extends Screen {
 
   /** What a submitted report is about may be changed only where the organisation says so. */
   get classificationLocked(): boolean {
-    const { editing, isDraft } = this.report
-    return editing && !isOn(isDraft) && !remoteFlag('enable-type-outcome-edit-mode')
+    return this.report.wasSubmitted && !remoteFlag('enable-type-outcome-edit-mode')
   }
 
   get counts(): Completeness {
@@ -151,9 +150,7 @@ export abstract class ReportContent extends Screen {
       allDynamicQuesCount: configuration.questions.size,
       displayedDynamicQuesCount: this.applying().length,
       withoutKeyholders: lacksKeyholders(report, configuration),
-      withoutSignature: !this.onTheWay.some(
-        ({ fieldsType, fields: asked }) => fieldsType === 'static' && asked.includes(fields.signature),
-      ),
+      withoutSignature: !this.onTheWay.some((page) => hasField(page, fields.signature)),
     })
   }
 

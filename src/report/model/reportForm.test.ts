@@ -247,10 +247,10 @@ describe('changing a stored incident', () => {
       stored: {
         ...{ incidentId: 42, categoryID: 1, outcomeID: 6, typeId: 10, subTypes: [9] },
         locations: { locationType: 0, venueId: 3, swasArea: 7 },
-        venue: { id: 3, sector_id: 2, police_force: 5 },
+        venue: { id: 3, sector_id: 2 },
       },
     })
-    expect([report.swasAreaID, report.sectorId, report.policeForceId]).toEqual([7, 2, 5])
+    expect([report.swasAreaID, report.venue.sector_id]).toEqual([7, 2])
     report.chooseVenue({ id: 4 })
     report.chooseType(9)
     await form.save()

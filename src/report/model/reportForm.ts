@@ -3,6 +3,7 @@ import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
+import { spinner } from '@/core/spinner'
 import type { InsertType } from '@/shared/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
 import { misfit } from '../rules/classification'
@@ -68,8 +69,7 @@ export class ReportForm extends ReportPages {
     super(configuration, surroundings, start.category)
     markRaw(start)
     const preset = presetOf(start, configuration.classification)
-    this.preset = preset.typeId !== undefined
-    this.passing = this.preset && !start.left
+    this.passing = preset.typeId !== undefined && !start.left
     if (start.stored) {
       const brought = fillReport(this.report, start.stored)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
@@ -117,10 +117,12 @@ export class ReportForm extends ReportPages {
 
   /** Keeps the report as a draft. */
   save(): Promise<void> {
-    return this.alone(async () => {
-      await this.collect()
-      await this.store('save', hostReachable)
-    })
+    return this.alone(() =>
+      spinner.during(async () => {
+        await this.collect()
+        await this.store('save', hostReachable)
+      }),
+    )
   }
 
   submit(): Promise<void> {
@@ -131,8 +133,7 @@ export class ReportForm extends ReportPages {
       const page = field && this.pageOf(field)
       if (page) {
         await this.arrive(page, 'jump')
-        await this.ask('next')
-        return this.warn()
+        return this.pointOut()
       }
       const answers = []
       for (const step of this.steps) answers.push(await guarded(async () => step.submit?.()))

@@ -4,7 +4,7 @@ import { log } from '@/core/log'
 import type { Outbox, Receipt } from '@/shared/outbox/types'
 import { CIVIL_RECOVERY } from '../rules/civilRecovery'
 import { fields } from '../rules/fields'
-import { isThankYou, type ReportPageEntry } from '../rules/layout'
+import { hasField, isThankYou, type ReportPageEntry } from '../rules/layout'
 import { lastToFill } from '../rules/pages'
 import { entriesOf, marksAfterMove, mayOpen, shownTabs, type TabMarks } from '../rules/tabs'
 import type { Arrival, ReportStep, Steps } from '../steps/contract'
@@ -33,9 +33,7 @@ export interface Place {
  * that is shown and what was done with the others.
  */
 export abstract class ReportPages extends ReportContent {
-  /** The address gave category, outcome and type. */
-  preset = false
-  /** Until the steps that a preset answers have been passed. */
+  /** The address gave category, outcome and type; until the steps that it answers have been passed. */
   passing = false
 
   /** What is wrong, in lines, above the page. */
@@ -45,9 +43,7 @@ export abstract class ReportPages extends ReportContent {
   /** The server's answer to the submitted report: the form is over. */
   receipt?: Receipt
   /** A move, save or submission is on its way. */
-  busy = false
-  /** The steps of the visible page have what they need, and something to ask. */
-  ready = false
+  private busy = false
 
   private current = ''
   private marks: TabMarks = {}
@@ -152,9 +148,7 @@ export abstract class ReportPages extends ReportContent {
     return this.alone(async () => {
       if (this.receipt || isThankYou(entry)) return
       if (mayOpen(entry, this.filled, this.marks, this.lenient)) return this.leaveFor(entry)
-      // The steps say what is missing.
-      await this.ask('next')
-      this.warn()
+      await this.pointOut()
     })
   }
 
@@ -185,7 +179,7 @@ export abstract class ReportPages extends ReportContent {
   }
 
   protected pageOf(field: FieldId): ReportPageEntry | undefined {
-    return this.pages.find(({ fieldsType, fields }) => fieldsType === 'static' && fields.includes(field))
+    return this.pages.find((page) => hasField(page, field))
   }
 
   override leave(): void {
@@ -218,7 +212,7 @@ export abstract class ReportPages extends ReportContent {
   }
 
   /** Asks all visible steps: the fields to pass over, or nothing when one of them refuses. */
-  protected async ask(direction: Direction): Promise<FieldId[] | undefined> {
+  private async ask(direction: Direction): Promise<FieldId[] | undefined> {
     const over: FieldId[] = []
     let refused = false
     for (const step of this.steps) {
@@ -227,6 +221,12 @@ export abstract class ReportPages extends ReportContent {
       if (typeof answer === 'object') over.push(...answer.over)
     }
     return refused ? undefined : over
+  }
+
+  /** The steps of the visible page say what is missing. */
+  protected async pointOut(): Promise<void> {
+    await this.ask('next')
+    this.warn()
   }
 
   private neighbour(direction: Direction, over: FieldId[] = []): ReportPageEntry | undefined {
@@ -243,14 +243,14 @@ export abstract class ReportPages extends ReportContent {
   protected async arrive(page: ReportPageEntry | undefined, arrival: Arrival): Promise<void> {
     if (!page) return
     this.banner = []
-    this.ready = false
     this.turnTo(page)
     this.marks = { [page.parent_tab_id]: 'current', ...this.marks }
     this.civilRecoveryWasHidden = this.hidden.has(CIVIL_RECOVERY)
+    // What somebody passed over who isn't held up stays marked.
+    for (const step of this.steps) step.checked &&= this.lenient
     const said = await Promise.all(this.steps.map((step) => guarded(async () => step.enter?.(arrival))))
     const nothingToAsk = said.length > 0 && said.every((answer) => answer === 'nothing to ask')
     if (nothingToAsk || said.includes('pass the page')) await this.move(arrival === 'back' ? 'back' : 'next')
-    this.ready = true
   }
 
   /** Shows the thank-you page of a submitted report. */

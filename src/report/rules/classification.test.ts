@@ -15,7 +15,13 @@ test.each<[string, Partial<TypeRecord>, Partial<OutcomeTypeLink>, Partial<Report
   ['in another category', { catId: [2] }, {}, {}, false],
   ['in another area', { swas_area_check: 1, assigned_swas: ['7'] }, {}, {}, false],
   ['in its area', { swas_area_check: 1, assigned_swas: ['7'] }, {}, { swasAreaID: 7 }, true],
-  ['in its sector', { assigned_sectors_check: '1', assigned_sectors: ['3'] }, {}, { sectorId: 3 }, true],
+  [
+    'in its sector',
+    { assigned_sectors_check: '1', assigned_sectors: ['3'] },
+    {},
+    { venue: { id: 5, sector_id: 3 } },
+    true,
+  ],
   ['to others', { assigned_levels_check: 1, assigned_levels: ['1'] }, {}, {}, false],
   ['to this person', { assigned_levels_check: 1, assigned_levels: ['2'] }, {}, {}, true],
   [

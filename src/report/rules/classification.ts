@@ -34,12 +34,12 @@ export function outcomesFor(report: Report, list: CategoryOutcomeTypeList): Outc
 
 /** The types that fit what the report says so far: its category, outcome and place, and who writes it. */
 export function typesFor(
-  report: Pick<Report, 'categoryID' | 'outcomeID' | 'swasAreaID' | 'sectorId' | 'location'>,
+  report: Pick<Report, 'categoryID' | 'outcomeID' | 'swasAreaID' | 'venue' | 'location'>,
   { classification: list, incident, accessLevel }: FormConfiguration,
 ): TypeRecord[] {
   const limits = (type: TypeRecord): [on: unknown, allowed: string[] | undefined, value: unknown][] => [
     [type.swas_area_check, type.assigned_swas, report.swasAreaID],
-    [type.assigned_sectors_check, type.assigned_sectors, report.sectorId],
+    [type.assigned_sectors_check, type.assigned_sectors, report.venue.sector_id],
     [type.assigned_levels_check, type.assigned_levels, accessLevel],
   ]
   const venue = [report.location.venueData].flat()[0]

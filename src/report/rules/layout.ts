@@ -74,5 +74,9 @@ function cutPages(sequence: FieldId[]): FieldId[][] {
   return pages.filter((fields) => fields.length)
 }
 
+/** Whether a page asks one of the form's own fields. */
+export const hasField = ({ fieldsType, fields }: ReportPageEntry, field: FieldId) =>
+  fieldsType === 'static' && fields.includes(field)
+
 export const isThankYou = (page: ReportPageEntry) =>
   page.fieldsType === 'static' && page.fields[0] === fields.thankYou

@@ -21,7 +21,6 @@ export abstract class ClassificationStep extends ReportStep {
   abstract readonly missing: string
   /** What to do when there is nothing to choose from. */
   abstract readonly nothing: { title: string; text: string }
-  checked = false
 
   abstract get cards(): Card[]
   abstract get chosen(): Id | undefined

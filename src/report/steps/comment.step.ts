@@ -5,7 +5,6 @@ import { defineStep, ReportStep } from './contract'
 /** Free words about the incident. The organisation decides whether a report needs them. */
 export class CommentStep extends ReportStep {
   readonly title = this.label('Comment')
-  checked = false
 
   get required(): boolean {
     return same(this.form.configuration.labels[20]?.required_information, 1)

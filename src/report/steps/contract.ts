@@ -26,6 +26,9 @@ type Soon<T> = T | Promise<T>
  * the operations that the form asks for may be missing and may take its time.
  */
 export abstract class ReportStep extends Screen {
+  /** Somebody wanted to go on, so the field says what is missing. */
+  checked = false
+
   constructor(
     readonly form: ReportPages,
     /** The field, or for a question its id. */

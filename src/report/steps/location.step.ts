@@ -8,7 +8,6 @@ import { defineStep, ReportStep } from './contract'
 export class LocationStep extends ReportStep {
   readonly title = this.label('Where did it happen?')
   readonly conditions = venuesToReportAt()
-  checked = false
 
   get venue(): VenueRecord | undefined {
     const { venue } = this.form.report

@@ -40,7 +40,6 @@ export class OutcomeStep extends ClassificationStep {
   }
 
   override enter() {
-    this.checked = false
     const { form, cards } = this
     const { report, configuration } = form
     if (form.passing) return 'nothing to ask' as const

@@ -9,7 +9,6 @@ export class SignatureStep extends ReportStep {
   readonly name = keys.get('fullUsername')
   /** When the page was shown. */
   date = ''
-  checked = false
 
   override enter() {
     this.date = dayjs().format('DD/MM/YYYY HH:mm')

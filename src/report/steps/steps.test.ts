@@ -17,6 +17,7 @@ import type { ClassificationStep } from './classificationStep'
 import type { CommentStep } from './comment.step'
 import type { ReportStep } from './contract'
 import type { FinishStep } from './finish.step'
+import type { LocationStep } from './location.step'
 import type { QuestionStep } from './question.step'
 import type { SignatureStep } from './signature.step'
 import type { StartStep } from './start.step'
@@ -164,6 +165,14 @@ describe('category, outcome and type', () => {
       undefined,
     ])
   })
+})
+
+it('a place that was passed over where nobody is held up stays marked', async () => {
+  const { form, step } = await open<LocationStep>([[48], [1008]], { skip_validation: 1 })
+  expect(step.error).toBeUndefined()
+  await form.next()
+  await form.back()
+  expect([fields(form), step.error]).toEqual([[48], 'Please choose a venue.'])
 })
 
 it('a title has to have a letter, and stays when the field is emptied', async () => {

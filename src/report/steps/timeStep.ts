@@ -7,13 +7,13 @@ export abstract class TimeStep extends ReportStep {
   abstract readonly title: string
   abstract get parts(): DateParts
   abstract get times(): Times
+  /** What is wrong with the time, if anything. */
+  abstract get error(): string | undefined
+  abstract change(parts: Partial<DateParts>): void
   /** A stored incident may stay without a time that it never had. */
   get required(): boolean {
     return !this.form.report.editing || !!this.parts.dt
   }
-  /** What is wrong with the time, if anything. */
-  abstract get error(): string | undefined
-  abstract change(parts: Partial<DateParts>): void
   /** The first and last day to choose, as YYYY/MM/DD. */
   get earliest(): string | undefined {
     return undefined

@@ -7,7 +7,6 @@ const MISSING = 'Please Enter Report Title'
 export class TitleStep extends ReportStep {
   readonly title = this.label('Title')
   text = ''
-  checked = false
 
   override enter() {
     this.text = this.form.report.report_title || this.text

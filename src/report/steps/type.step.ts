@@ -22,7 +22,7 @@ export class TypeStep extends ClassificationStep {
   private get offered(): TypeRecord[] {
     const { report, configuration } = this.form
     const offered = typesFor(report, configuration)
-    const own = report.editing && !isOn(report.isDraft) && typeOf(report, configuration.classification)
+    const own = report.wasSubmitted && typeOf(report, configuration.classification)
     return !own || offered.includes(own) ? offered : [...offered, own]
   }
 
@@ -72,7 +72,6 @@ export class TypeStep extends ClassificationStep {
   }
 
   override enter() {
-    this.checked = false
     const { form } = this
     const { report } = form
     const { classification } = form.configuration

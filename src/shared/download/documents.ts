@@ -43,6 +43,19 @@ const keeps: [part: string, table: CacheTable, kept: (part: unknown) => unknown]
   ['GenerateFilters', 'countryStateVenuZoneCity', whole],
 ]
 
+/** A copy without the nulls that stand where records belong: no reader of a list or menu expects one there. */
+export function withoutGaps<T>(value: T): T
+export function withoutGaps(value: unknown): unknown {
+  if (!isRecord(value)) return value
+  // In a list of texts a null holds the place of its neighbours.
+  if (Array.isArray(value)) return (value.some(isRecord) ? value.filter(isThere) : value).map(withoutGaps)
+  const members = Object.entries(value).filter(([, member]) => isThere(member))
+  return Object.fromEntries(members.map(([name, member]) => [name, withoutGaps(member)]))
+}
+
+const isThere = (value: unknown) => value !== null
+const isRecord = (value: unknown): value is object => typeof value === 'object' && isThere(value)
+
 /** The tables that an answer fills. A part that it leaves out keeps what the device has. */
 export function documentsOf(parts: Parts): Partial<Record<CacheTable, unknown>> {
   return Object.fromEntries(

@@ -9,6 +9,7 @@ import { position } from '@/core/position'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { CacheTable } from '@/core/tables'
+import { withoutGaps } from './documents'
 import { keepApart } from './keepApart'
 import { downloadDynamicQuestions } from './questions'
 import { mockGetAllConfig } from './sample'
@@ -36,7 +37,7 @@ async function bringAll(): Promise<void> {
   const began = new Date()
   const beside: Partial<Record<CacheTable, unknown>> = {}
   const bring = async (table: CacheTable, request: () => Promise<unknown>) => {
-    beside[table] = await all.of(request)
+    beside[table] = withoutGaps(await all.of(request))
   }
   const side = Promise.all([
     bring('QuickAddSet', () => configured('quick-add', 102)),
@@ -60,7 +61,9 @@ async function bringAll(): Promise<void> {
 
 async function fullConfiguration(repeated: boolean): Promise<Blob> {
   if (checkFeature('getMock')) return mockGetAllConfig.getData()
-  const known = keys.get('log_TimeStamp')
+  const last = keys.get('log_TimeStamp')
+  // If the clock was ahead then, the device would be told for as long that nothing has changed.
+  const known = last <= localDate(new Date()) && last
   const date = known && (repeated || platform.name !== 'ios') ? `${known} ${keys.get('log_time')}` : undefined
   const url = address(constanObject.getAllConfig, { ...position, date })
   const options = { timeOut: Infinity, binary: true }

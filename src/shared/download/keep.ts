@@ -1,5 +1,5 @@
 import { dataBaseObj, type CacheTable } from '@/core/tables'
-import { documentsOf, type Parts } from './documents'
+import { documentsOf, withoutGaps, type Parts } from './documents'
 
 export interface Delivery {
   /** The server's answer as it came: the full configuration, or one part of it. */
@@ -15,5 +15,5 @@ export async function keep({ answer, part, beside }: Delivery): Promise<void> {
   const document = JSON.parse(await answer.text())
   const parts: Parts | undefined = part ? { [part]: document } : document.data
   if (!parts) throw new Error('The server sent none.')
-  await dataBaseObj.replaceDocuments({ ...documentsOf(parts), ...beside })
+  await dataBaseObj.replaceDocuments({ ...documentsOf(withoutGaps(parts)), ...beside })
 }

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
+import { Latest } from '@/core/latest'
 import { modules, type ModuleRole } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
@@ -51,15 +52,16 @@ export function showCounts(counts: Counts): void {
   )
 }
 
+const loads = new Latest()
+
 /** Asks what is new. Without an answer the earlier counts stay; the next one comes soon. */
 export async function getNotificationCount(): Promise<void> {
-  const { data } = await webRequestObject
-    .postRequest<{ data?: Counts }>(
-      'GET',
-      constanObject.getNotificationCount,
-      null,
-      CommsAndTaskWebRequestType.NotificationCount,
-    )
-    .catch(() => ({ data: undefined }))
+  const { NotificationCount } = CommsAndTaskWebRequestType
+  const url = constanObject.getNotificationCount
+  const { data } = await loads.run((signal) =>
+    webRequestObject
+      .postRequest<{ data?: Counts }>('GET', url, null, NotificationCount, { signal })
+      .catch(() => ({ data: undefined })),
+  )
   if (data) showCounts(data)
 }

@@ -47,7 +47,8 @@ journey(
     const press = async (...keys: string[]) => {
       for (const key of keys) await page.keyboard.press(key)
     }
-    const focused = () => page.evaluate(() => document.activeElement!.getAttribute('aria-label'))
+    const isFocused = (name: string) =>
+      page.getByRole('button', { name }).evaluate((button) => button === document.activeElement)
 
     await signIn()
     await page.goto('dev.html#/RecordGrids')
@@ -58,11 +59,7 @@ journey(
     await page.getByRole('columnheader', { name: 'Reference' }).waitFor({ state: 'detached' })
     await press('Space', 'Escape')
     await page.getByRole('columnheader', { name: 'Reference' }).waitFor()
-    await expect
-      .poll(() =>
-        page.getByRole('button', { name: 'Columns' }).evaluate((button) => button.matches(':focus')),
-      )
-      .toBe(true)
+    await expect.poll(() => isFocused('Columns')).toBe(true)
 
     await page.getByLabel('Filter Reference').focus()
     await page.keyboard.type('2059')
@@ -70,7 +67,7 @@ journey(
     await press('Enter')
     await page.getByRole('button', { name: 'Last page', disabled: false }).focus()
     await press('Enter')
-    await expect.poll(focused).toBe('Previous page')
+    await expect.poll(() => isFocused('Previous page')).toBe(true)
   },
   'desktop',
 )

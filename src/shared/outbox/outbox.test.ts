@@ -215,7 +215,7 @@ test('files go with the writing of the report that holds them', async () => {
   service.refuseNext('UploadAll', 422, { error: 'Not this one.' })
   await flush()
   const [incident] = arrived(id)
-  expect(outbox.state).toMatchObject({ files: 1, refusedFiles: [{ tempId: id, message: 'Not this one.' }] })
+  expect(outbox.state).toMatchObject({ files: 1, refusedFiles: [{ refusal: 'Not this one.' }] })
   await flush()
   expect(outbox.state).toMatchObject({ files: 0, refusedFiles: [] })
   expect(filesOf(incident.id)).toEqual(

@@ -1,7 +1,7 @@
 import { same } from '@/core/compare'
 import { fileTables, hasReport } from './files'
 import type { Tables } from './queue'
-import type { Refusal } from './types'
+import type { FileRow, Refusal } from './types'
 
 /** What waits on this device of the person who is signed in, to be shown wherever they are. */
 export interface Waiting {
@@ -10,8 +10,8 @@ export interface Waiting {
   /** Files of reports that the server has. */
   files: number
   refusals: Refusal[]
-  /** Files that the server doesn't take, each with its report and the reason. */
-  refusedFiles: Refusal[]
+  /** Those of them that it doesn't take. */
+  refusedFiles: FileRow[]
   /** Why the last sending did not get through; empty when it did. */
   failure: string
   sending: boolean
@@ -37,16 +37,9 @@ export function waitingOf(queue: Tables, user: string): Partial<Waiting> {
   return {
     reports: reports.length,
     files: files.length,
-    refusals: refusalsOf(reports, (row) => row.temp_id),
-    refusedFiles: refusalsOf(files, (file) => file.incidentTempId),
+    refusals: reports.flatMap(({ temp_id, refusal }) =>
+      refusal === undefined ? [] : [{ tempId: Number(temp_id), message: refusal }],
+    ),
+    refusedFiles: files.filter(({ refusal }) => refusal !== undefined),
   }
-}
-
-function refusalsOf<Row extends { refusal?: string }>(
-  rows: Row[],
-  reportOf: (row: Row) => string,
-): Refusal[] {
-  return rows.flatMap((row) =>
-    row.refusal === undefined ? [] : [{ tempId: Number(reportOf(row)), message: row.refusal }],
-  )
 }

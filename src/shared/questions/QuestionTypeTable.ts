@@ -1,4 +1,5 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import type { Component } from 'vue'
+import { later } from '@/ui/later'
 import ChoiceAnswer from './controls/ChoiceAnswer.vue'
 import DateAnswer from './controls/DateAnswer.vue'
 import FileAnswer from './controls/FileAnswer.vue'
@@ -23,7 +24,7 @@ export const QuestionTypeTable: Record<QuestionType, Component> = {
   text: TextAnswer,
   file: FileAnswer,
   files: FileAnswer,
-  formattedText: defineAsyncComponent(() => import('./controls/FormattedAnswer.vue')),
+  formattedText: later(() => import('./controls/FormattedAnswer.vue')),
   time: DateAnswer,
   moment: DateAnswer,
   timetable: TimetableAnswer,

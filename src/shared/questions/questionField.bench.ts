@@ -1,4 +1,4 @@
-import type { Stage } from '../../../tests/support/stage'
+import type { Bench } from '../../../tools/bench'
 
 /** From pressing every control of a kind, one after the other, until its effect is on the screen. */
 async function press(selector: string): Promise<number[]> {
@@ -20,7 +20,7 @@ async function press(selector: string): Promise<number[]> {
 
 export default {
   name: 'Two hundred questions on one page, on a phone a quarter as fast as this machine',
-  async run({ service, browser }: Stage): Promise<Record<string, string>> {
+  async run({ browser, service }) {
     const { newPage } = await import('../../../tests/support/browser')
     const page = await newPage(browser, service.url, 'phone')
     await page.goto('dev.html#/Buttons')
@@ -46,4 +46,4 @@ export default {
       'the slowest of a hundred choices': below(0.99, choosing),
     }
   },
-}
+} satisfies Bench
