@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vite'
 import { elementsForPages } from './tools/elementsForPages.ts'
+import { firstSight } from './tools/firstSight.ts'
 import { offlinePages } from './tools/offlinePages.ts'
 import { sampleOrganisation } from './tools/sampleOrganisation.ts'
 import { startFiles } from './tools/startFiles.ts'
@@ -19,6 +20,7 @@ export default defineConfig(({ mode }) => ({
     vue({ template: { transformAssetUrls, compilerOptions: { isCustomElement } } }),
     quasar(),
     sampleOrganisation(),
+    firstSight(),
     mode === 'elements' ? undefined : offlinePages(),
     mode === 'production' ? elementsForPages() : undefined,
   ],
