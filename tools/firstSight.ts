@@ -1,6 +1,9 @@
 import { readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 
+/** One that can't be had holds nothing up either. */
+const late = `media="print" onload="this.media = 'all'" onerror="this.onload()"`
+
 /**
  * Lets a page show at once that it is on its way, where a slow network would leave it white until its style sheets have
  * come: these no longer hold it up, and src/ui/app.ts waits for them.
@@ -13,9 +16,7 @@ export function firstSight(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler: (page) =>
-        page
-          .replaceAll('<link rel="stylesheet"', `$& media="print" onload="this.media = 'all'"`)
-          .replace('</head>', () => `${style()}</head>`),
+        page.replaceAll('<link rel="stylesheet"', `$& ${late}`).replace('</head>', () => `${style()}</head>`),
     },
   }
 }
