@@ -43,7 +43,7 @@ export const hasPin = () => same(keys.get('is_pin_allowed'), 1) && same(keys.get
  */
 export function storeSession(answer: Partial<SignInAnswer>): void {
   const { user_id, loginRedirectParams } = answer
-  // Somebody may have only one name.
+  // Somebody may have only one name, or none.
   const names = [answer.display_firstname, answer.display_lastname].filter(Boolean)
   keys.remove(...passing)
   if (user_id && !same(user_id, keys.get('userId'))) keys.remove(...sessionKeys)
@@ -52,7 +52,7 @@ export function storeSession(answer: Partial<SignInAnswer>): void {
     userId: user_id,
     staffId: user_id,
     SITE_ID: answer.SITE_ID,
-    loginUsername: names[0],
+    loginUsername: names[0] ?? (keys.get('loginUsername') || answer.access_level_name),
     fullUsername: names.length ? names.join(' ') : undefined,
     userAccessName: answer.access_level_name,
     access_level: answer.access_level,
