@@ -8,7 +8,7 @@ export type Code = number | string
 
 export interface UserRecord {
   app_access_restrictions_user: Record<string, Code>
-  user_config: {
+  user_config?: {
     idle_time_out?: Code
     time_out?: Code
     idle_time_out_period?: Code

@@ -17,8 +17,11 @@ const byCode = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
 export function quickAddEntries(types: QuickAddType[], open: (chosen: QuickAdd) => void): MenuEntry[] {
   return types
     .toSorted((a, b) => byCode(a.type_name, b.type_name))
-    .flatMap(({ type_id, type_name, icon, outcome }, type) => {
-      const sorted = outcome.toSorted((a, b) => byCode(a.category.name, b.category.name))
+    .flatMap(({ type_id, type_name, icon, outcome = [] }, type) => {
+      // One without its category must not take the whole menu away.
+      const sorted = outcome
+        .filter(({ category }) => category)
+        .toSorted((a, b) => byCode(a.category.name, b.category.name))
       const usable = sorted.filter(isUsable)
       const categories = [...new Set(usable.map(({ category }) => category.id))]
       const sets = categories.map((id) => usable.filter(({ category }) => category.id === id))

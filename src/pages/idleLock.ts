@@ -35,7 +35,7 @@ export class IdleLock extends Screen {
   private get end(): number {
     const user = configuration.get('userInfo')
     const touched = Number(keys.get('lastTouchTimeStamp'))
-    const on = same(user?.user_config.idle_time_out, 1) && idlePeriod(user) > 0
+    const on = same(user?.user_config?.idle_time_out, 1) && idlePeriod(user) > 0
     return on && touched ? touched + idlePeriod(user) : Infinity
   }
 

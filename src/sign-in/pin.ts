@@ -131,7 +131,7 @@ export class Pin extends Form {
   private async giveWay(): Promise<void> {
     const user = await dataBaseObj.firstRow<UserRecord>('userInfo')
     const period = idlePeriod(user)
-    if (!same(user?.user_config.time_out, 1) || !(period > 0) || this.signal.aborted) return
+    if (!same(user?.user_config?.time_out, 1) || !(period > 0) || this.signal.aborted) return
     this.every(1000, () => {
       const now = Date.now()
       if (now < Number(keys.get('lastTouchTimeStamp')) + period) return

@@ -2,7 +2,7 @@
 // files in front. A newer build waits until no page of the older one is open, and takes nothing from under its feet.
 
 const NAME = `pages ${build}`
-const PATIENCE = 3000
+const PATIENCE = 1500
 const pages = ['./', 'index.html', 'dashboard.html', 'appconfig.js', 'version']
 const addresses = (paths) => new Set(paths.map((path) => new URL(path, self.registration.scope).pathname))
 
@@ -28,10 +28,24 @@ self.addEventListener('fetch', (event) => {
 
 const kept = (request) => caches.match(request, { ignoreSearch: true })
 
+/** Until when nobody waits, because the server has just taken too long. */
+let hurry = 0
+
 /** What the server has now, unless it takes too long or can't be reached. */
 async function fresh(request) {
-  const answer = fetch(request)
-  const waited = new Promise((resolve) => setTimeout(resolve, PATIENCE))
+  const answer = fetch(request).then(keepSettings)
+  const patience = Date.now() < hurry ? 0 : PATIENCE
+  const waited = new Promise((resolve) => setTimeout(resolve, patience))
   const first = await Promise.race([answer, waited]).catch(() => undefined)
+  if (!first) hurry = Date.now() + 10_000
   return first ?? (await kept(request)) ?? answer
+}
+
+/** They change without a new build. The pages themselves must stay as those of the kept files. */
+async function keepSettings(answer) {
+  if (answer.ok && answer.url.endsWith('appconfig.js')) {
+    const cache = await caches.open(NAME)
+    await cache.put(answer.url, answer.clone())
+  }
+  return answer
 }

@@ -49,7 +49,7 @@ export interface OutcomeTypeLink {
 
 /** The organisation's incident form, as the server describes it. */
 export interface IncidentConfiguration {
-  incident_tabs: { incident_report_tabs_sequence: Id[] } & Record<string, TabRecord | Id[]>
+  incident_tabs?: { incident_report_tabs_sequence?: Id[] } & Record<string, TabRecord | Id[]>
   outcome_type_link?: OutcomeTypeLink[]
   /** In miles. */
   venue_radius?: Id

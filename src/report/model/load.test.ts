@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
+import { service, signIn } from '../../../tests/support/service'
 import { loadFormConfiguration } from './load'
 import { sampleConfiguration } from './sampleForm'
 
@@ -23,4 +24,17 @@ it('makes the form of what the device has', async () => {
     productFields: ['incident_quantity'],
     venuesWithKeyholders: ['4', '5', '7'],
   })
+})
+
+it('asks anew for a form without pages, and says so when there is none', async () => {
+  await signIn()
+  const open = async (incidentConfig: object) => {
+    await configuration.replace({ userInfo: {}, incidentConfig, reportCategories: { category: null } })
+    return loadFormConfiguration()
+  }
+  const { incident, classification } = await open({ incident_tabs: null })
+  expect(incident.incident_tabs).toHaveProperty('incident_report_tabs_sequence')
+  expect(classification).toEqual({ category: [], outcome: [], type: [] })
+  service.store.run('DELETE FROM incident_configuration')
+  await expect(open({})).rejects.toThrow('Your organisation has no report form yet.')
 })

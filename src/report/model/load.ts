@@ -11,6 +11,7 @@ import { CachedList } from '@/shared/lists/cachedList'
 import { venuesWithKeyholders } from '@/shared/lists/keyholders'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { productSettings } from '../rules/counts'
+import { layOut } from '../rules/layout'
 import type {
   CategoryOutcomeTypeList,
   CivilRecoveryConfiguration,
@@ -24,14 +25,14 @@ const incidentConfiguration = new CachedList<IncidentConfiguration>('incidentCon
   download(constanObject.GENERATE_INCIDENT_REPORT, WebRequestType.INCIDENT_CONFIG),
 )
 
-const classification = new CachedList<CategoryOutcomeTypeList>('reportCategories', () =>
+const classification = new CachedList<Partial<CategoryOutcomeTypeList>>('reportCategories', () =>
   download(constanObject.Listcategory, WebRequestType.ReportCategory),
 )
 
 /** What the form is made of: from the device, and from the server where the device has none. */
 export async function loadFormConfiguration(): Promise<FormConfiguration> {
-  const [incident, categories, questions, venues] = await Promise.all([
-    incidentConfiguration.get(),
+  const [incident, { category, outcome, type }, questions, venues] = await Promise.all([
+    loadForm(),
     classification.get(),
     loadQuestions(),
     venuesWithKeyholders(),
@@ -40,7 +41,7 @@ export async function loadFormConfiguration(): Promise<FormConfiguration> {
   const installed = Object.values(menu?.modules_installed ?? {}) as { mod_id?: number | string }[]
   return {
     incident,
-    classification: categories,
+    classification: { category: category ?? [], outcome: outcome ?? [], type: type ?? [] },
     questions: readQuestions(questions),
     labels: configuration.get('ListIncidentReportFieldLabels')?.data ?? {},
     productFields: productSettings.filter(([name]) => same(menu?.[name], 1)).map(([, member]) => member),
@@ -48,6 +49,14 @@ export async function loadFormConfiguration(): Promise<FormConfiguration> {
     venuesWithKeyholders: venues,
     accessLevel: parseInt(keys.get('access_level'), 10),
   }
+}
+
+/** A form without pages is asked for anew: the organisation may have made one since. */
+async function loadForm(): Promise<IncidentConfiguration> {
+  const stored = await incidentConfiguration.get()
+  const form = layOut(stored).pages.length ? stored : await incidentConfiguration.refresh()
+  if (layOut(form).pages.length) return form
+  throw new Error('Your organisation has no report form yet. Please ask whoever manages it.')
 }
 
 /** The organisation's rules for civil recovery; until they arrive the form goes by the general ones. */

@@ -75,5 +75,5 @@ export function leavesNoChoice(
 ): boolean {
   if (fieldsType === 'dynamic' || others.length) return false
   if (field === fields.outcome) return outcomesFor(report, list).length === 1
-  return field === fields.type && !!typeOf(report, list) && outcomeOf(report, list)?.typeId.length === 1
+  return field === fields.type && !!typeOf(report, list) && outcomeOf(report, list)?.typeId?.length === 1
 }

@@ -35,7 +35,7 @@ export function withDefaults(report: Report, configuration: FormConfiguration): 
   const { classification: list, accessLevel } = configuration
   const isOpen = (id: Id) => !(Number(id) > -1)
   const category = isOpen(report.categoryID)
-    ? list.category.find((candidate) => candidate.outcomeId.length && mayReportIn(candidate, accessLevel))
+    ? list.category.find((candidate) => candidate.outcomeId?.length && mayReportIn(candidate, accessLevel))
     : categoryOf(report, list)
   if (!category) return report
   const categoryID = category.pk_incident_category

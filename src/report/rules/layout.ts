@@ -38,8 +38,8 @@ export interface Layout {
 /** Cuts the configured form into pages, without the fields that a category leaves out. */
 export function layOut({ incident_tabs }: IncidentConfiguration, leftOut: Id[] = []): Layout {
   const layout: Layout = { pages: [], tabs: [], fields: {} }
-  for (const tabId of incident_tabs.incident_report_tabs_sequence) {
-    const tab = incident_tabs[tabId] as TabRecord
+  for (const tabId of incident_tabs?.incident_report_tabs_sequence ?? []) {
+    const tab = incident_tabs![tabId] as TabRecord
     const fieldSet: FieldsetId[] = []
     for (const id of tab.fieldset_sequence ?? []) {
       const fieldset = tab.fieldset?.[id]

@@ -23,9 +23,9 @@ export class FinishStep extends TimeStep {
     return this.form.report.date || dayjs().format(KEPT_TIME)
   }
 
-  /** An incident lasts a minute at least. */
+  /** An incident lasts a minute at least, by the clock: where that is put back, the next minute has an earlier time. */
   private get first() {
-    return readMoment(this.start)!.add(1, 'minute')
+    return readMoment(dayjs.utc(this.start, KEPT_TIME).add(1, 'minute').format(KEPT_TIME))!
   }
 
   /** A finish that a later start has overtaken moves on with it. */

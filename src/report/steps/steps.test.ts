@@ -230,6 +230,16 @@ describe('the time', () => {
     expect([fields(form), report.finish_date]).toEqual([[1008], '07-03-2024 17 30'])
   })
 
+  it('of the finish lies behind the start where the clock is put back in between', async () => {
+    const { TZ } = process.env
+    process.env.TZ = 'Europe/London'
+    const { form, report } = await open([[55, 1010], [1008]])
+    report.date = '25-10-2026 01 59'
+    await form.next()
+    process.env.TZ = TZ
+    expect([fields(form), report.finish_date]).toEqual([[1008], '25-10-2026 02 00'])
+  })
+
   it('of the finish stays open in a stored incident until somebody enters it', async () => {
     const stored = { incidentId: 42, date: '04-05-2023 13:45', categoryID: 1, outcomeID: 5, typeId: 10 }
     const { form, report } = await open([[55, 1010], [1008]], { start: { stored } })

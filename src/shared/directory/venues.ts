@@ -64,7 +64,7 @@ export function myVenues(): HVLConditionList {
 
 /** What a venue must be for the signed-in user to report there; some may do so at their own venues only. */
 export function venuesToReportAt(): HVLConditionList | undefined {
-  return isOn(configuration.get('userInfo')?.user_config.restrict_accessto_venues) ? myVenues() : undefined
+  return isOn(configuration.get('userInfo')?.user_config?.restrict_accessto_venues) ? myVenues() : undefined
 }
 
 function formatted({ rows, total }: RowPage<VenueRow>): RowPage<VenueRecord> {

@@ -11,5 +11,9 @@ export async function downloadDynamicQuestions(
   options?: RequestOptions,
 ): Promise<QuestionRecord[]> {
   if (checkFeature('getMock')) return mockgenerateDynamicQuestion.getData()
-  return webRequestObject.postRequest('GET', constanObject.dynamicQuestionUrl, null, requestType, options)
+  const url = constanObject.dynamicQuestionUrl
+  return (
+    (await webRequestObject.postRequest<QuestionRecord[] | null>('GET', url, null, requestType, options)) ??
+    []
+  )
 }

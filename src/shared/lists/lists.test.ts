@@ -60,6 +60,7 @@ test("an offender's choices are lists, everything beside them stays as it is", a
     titles: [],
     date_range: { 1: 'Today' },
   })
+  expect(getAdvanceSearchConfig(null).gender).toEqual([])
   expect((await offenderOptions.refresh()).gender.length).toBeGreaterThan(0)
 })
 

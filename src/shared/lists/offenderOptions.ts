@@ -27,10 +27,10 @@ const lists = [
 export type OffenderOptions = Record<(typeof lists)[number], Option[]> & Record<string, unknown>
 
 /** The server sends the choices as texts by key; screens want them as lists. Its other members stay as they are. */
-export function getAdvanceSearchConfig(configuration: Record<string, unknown>): OffenderOptions {
+export function getAdvanceSearchConfig(configuration: Record<string, unknown> | null): OffenderOptions {
   const converted = lists.map((name) => [
     name,
-    Object.entries(configuration[name] ?? {}).map(([keys, val]) => ({ keys, val })),
+    Object.entries(configuration?.[name] ?? {}).map(([keys, val]) => ({ keys, val })),
   ])
   return { ...configuration, ...Object.fromEntries(converted) }
 }

@@ -4,6 +4,6 @@ const minutes: Record<number, number> = { 1: 5, 2: 10, 3: 20, 4: 30, 5: 60, 6: 1
 
 /** How long a device may lie unused, in milliseconds; not a number where nobody set that. */
 export function idlePeriod(user: UserRecord | undefined): number {
-  const code = parseInt(String(user?.user_config.idle_time_out_period), 10)
+  const code = parseInt(String(user?.user_config?.idle_time_out_period), 10)
   return (minutes[code] ?? code) * 60_000
 }
