@@ -7,14 +7,23 @@ import type { ReportPageEntry } from '../rules/layout'
 import { steps } from './index'
 
 const place = () => h(SkeletonLines, { lines: 2 })
-const views = new Map<FieldId, Component>([...steps].map(([field, { view }]) => [field, later(view, place)]))
+/** The views that were shown or have come. */
+const views = new Map<FieldId, Component>()
 
 /** What shows a field of a page. */
 export function viewOf(page: ReportPageEntry, field: FieldId): Component | undefined {
-  return views.get(page.fieldsType === 'dynamic' ? fields.question : field)
+  const name = page.fieldsType === 'dynamic' ? fields.question : field
+  const step = steps.get(name)
+  if (step && !views.has(name)) views.set(name, later(step.view, place))
+  return views.get(name)
 }
 
 /** Brings what all fields need while somebody fills in the first, so that the form can go on without a network. */
 export function bringViews(): void {
-  for (const { view } of steps.values()) view().catch(() => {})
+  for (const [name, { view }] of steps) {
+    view().then(
+      ({ default: shown }) => views.has(name) || views.set(name, shown),
+      () => {},
+    )
+  }
 }
