@@ -204,7 +204,7 @@ export abstract class ReportPages extends ReportContent {
     this.banner = []
     const over = await this.ask(direction)
     const target = over && this.neighbour(direction, over)
-    if (!target || isThankYou(target)) return
+    if (!target) return
     const forward = direction === 'next'
     if (forward) this.filled.add(from.fieldSetId)
     this.marks = marksAfterMove(this.marks, from.parent_tab_id, target.parent_tab_id, forward)
@@ -233,7 +233,9 @@ export abstract class ReportPages extends ReportContent {
     const order = this.layout.pages.map((page) => page.key)
     const here = order.indexOf(this.current)
     const others = this.onTheWay.filter(
-      ({ fieldsType, fields }) => fieldsType === 'dynamic' || !fields.every((field) => over.includes(field)),
+      (page) =>
+        !isThankYou(page) &&
+        (page.fieldsType === 'dynamic' || !page.fields.every((field) => over.includes(field))),
     )
     return direction === 'next'
       ? others.find((page) => order.indexOf(page.key) > here)

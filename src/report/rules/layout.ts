@@ -62,7 +62,18 @@ export function layOut({ incident_tabs }: IncidentConfiguration, leftOut: Id[] =
     }
     layout.tabs.push({ id: String(tabId), name: tab.config.name ?? '', fieldSet })
   }
+  const last = layout.pages.at(-1)
+  if (last && !layout.pages.some(isThankYou)) layout.pages.push({ ...last, ...thankYou })
   return layout
+}
+
+/** Whoever submits a report is told its number, also where the organisation left that page out. */
+const thankYou: Omit<ReportPageEntry, 'parent_tab_id'> = {
+  key: 'thank you',
+  fields: [fields.thankYou],
+  field_group_title: 'Thank you',
+  fieldSetId: 'thank you',
+  fieldsType: 'static',
 }
 
 function cutPages(sequence: FieldId[]): FieldId[][] {

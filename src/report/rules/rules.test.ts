@@ -40,9 +40,10 @@ describe('the layout', () => {
   }
 
   test.each([
-    [[10, 0, 11, 12], [], [[10], [11, 12]], ['a']],
-    [['0', '10', '0', '0', '11', '0'], [], [[10], [11]], ['a']],
-    [[10, 0, 11, 12], [11], [[10], [12]], ['a']],
+    [[10, 0, 11, 12, 0, 225], [], [[10], [11, 12], [225]], ['a']],
+    [['0', '10', '0', '0', '11', '0', '225'], [], [[10], [11], [225]], ['a']],
+    // The page that tells a report's number is never missing.
+    [[10, 0, 11, 12], [11], [[10], [12], [225]], ['a']],
     [[10, 11], [10, 11], [], []],
   ])('cuts %o without %o into %o', (sequence, leftOut, pages, fieldsets) => {
     expect(cut(sequence, leftOut)).toEqual([pages, fieldsets])
