@@ -1,5 +1,5 @@
 // What differs between deployments. Addresses stand for the service that also serves these pages; put the full
-// addresses of your own servers here.
+// addresses of your own servers here. src/core/config.ts tells what else can be set.
 window.APP_CONFIG = {
   project: 'zezararuraz',
   orgId: 655,

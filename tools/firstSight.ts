@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 
 /** One that can't be had holds nothing up either. */
-const late = `media="print" onload="this.media = 'all'" onerror="this.onload()"`
+const late = `data-late media="print" onload="this.media = 'all'" onerror="delete this.dataset.late"`
 
 /**
  * Lets a page show at once that it is on its way, where a slow network would leave it white until its style sheets have

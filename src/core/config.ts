@@ -31,7 +31,7 @@ export interface DeploymentConfiguration {
   cross_match_daily_dashboard?: string
   androidGmapApiKey?: string
   iosGmapApiKey?: string
-  /** Accounts that were never personalised; signing in with one of them is remembered and pointed out. */
+  /** Of accounts that were never personalised; signing in with one of them is remembered. */
   defaultPasswords?: string[]
   /** Password under which the device's fingerprint service files the credential; it protects nothing by itself. */
   fingerprintPassword?: string

@@ -20,8 +20,8 @@ const { ListAppAlerts, ListNotificationOverlay } = CommsAndTaskWebRequestType
 
 /** What is new; without an answer nothing is. */
 async function announced(url: string, requestType: number): Promise<Announcement[]> {
-  return webRequestObject.postRequest<{ data: Announcement[] }>('GET', url, null, requestType).then(
-    ({ data }) => data.map((row) => ({ ...row, time: toldTime(row.time) })),
+  return webRequestObject.postRequest<{ data: Announcement[] | null }>('GET', url, null, requestType).then(
+    ({ data }) => (data ?? []).map((row) => ({ ...row, time: toldTime(row.time) })),
     () => [],
   )
 }

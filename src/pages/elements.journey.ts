@@ -10,6 +10,7 @@ const elsewhere = `<!doctype html>
     <head>
       <title>Elsewhere</title>
       <base href="/" />
+      <link rel="stylesheet" media="print" href="data:text/css," />
       <script src="appconfig.js"></script>
       <script type="module" src="elsewhere/elements.js"></script>
     </head>

@@ -17,7 +17,8 @@ export async function downloadReport(incident: Id): Promise<StoredReport> {
   const { data } = await webRequestObject.postRequest<Answer>('GET', url, null, EDIT_DETAIL, {
     progress: true,
   })
-  if (!data) throw new Error('This incident could not be opened.')
+  // Where there is none the server may send an empty list.
+  if (!data?.incidentId) throw new Error('This incident could not be opened.')
   const venueId = data.locations?.venueId
   if (!(Number(venueId) > 0)) return data
   const [venue] = await venueService.getVenuesById([venueId!]).catch(() => [])

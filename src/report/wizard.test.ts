@@ -7,6 +7,7 @@ import type { FileRow } from '@/shared/outbox/types'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { AttachmentsStep } from './steps/attachments.step'
+import type { LocationStep } from './steps/location.step'
 import { ReportWizard, type Wanted } from './wizard'
 
 const wizards: ReportWizard[] = []
@@ -222,4 +223,20 @@ describe('changing a stored incident', () => {
     const { form, opening } = await open({ incident: 999_999 })
     expect([form, opening.failure]).toEqual([undefined, 'This incident no longer exists.'])
   })
+})
+
+it('opens no new report in place of an incident that the server does not have', async () => {
+  service.refuseNext('editIncidentDetails', 200, { data: [] })
+  const { form, opening } = await open({ incident: 42 })
+  expect([form, opening.failure]).toEqual([undefined, 'This incident could not be opened.'])
+})
+
+it('says so where there is no venue to report at', async () => {
+  await signIn('tom.brandt@example.org')
+  service.store.run('DELETE FROM staff_venues')
+  const { form } = await open()
+  form!.show(48)
+  await form!.next()
+  const step = form!.steps[0] as LocationStep
+  await expect.poll(() => step.error).toMatch('There is no venue you can report at.')
 })

@@ -12,14 +12,12 @@ import { createApp, h, type App, type Component } from 'vue'
 import { tellFailure } from './notices'
 import PageLayers from './PageLayers.vue'
 
-const sheets = [...document.querySelectorAll('link[media=print]')]
-// A page doesn't wait for its styles, and nothing can be shown without them. See tools/firstSight.ts.
-await Promise.all(
-  sheets.map(
-    (sheet) =>
-      new Promise((come) => (sheet.addEventListener('load', come), sheet.addEventListener('error', come))),
-  ),
-)
+// A page doesn't wait for its styles, but nothing can be shown without them. See tools/firstSight.ts.
+const sheets = [...document.querySelectorAll<HTMLLinkElement>('link[data-late]')]
+const arrival = (link: HTMLLinkElement) =>
+  new Promise((come) => ['load', 'error'].forEach((end) => link.addEventListener(end, come)))
+await Promise.all(sheets.map((link) => link.sheet ?? arrival(link)))
+for (const link of sheets) link.media = 'all'
 
 const iconSet = {
   ...icons,

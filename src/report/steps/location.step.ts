@@ -1,5 +1,5 @@
 import type { VenueRecord } from '@/shared/directory/venueRecord'
-import { venuesToReportAt } from '@/shared/directory/venues'
+import { venueService, venuesToReportAt } from '@/shared/directory/venues'
 import { hasPlace } from '../rules/counts'
 import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
@@ -8,6 +8,8 @@ import { defineStep, ReportStep } from './contract'
 export class LocationStep extends ReportStep {
   readonly title = this.label('Where did it happen?')
   readonly conditions = venuesToReportAt()
+  /** Known once somebody wanted to go on without a venue. */
+  private nothingToChoose = false
 
   get venue(): VenueRecord | undefined {
     const { venue } = this.form.report
@@ -23,12 +25,23 @@ export class LocationStep extends ReportStep {
   }
 
   get error(): string | undefined {
-    return this.checked && !hasPlace(this.form.report) ? 'Please choose a venue.' : undefined
+    if (!this.checked || hasPlace(this.form.report)) return undefined
+    return this.nothingToChoose
+      ? 'There is no venue you can report at. Please ask whoever manages your account.'
+      : 'Please choose a venue.'
   }
 
   override next() {
     this.checked = true
-    return !this.error || this.form.lenient || this.refuse()
+    if (!this.error || this.form.lenient) return true
+    void this.lookForVenues()
+    return this.refuse()
+  }
+
+  private async lookForVenues(): Promise<void> {
+    const request = { limit: 1, conditions: this.conditions }
+    const found = await venueService.search('', request).catch(() => undefined)
+    this.nothingToChoose = found?.rows.length === 0
   }
 }
 

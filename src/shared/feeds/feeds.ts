@@ -27,10 +27,10 @@ async function rowsOf<Row extends FeedMessage>(
   requestType: RequestType,
   signal: AbortSignal,
 ): Promise<Row[]> {
-  const answer = await webRequestObject.postRequest<{ data: Row[] }>('GET', url, null, requestType, {
+  const answer = await webRequestObject.postRequest<{ data: Row[] | null }>('GET', url, null, requestType, {
     signal,
   })
-  return answer.data.map((row) => ({ ...row, time: toldTime(row.time) }))
+  return (answer.data ?? []).map((row) => ({ ...row, time: toldTime(row.time) }))
 }
 
 const { ListNotificationEmails, ListNotificationAlerts, ListNotificationTask } = CommsAndTaskWebRequestType

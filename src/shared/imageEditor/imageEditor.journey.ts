@@ -1,19 +1,29 @@
+import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
 
+async function choose(page: Page) {
+  const choice = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Add photo' }).click()
+  await (await choice).setFiles('public/images/logo_zezararuraz.png')
+}
+
+journey('A picture is added as it is where the network does not bring the editor', async ({ page }) => {
+  await page.route(/assets\/ImageEditor-/, () => {})
+  await page.goto('dev.html#/ImageEditor')
+  await choose(page)
+  await page.getByRole('button', { name: 'Save' }).click()
+  await page.getByRole('button', { name: 'Open logo_zezararuraz.png' }).waitFor()
+})
+
 journey('Somebody cuts and turns a picture before adding it', async ({ page }) => {
   await page.goto('dev.html#/ImageEditor')
-  const choose = async () => {
-    const choice = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: 'Add photo' }).click()
-    await (await choice).setFiles('public/images/logo_zezararuraz.png')
-  }
-  await choose()
+  await choose(page)
   await page.getByRole('button', { name: "Don't add this picture" }).click()
   await page.getByRole('toolbar').waitFor({ state: 'detached' })
   expect(await page.getByRole('button', { name: /^Open/ }).count()).toBe(0)
 
-  await choose()
+  await choose(page)
   await page.getByRole('button', { name: 'Right edge' }).press('Shift+ArrowLeft')
   await page.getByRole('button', { name: 'Rotate' }).click()
   await page.getByRole('button', { name: 'To the right' }).click()
