@@ -4,8 +4,23 @@ import { sessionHeaders } from './session'
 /** Whether the server can be reached: what the device says, corrected by every check of ours. */
 export const network = reactive({ online: true })
 
-globalThis.addEventListener?.('online', () => void hostReachable())
-globalThis.addEventListener?.('offline', () => (network.online = false))
+/** How often the device told that its network came or went. */
+let turns = 0
+globalThis.addEventListener?.('online', () => void comeBack())
+globalThis.addEventListener?.('offline', () => {
+  turns++
+  network.online = false
+})
+
+/** Devices tell of a network before it carries anything, so one check doesn't do. */
+async function comeBack(): Promise<void> {
+  const turn = ++turns
+  check = undefined
+  for (let pause = 250; !(await hostReachable()) && pause < 60_000; pause *= 2) {
+    await new Promise((done) => setTimeout(done, pause))
+    if (turn !== turns) return
+  }
+}
 
 let check: Promise<boolean> | undefined
 
@@ -16,6 +31,8 @@ export function hostReachable(): Promise<boolean> {
 }
 
 async function probe(): Promise<boolean> {
+  const turn = turns
+  let reached = false
   try {
     const answer = await fetch(`${APP_CONFIG.apiURL}status?_=${Date.now()}`, {
       cache: 'no-store',
@@ -23,9 +40,11 @@ async function probe(): Promise<boolean> {
       signal: AbortSignal.timeout(30_000),
     })
     // A server that refuses us is a server that we reach.
-    network.online = answer.status < 500
+    reached = answer.status < 500
   } catch {
-    network.online = false
+    // Nobody answered.
   }
+  // What was so before the network came or went says nothing of now.
+  if (turn === turns) network.online = reached
   return network.online
 }

@@ -36,6 +36,8 @@ journey(
     await device.offline()
     await page.keyboard.press('Enter')
     await page.getByText('The search failed.').waitFor()
+    // The device is online before its network is.
+    await page.route('**/status?*', (route) => route.abort(), { times: 2 })
     await device.online()
     await page.getByRole('heading', { name: 'Incidents' }).waitFor()
 
