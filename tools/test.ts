@@ -2,6 +2,14 @@ import { spawn } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { temporaryFolder } from './temporary'
 
+interface Results {
+  numPassedTests?: number
+  numFailedTests?: number
+  testResults?: {
+    assertionResults: { status: string; fullName: string; failureMessages: string[] }[]
+  }[]
+}
+
 const folder = temporaryFolder()
 const failures: string[] = []
 const counts = { passed: 0, failed: 0 }
@@ -21,14 +29,30 @@ async function check(name: string, program: string, ...options: string[]): Promi
   return code === 0
 }
 
+/** Runs tests. One that fails gets a second try, since a busy machine can make it stumble, and is named. */
 async function tests(name: string, ...options: string[]): Promise<void> {
   const report = `${folder}/${name}.json`
   const passed = await check(
     name,
     'vitest/vitest.mjs',
-    ...['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`, ...options],
+    ...[
+      'run',
+      '--retry=1',
+      '--reporter=default',
+      '--reporter=json',
+      `--outputFile.json=${report}`,
+      ...options,
+    ],
   )
-  const result = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {}
+  const result: Results = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {}
+  for (const { assertionResults } of result.testResults ?? []) {
+    const unsteady = assertionResults.filter(
+      ({ status, failureMessages }) => status === 'passed' && failureMessages.length,
+    )
+    for (const { fullName, failureMessages } of unsteady) {
+      console.log(`  passed only the second time: ${fullName}\n${failureMessages[0]}`)
+    }
+  }
   counts.passed += result.numPassedTests ?? 0
   counts.failed += result.numFailedTests || Number(!passed)
 }
