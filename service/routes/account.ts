@@ -10,7 +10,8 @@ import type { Store } from '../store'
 import { isLanguage } from './configuration/labels'
 import { answersFit, plainAnswer, setPassword, type UserRow } from './signIn'
 
-const WEAK = 'New password does not meet the requirements'
+const WEAK =
+  'Your new password needs 10 to 128 characters, none of them three times in a row, and three of these: a capital letter, a small one, a digit and a special character.'
 const EMPTY = 'Please answer the question.'
 const WRONG = 'This is not the answer that we know.'
 

@@ -81,6 +81,8 @@ export class SignInFlow extends Screen {
   /** Nobody is asked anything more: the page only waits for the configuration. */
   private entering = false
   private download?: Promise<void>
+  /** The e-mail of who gets in as soon as the configuration has come, whatever they were asked for meanwhile. */
+  private expected?: string
   private closing = false
 
   constructor() {
@@ -124,6 +126,8 @@ export class SignInFlow extends Screen {
 
   back(): void {
     this.signIn.forgive()
+    // It has let somebody in, and whoever has the device next could have it shown.
+    if (this.pane === 'pin' || this.pane === 'choose-questions') this.signIn.password = ''
     this.show(before[this.pane] ?? this.pane)
   }
 
@@ -150,7 +154,9 @@ export class SignInFlow extends Screen {
     const questionsDue = same(answer.display_security_question, 1)
     const isNew = !same(answer.incident_version, keys.get('incident_version') || -1)
     // A new configuration is on its way while the person still types a PIN.
-    if (isNew && !passwordDue && !questionsDue) void this.openMainPage()
+    const leadsIn = isNew && !passwordDue && !questionsDue
+    this.expected = leadsIn ? this.signIn.email : undefined
+    if (leadsIn) void this.openMainPage()
     if (passwordDue) this.show('change-password')
     else this.afterPassword(byFingerprint)
   }
@@ -228,10 +234,13 @@ export class SignInFlow extends Screen {
     try {
       await downloadConfiguration()
       keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))
-      pages.open('main')
+      // Whoever has begun to sign in since must not find themselves in the session of the one before.
+      if (this.entering || this.signIn.email === this.expected) pages.open('main')
+      else this.downloading = ''
     } catch (failure) {
       this.failure = failureText(failure)
-      if (this.entering) this.show('sign-in')
+      // Whoever came in with a PIN tries again with it.
+      if (this.entering && this.pane !== 'pin') this.show('sign-in')
       this.entering = false
       this.downloading = ''
     } finally {

@@ -58,6 +58,21 @@ test('a PIN is chosen twice alike, and not one that others would guess', async (
   expect(flow.welcoming).toBe(true)
 })
 
+test('a PIN also does for another try at the configuration', async () => {
+  await (await sendSignIn(mara)).openMainPage()
+  const flow = new SignInFlow()
+  const pin = new Pin(flow)
+  for (let times = 0; times < 13; times++) service.refuseNext('GetAllConfig', 503)
+  await enter(pin, '246810')
+  await flow.openMainPage()
+  expect([flow.pane, flow.welcoming, flow.failure]).toEqual(['pin', false, expect.stringMatching(/^Failed/)])
+
+  service.calm()
+  await pin.submit()
+  await flow.openMainPage()
+  expect([flow.welcoming, flow.failure]).toEqual([true, ''])
+})
+
 test('without a network the pane says that nothing can be sent, and keeps the digits', async () => {
   await sendSignIn(mara)
   const pin = new Pin(new SignInFlow())

@@ -44,6 +44,11 @@ export class Pin extends Form {
     return hasPin() ? '' : 'You have no PIN yet. Sign in with your password to choose one.'
   }
 
+  /** The pane was left before the server answered: by now somebody else may be signing in. */
+  private get isLeft(): boolean {
+    return this.signal.aborted
+  }
+
   type(text: string): void {
     const digits = text.replace(/\D/g, '')
     this.forgive()
@@ -75,6 +80,7 @@ export class Pin extends Form {
         },
         WebRequestType.LoginPinrequest,
       )
+      if (this.isLeft) return
       await keepPin(pin)
       this.flow.signedInByPin(answer)
     })
@@ -121,6 +127,7 @@ export class Pin extends Form {
         { uid: keys.get('userId'), pin, incident_version: keys.get('incident_version') || -1 },
         WebRequestType.UpdatePinRequest,
       )
+      if (this.isLeft) return
       keys.set('is_pin_available', 1)
       await keepPin(pin)
       this.flow.afterPin()

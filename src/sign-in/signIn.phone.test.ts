@@ -1,10 +1,14 @@
 import { phone } from '../../tests/support/phone'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { secureStorage } from '@/core/device/secureStorage'
 import { keys } from '@/core/keys'
+import { pages } from '@/core/pages'
+import { signOut } from '@/shared/session/signOut'
 import { service } from '../../tests/support/service'
 import { sendSignIn } from '../../tests/support/signInPage'
 import { SignInFlow } from './flow'
+
+vi.spyOn(pages, 'open').mockReturnValue()
 
 const mara = { email: 'mara.osei@example.org', password: 'Harbour-Gate-6' }
 
@@ -42,5 +46,11 @@ test('only a refused sign-in costs the kept password', async () => {
   await sendSignIn(mara.email)
   expect(await secureStorage.get('password')).toBe(mara.password)
   await sendSignIn(mara.email, 'wrong')
+  expect([await secureStorage.get('password'), await secureStorage.get('email')]).toEqual(['', mara.email])
+})
+
+test('whoever signs out leaves no password behind for the next person', async () => {
+  await sendSignIn(mara.email)
+  await signOut()
   expect([await secureStorage.get('password'), await secureStorage.get('email')]).toEqual(['', mara.email])
 })

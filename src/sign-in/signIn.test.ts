@@ -8,6 +8,7 @@ import { branding } from '@/shared/branding/branding'
 import { downloadConfiguration, hasConfiguration } from '@/shared/download/download'
 import { cutOff, reconnect, service } from '../../tests/support/service'
 import { sendSignIn } from '../../tests/support/signInPage'
+import { Pin } from './pin'
 
 const opened = vi.spyOn(pages, 'open').mockReturnValue()
 
@@ -131,5 +132,29 @@ describe('the configuration', () => {
     expect([hasConfiguration(), keys.get('recentSearches')]).toEqual([true, ''])
     expect(configuration.get('appMenuConfig')).not.toEqual(menu)
     expect(await dataBaseObj.countNoOfRow('createIncidentRequest')).toBe(1)
+  })
+
+  test('is that of the person who signed in last, though an earlier one was still on its way', async () => {
+    const flow = await sendSignIn('mara.osei@example.org')
+    flow.back()
+    Object.assign(flow.signIn, { email: dana, password: 'Harbour-Gate-1' })
+    await flow.signIn.login()
+    await flow.openMainPage()
+    expect([hasConfiguration(), configuration.get('userInfo')]).toEqual([
+      true,
+      expect.objectContaining({ id_usr: 1 }),
+    ])
+  })
+
+  test('takes nobody to the main page who gave up their way in and left the device to somebody else', async () => {
+    const flow = await sendSignIn('mara.osei@example.org')
+    const pin = new Pin(flow)
+    for (const digit of '246810') pin.type(pin.digits + digit)
+    const entering = pin.submit()
+    pin.leave()
+    flow.back()
+    flow.signIn.type('d')
+    await Promise.all([entering, flow.openMainPage()])
+    expect([opened.mock.calls, flow.welcoming, flow.signIn.password]).toEqual([[], false, ''])
   })
 })

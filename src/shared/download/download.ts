@@ -23,7 +23,12 @@ const ATTEMPTS = 4
  */
 export async function downloadConfiguration(): Promise<void> {
   try {
-    await bringAll()
+    let whose: string
+    do {
+      whose = owner()
+      await bringAll(whose)
+      // Somebody else may have signed in meanwhile.
+    } while (whose !== owner())
   } catch (failure) {
     // The next sign-in finds a new version and tries again.
     keys.set('incident_version', 0)
@@ -31,7 +36,7 @@ export async function downloadConfiguration(): Promise<void> {
   }
 }
 
-async function bringAll(): Promise<void> {
+async function bringAll(whose: string): Promise<void> {
   await forgetOtherUsers()
   const all = new Attempts()
   const began = new Date()
@@ -56,7 +61,7 @@ async function bringAll(): Promise<void> {
   // Only now: a download that never arrived must not count as the last one.
   keys.set('log_TimeStamp', localDate(began))
   keys.set('log_time', [began.getHours(), began.getMinutes(), began.getSeconds()].join(':'))
-  keys.set('configurationOf', owner())
+  keys.set('configurationOf', whose)
 }
 
 async function fullConfiguration(repeated: boolean): Promise<Blob> {
