@@ -1,7 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { constanObject } from '@/core/addresses'
+import { sentTime } from '@/core/dates'
 import { webRequestObject } from '@/core/requests'
 import { service, signIn } from '../../tests/support/service'
+import { sendMessage } from '../data/messages/send'
 
 interface Found {
   module: string
@@ -45,19 +47,30 @@ test('nobody hears of modules that are closed to them', async () => {
   expect(new Set(found.map(({ module }) => module))).toEqual(new Set(['In-Mail', 'faq']))
 })
 
-test('anybody may call for help, which becomes an incident that colleagues are told of', async () => {
-  await signIn('lena.marsh@example.org')
-  const { data } = await webRequestObject.postRequest<{ data: { inc_id: number; inci_title: string } }>(
-    'POST',
-    constanObject.sosIncidentSubmit,
-    { sos_inc_id: 1, latitude: 50.9, logitude: -1.4 },
-  )
-  expect(data.inci_title).toBe('SOS: Lena Marsh')
-  await signIn()
-  expect(await get('list-notification-alerts')).toContainEqual(
-    expect.objectContaining({ name: data.inci_title, alert_type: 213, row_id: data.inc_id }),
-  )
-})
+test.each([
+  [50.9, -1.4, ' near <b>Quayside Car Park</b>'],
+  [50, -3, ' at 50.00000, -3.00000'],
+])(
+  'anybody may call for help from %d, %d, and colleagues hear where that is',
+  async (latitude, logitude, near) => {
+    await signIn('lena.marsh@example.org')
+    const { data } = await webRequestObject.postRequest<{ data: { inc_id: number; inci_title: string } }>(
+      'POST',
+      constanObject.sosIncidentSubmit,
+      { sos_inc_id: 1, latitude, logitude },
+    )
+    expect(data.inci_title).toBe('SOS: Lena Marsh')
+    await signIn()
+    expect(await get('list-notification-alerts')).toContainEqual(
+      expect.objectContaining({
+        name: data.inci_title,
+        description: `<b>Lena Marsh</b> needs help${near}.`,
+        alert_type: 213,
+        row_id: data.inc_id,
+      }),
+    )
+  },
+)
 
 test('something happens while somebody is there, and each thing is told once', async () => {
   const ask = (since?: string) =>
@@ -74,4 +87,15 @@ test('something happens while somebody is there, and each thing is told once', a
   const news = await ask(since.slice(0, 10))
   expect(new Set(news.data.map(({ modid }) => modid))).toEqual(new Set(['203', '35', '204', '0', '36']))
   expect((await ask(news.since)).data).toEqual([])
+  // What comes in the second of an answer comes with a later one.
+  const date = sentTime(new Date())
+  sendMessage(
+    service.store,
+    { type: 'alert', org_id: 655, sender_id: 2, date, subject: 'Fire', content: '' },
+    [1],
+  )
+  await vi.waitFor(async () => expect((await ask(news.since)).data).toHaveLength(1), {
+    timeout: 3000,
+    interval: 300,
+  })
 })

@@ -43,7 +43,8 @@ export default function routes(app: Service): void {
   /** Push messages for browsers, which no push service reaches: what came since the moment that the last answer named. */
   app.get('/api/v1/pushMessages', async ({ user, input }) => {
     planAhead(store, user)
-    const now = sentTime(new Date())
+    // More may still happen in this second, and would never be told.
+    const now = sentTime(Date.now() - 1000)
     return { data: input.since ? arrived(store, user, String(input.since), now) : [], since: now }
   })
 }

@@ -24,6 +24,12 @@ export function showAlerts(alerts: readonly Alert[]): void {
   else for (const alert of fresh) alertsOverlay.unshift(alert)
 }
 
+/** The one to see where there is room for one: the latest, which the feed names first. */
+export function latestOf(feed: readonly Alert[] = []): Alert {
+  const isShown = ({ unique_id }: Alert) => alertsOverlay.some((alert) => same(alert.unique_id, unique_id))
+  return feed.find(isShown) ?? alertsOverlay[0]
+}
+
 export function closePopup({ unique_id }: Alert): void {
   const place = alertsOverlay.findIndex((alert) => same(alert.unique_id, unique_id))
   if (place >= 0) alertsOverlay.splice(place, 1)

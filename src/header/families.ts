@@ -22,8 +22,13 @@ const group = (title: string | undefined, ...filters: Filter[]): FilterGroup => 
   fields: filters.map(([label, name, options]) => ({ label, name, options })),
 })
 
-const one = (label: string, name: keyof SearchParams, options: Choice[]): FilterGroup => ({
-  fields: [{ label, name, options, single: true }],
+const one = (
+  label: string,
+  name: keyof SearchParams,
+  options: Choice[],
+  ...excludes: (keyof SearchParams)[]
+): FilterGroup => ({
+  fields: [{ label, name, options, single: true, excludes }],
 })
 
 type Incidents = Record<string, Record<string, string | { name: string }> | undefined>
@@ -239,7 +244,8 @@ export const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => Filter
   ],
   alertNotificatin: () => [one('Type', 'type', kinds('Alerts', 'Notifications', 'In-Mail', 'Comms'))],
   resources: (chosen) => [
-    one('Type', 'type', kinds('Document', 'Video', 'Link', 'News', 'Faq')),
+    // Each kind has categories of its own.
+    one('Type', 'type', kinds('Document', 'Video', 'Link', 'News', 'Faq'), 'category'),
     group(undefined, ['Category', 'category', resourceCategories(chosen)]),
     organisation(),
     location(),

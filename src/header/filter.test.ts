@@ -85,6 +85,10 @@ test('categories of resources follow their type', async () => {
   expect((await options('category')).map(({ label }) => label)).toContain('Floor plans')
   await choose('type', 'Faq')
   expect((await options('category')).map(({ label }) => label)).toContain('Devices')
+  await choose('category', 'Devices')
+  await choose('type', 'Document')
+  filter.mobileFilterData()
+  expect(asked).toEqual([{ type: [1] }])
 })
 
 test('the levels that a list of staff is filtered by are chosen already', () => {

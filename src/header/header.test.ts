@@ -8,7 +8,7 @@ import { toasts } from '@/shared/messages/toasts'
 import { router } from '@/shared/navigation/router'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { getAppAlerts, getNotificationOverlay, notificatioAlerts } from './announcements'
-import { alertsOverlay, closePopup, mandatoryText, showAlerts } from './bars'
+import { alertsOverlay, closePopup, latestOf, mandatoryText, showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
 import { headerSearch as search } from './search'
 import { sos } from './sos'
@@ -39,6 +39,7 @@ test('new alerts come in front, none twice, and the one that was tapped goes', (
   showAlerts([x])
   showAlerts([a, x, b])
   expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'a', 'x'])
+  expect(latestOf([a, x, b])).toBe(a)
   closePopup(a)
   showAlerts([a])
   expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'x'])
@@ -74,7 +75,11 @@ test('a search finds incidents, and what was opened last is kept', async () => {
   expect(await search.searchIncidents('a')).toEqual({ status: 'error', data: 'Too short.' })
 })
 
+const lastPlace = () => service.store.one('SELECT latitude, longitude FROM incidents ORDER BY id DESC')
+
 test('a call for help that did not get through says so, and can be repeated', async () => {
+  // Somebody was there once, and the device doesn't know where they are now.
+  Object.assign(position, { latitude: 51.5, longitude: -0.1 })
   sos.sosSidePannel()
   service.refuseNext('sosIncidentSubmit', 503, { error: 'Nobody is there.' })
   const call = sos.send()
@@ -92,10 +97,10 @@ test('a call for help that did not get through says so, and can be repeated', as
     expect.stringMatching(/^\/incident\/\d+\/detail$/),
     'Your call has been sent, but not where you are.',
   ])
+  expect(lastPlace()).toEqual({ latitude: null, longitude: null })
 })
 
 test('help comes to where somebody is now, and nobody is led away from their report', async () => {
-  Object.assign(position, { latitude: 51.5, longitude: -0.1 })
   const coords = { latitude: 50.9, longitude: -1.4 }
   const getCurrentPosition = (found: PositionCallback) =>
     setTimeout(() => found({ coords } as GeolocationPosition), 50)
@@ -103,7 +108,7 @@ test('help comes to where somebody is now, and nobody is led away from their rep
   await router.push('/createIncident/1')
   sos.sosSidePannel()
   await sos.send()
-  expect(service.store.one('SELECT latitude, longitude FROM incidents ORDER BY id DESC')).toEqual(coords)
+  expect(lastPlace()).toEqual(coords)
   expect([path(), toasts[0].text]).toEqual(['/createIncident/1', 'Your call has been sent.'])
 })
 

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
-import { locate, locateWithin } from '@/core/device/location'
+import { isLocated, locate, locateWithin } from '@/core/device/location'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
@@ -43,6 +43,8 @@ interface HelpReport {
 }
 
 const CALL = 'call for help'
+/** For so long somebody is taken to be where they were. */
+const FRESH = 5 * 60_000
 
 /** Help for somebody who needs it now, whatever else they may do. */
 class Sos {
@@ -92,8 +94,9 @@ class Sos {
     this.sending = true
     this.failure = ''
     // Help must not go to where somebody was an hour ago, but it must go.
-    const place = await locateWithin(3000)
-    const report = await this.request(kind.sos_inc_id)
+    await locateWithin(3000)
+    const place = isLocated(FRESH) ? position : undefined
+    const report = await this.request(kind.sos_inc_id, place)
     this.sending = false
     // Also for somebody who closed the panel, sure that help would come.
     this.open = !report
@@ -101,12 +104,12 @@ class Sos {
   }
 
   /** Nothing comes back when the call did not get through. */
-  private async request(sos_inc_id: Id): Promise<HelpReport | undefined> {
+  private async request(sos_inc_id: Id, place?: typeof position): Promise<HelpReport | undefined> {
     try {
       const { data } = await webRequestObject.postRequest<{ data: HelpReport }>(
         'POST',
         constanObject.sosIncidentSubmit,
-        { sos_inc_id, latitude: position.latitude, logitude: position.longitude },
+        { sos_inc_id, latitude: place?.latitude, logitude: place?.longitude },
         WebRequestType.SOS_INCIDENT_SUBMIT,
         { timeOut: 30_000 },
       )

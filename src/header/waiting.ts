@@ -30,7 +30,7 @@ export interface WaitingItem {
   time?: string
   /** Why the server didn't take it. */
   refusal?: string
-  /** Where a report can be corrected. */
+  /** Where a refused report can be corrected, and a draft gone on with. */
   form?: string
   /** What a file holds. */
   content?: Blob
@@ -45,7 +45,7 @@ export async function waitingReports(): Promise<WaitingItem[]> {
   return rows
     .filter(({ userId }) => same(userId, keys.get('userId')))
     .map(({ json_data, temp_id, written, refusal, changes }) => {
-      const { report_title, typeId, categoryID, incidentId } = json_data as Described
+      const { report_title, typeId, categoryID, incidentId, insertType } = json_data as Described
       const title =
         report_title ||
         type.find(({ id_it }) => same(id_it, typeId))?.name_it ||
@@ -54,8 +54,9 @@ export async function waitingReports(): Promise<WaitingItem[]> {
       const path = changes
         ? `/incident/${encodeURIComponent(incidentId)}/edit`
         : `/createIncident?correct=${temp_id}`
+      const isOpen = refusal !== undefined || (insertType === 'save' && !changes)
       // Whoever may no longer write reports can't correct them either.
-      const form = canOpen(path) ? path : undefined
+      const form = isOpen && canOpen(path) ? path : undefined
       const drop = () => outbox.withdraw(Number(temp_id))
       return { id: temp_id, title, time: friendlyTime(written), refusal, form, drop }
     })

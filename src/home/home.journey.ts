@@ -27,5 +27,11 @@ journey(
     await page.getByRole('link', { name: 'Health and safety' }).click()
     await page.getByRole('button', { name: 'Next' }).click()
     await page.getByText('First aid given').waitFor()
+
+    await page.getByRole('button', { name: 'Save draft' }).click()
+    await page.getByRole('button', { name: 'Save', exact: true }).click()
+    await page.getByRole('link', { name: 'Home' }).click()
+    await device.online()
+    await page.getByRole('heading', { name: 'Your drafts' }).waitFor()
   },
 )

@@ -1,4 +1,5 @@
 import { sentTime } from '../../../src/core/dates'
+import { squareAround } from '../../../src/core/geometry'
 import { modules } from '../../../src/core/modules'
 import { incidentStatus, priorities } from '../../data/fixed/choices'
 import { settings } from '../../data/fixed/settings'
@@ -8,6 +9,8 @@ import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
+/** In metres. */
+const NEAR = 2000
 const HIGHEST = Math.max(...Object.keys(priorities).map(Number))
 
 /** Files an incident for somebody in need, whatever else they may do, and tells everybody on duty. */
@@ -34,7 +37,8 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
     longitude,
   })
   const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
-  const where = venue ? ` near ${bold(venue.name)}` : ''
+  const place = latitude && longitude ? ` at ${latitude.toFixed(5)}, ${longitude.toFixed(5)}` : ''
+  const where = venue ? ` near ${bold(venue.name)}` : place
   const colleagues = store.all<{ id: number }>(
     'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id <> ?',
     [user.organisation, user.id],
@@ -57,12 +61,14 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   return { inc_id: incident, inci_title: title }
 }
 
-/** Of the person's own venues. One that was only guessed would send people to the wrong place. */
+/** One that is far away, or only guessed, would send people to the wrong place. */
 function nearestVenue(store: Store, user: SignedIn, latitude: number | null, longitude: number | null) {
   if (!latitude || !longitude) return undefined
+  const [low, high] = squareAround({ lat: latitude, lng: longitude }, NEAR)
   return store.one<{ id: number; name: string }>(
-    `SELECT id, name FROM venues JOIN staff_venues ON venue_id = id WHERE user_id = ?
+    `SELECT id, name FROM venues WHERE org_id = ? AND active = 1
+     AND latitude BETWEEN ? AND ? AND longitude BETWEEN ? AND ?
      ORDER BY abs(latitude - ?) + abs(longitude - ?), id LIMIT 1`,
-    [user.id, latitude, longitude],
+    [user.organisation, low.lat, high.lat, low.lng, high.lng, latitude, longitude],
   )
 }

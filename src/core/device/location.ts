@@ -8,6 +8,12 @@ export interface Place {
   longitude: number
 }
 
+/** When the device last said where it is. */
+let told = -Infinity
+
+/** Whether the application's position is newer than that. */
+export const isLocated = (milliseconds: number) => Date.now() - told < milliseconds
+
 /**
  * Asks the device where it is and keeps the answer as the application's position. The first time, the person is asked
  * for leave, so call it when they do something that needs it. Nothing comes back when the device can't or mustn't say.
@@ -19,6 +25,7 @@ export async function locate(
     const { latitude, longitude } = APP_CONFIG.staticApp ?? (await read(options)).coords
     const place = { latitude, longitude }
     Object.assign(position, place)
+    told = Date.now()
     return place
   } catch (failure) {
     log.message(`No position: ${(failure as Error).message}`)

@@ -23,6 +23,8 @@ export function receivePushMessages(): () => void {
     since = answer?.since ?? since
     for (const message of answer?.data ?? []) void onNotificationGCM({ ...message, foreground: true })
   }
+  // Whatever comes from now on is told.
+  void ask()
   const timer = setInterval(ask, OFTEN)
   return () => clearInterval(timer)
 }

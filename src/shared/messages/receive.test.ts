@@ -32,6 +32,11 @@ test('tells what a tapped message says where it leads nowhere', async () => {
   expect([toasts.length, toasts[0].open, router.currentRoute.value.path]).toEqual([1, undefined, '/'])
 })
 
+test('shows the latest of many that come at once', async () => {
+  for (const title of ['a', 'b', 'c', 'd']) await onNotificationGCM({ modid: '999', title, foreground: true })
+  expect(toasts.map(({ title }) => title)).toEqual(['d', 'c', 'b'])
+})
+
 test('keeps a notification of its own for the header until it is answered', async () => {
   await onNotificationGCM({ modid: '0', custom_data: '' })
   expect(customNotification.value).toBeUndefined()

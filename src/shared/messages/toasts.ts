@@ -17,9 +17,16 @@ export interface Toast {
 /** The toasts on the page now, the newest first; most go by themselves. */
 export const toasts = shallowReactive<Toast[]>([])
 
+/** More that pass by at the same time would cover a phone's page; what they tell is in the header's lists too. */
+const MOST = 3
+
 export function showToast(toast: Omit<Toast, 'id'>): Toast {
   const shown = { id: getUniqueId(), ...toast }
   toasts.unshift(shown)
+  toasts
+    .filter(({ stays }) => !stays)
+    .slice(MOST)
+    .forEach(closeToast)
   return shown
 }
 
