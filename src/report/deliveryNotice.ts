@@ -32,7 +32,7 @@ const headings: Record<Delivery['of'], Record<Result, [Tone, string]>> = {
 export function noticeOf({ of, result, reason }: Delivery): DeliveryNotice {
   const [tone, title] = headings[of][result]
   const texts: Record<Result, string> = {
-    saved: 'You can continue it at any time.',
+    saved: of === 'save' ? 'You can continue it at any time.' : 'Thank you for your report.',
     kept: 'It will be sent automatically as soon as the server can be reached.',
     failed: `${reason}\nIt is safe on this device and will be sent automatically as soon as possible.`,
     refused: `${reason}\nPlease correct it, then ${of} it again.`,

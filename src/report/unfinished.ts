@@ -1,10 +1,10 @@
-import { del, get, getMany, keys as storedNames } from 'idb-keyval'
+import { del, get, getMany, set, keys as storedNames } from 'idb-keyval'
 import { effect, stop } from 'vue'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { writeAtOnce } from '@/shared/interrupted/interrupted'
-import { readQueue } from '@/shared/outbox/queue'
+import { change, readQueue } from '@/shared/outbox/queue'
 import type { ReportRow } from '@/shared/outbox/types'
 import { tell } from '@/ui/notices'
 import { claim, release } from './claims'
@@ -86,30 +86,60 @@ export interface Unfinished {
 
 /**
  * The new report that this person wrote last, if it is neither at the server nor on its way there, nor open in another
- * page. A page that was only opened anew goes on with a saved draft, too. With an id only that report will do.
+ * page. A page that was only opened anew goes on with a saved draft, too. With an id only that report will do, be it
+ * saved or not.
  */
 export async function findReport(reopened = false, id?: Id): Promise<Unfinished | undefined> {
-  const isWanted = (name: string) => (id ? name === newReports() + id : name.startsWith(newReports()))
-  const names = (await storedNames()).map(String).filter(isWanted)
-  const rows = (await getMany<Row>(names)).map((row, index) => ({ ...row!, name: names[index] }))
+  const rows = (await begunReports()).filter(({ name }) => !id || name === newReports() + id)
   const { createIncidentRequest: waiting } = await readQueue()
   for (const row of rows.sort((a, b) => b.changed - a.changed)) {
     if (!(await claim(row.name))) continue
-    const found = await open(row, waiting, (state) => reopened && !state.submitted)
+    const found = await open(row, waiting, (state) => (reopened || !!id) && !state.submitted)
     if (found) return found
     release(row.name)
   }
   return undefined
 }
 
-/** What this person changed about an incident, if the server doesn't have it. */
-export async function findChanges(incident: Id): Promise<Unfinished | undefined> {
+async function begunReports(): Promise<(Row & { name: string })[]> {
+  const names = (await storedNames()).map(String).filter((name) => name.startsWith(newReports()))
+  return (await getMany<Row>(names)).map((row, index) => ({ ...row!, name: names[index] }))
+}
+
+/** What this person changed about an incident, if the server doesn't have it; `waiting` is from before its download. */
+export async function findChanges(incident: Id, waiting: ReportRow[]): Promise<Unfinished | undefined> {
   const name = changesOf(incident)
-  if (!(await claim(name))) throw new Error('You are changing this incident in another window.')
+  await claimAlone(name)
+  await takeOver(incident, name)
   const row = await get<Row>(name)
-  const { createIncidentRequest: waiting } = await readQueue()
   // Changes on their way are still missing from what the server hands out.
   return row && open({ ...row, name }, waiting, (_state, isWaiting) => isWaiting)
+}
+
+async function claimAlone(name: string): Promise<void> {
+  if (!(await claim(name))) throw new Error('You are changing this incident in another window.')
+}
+
+/** Whoever saves a new report and writes on changes an incident that the server has by then. */
+async function takeOver(incident: Id, name: string): Promise<void> {
+  const { reportReceipts } = await readQueue()
+  for (const begun of await begunReports()) {
+    const state = JSON.parse(begun.state) as FormState
+    // These are for the server to say.
+    const { editing, isDraft, reportedBy, incidentId, ...others } = state.report
+    const receipt = reportReceipts.find(({ tmp_id }) => same(tmp_id, others.incidentTempId))
+    if (!same(receipt?.inc_id ?? incidentId, incident)) continue
+    await claimAlone(begun.name)
+    const report = { ...others, incidentId: incident }
+    await set(name, { changed: begun.changed, state: JSON.stringify({ ...state, report }) } satisfies Row)
+    await del(begun.name)
+    release(begun.name)
+    await change((queue) => {
+      queue.createIncidentRequest = queue.createIncidentRequest.map((row) =>
+        same(row.temp_id, report.incidentTempId) ? { ...row, changes: true } : row,
+      )
+    })
+  }
 }
 
 /** Nothing when the outbox has got all of it, unless there is another reason to go on. */

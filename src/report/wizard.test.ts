@@ -3,11 +3,14 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { dataBaseObj } from '@/core/tables'
 import { outbox } from '@/shared/outbox/outbox'
+import { readQueue } from '@/shared/outbox/queue'
 import type { FileRow } from '@/shared/outbox/types'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
+import type { Report } from './model/report'
 import type { AttachmentsStep } from './steps/attachments.step'
 import type { LocationStep } from './steps/location.step'
+import { findChanges } from './unfinished'
 import { ReportWizard, type Wanted } from './wizard'
 
 const wizards: ReportWizard[] = []
@@ -104,6 +107,21 @@ describe('a report whose page is closed', () => {
     expect((await open()).question).toBeUndefined()
   })
 
+  it('is what its draft is opened with', async () => {
+    const { form } = await open({ category: '1', reopened: true })
+    await form!.save()
+    form!.report.report_title = 'Broken glass door'
+    for (const wizard of wizards) wizard.leave()
+    const draft = await openAsked({ incident: form!.report.incidentId })
+    draft.question.answer('continue')
+    await draft.opened
+    const { report } = draft.wizard.form!
+    expect(report).toMatchObject({ editing: true, report_title: 'Broken glass door' })
+    expect(report.answers.find(5231)?.answer).toBe('The north gate')
+    draft.wizard.leave()
+    expect((await open()).question).toBeUndefined()
+  })
+
   it('comes back to be corrected when the server refuses it later', async () => {
     const { wizard, opened, question } = await openAsked()
     question.answer('continue')
@@ -140,6 +158,17 @@ describe('a report whose page is closed', () => {
     expect([form!.report.report_title, question]).toEqual(['Broken door', undefined])
   })
 
+  it('can be gone on with after it was saved without a network', async () => {
+    const { form } = await open({ category: '1', reopened: true })
+    cutOff()
+    await form!.save()
+    for (const wizard of wizards) wizard.leave()
+    expect((await open()).form!.report.report_title).toBeUndefined()
+    const again = await open({ correct: String(form!.report.incidentTempId) })
+    expect(again.form!.report.report_title).toBe('Broken door')
+    await reconnect()
+  })
+
   it('is nobody else’s', async () => {
     await signIn('ravi.imlay@example.org')
     expect((await open()).form!.report.report_title).toBeUndefined()
@@ -162,6 +191,15 @@ describe('leaving', () => {
     wizard.form!.report.report_title = 'One more thing'
     expect(await leave('discard')).toBe(true)
     wizard.leave()
+    expect((await open()).question).toBeUndefined()
+  })
+
+  it('while the report is on its way ends in word of its arrival', async () => {
+    const wizard = await open({ category: '1', outcome: '14', type: '103' })
+    const submitted = wizard.submit()
+    wizard.leave()
+    await submitted
+    expect(notices.at(-1)?.text).toBe('Submitted. Thank you for your report.')
     expect((await open()).question).toBeUndefined()
   })
 })
@@ -214,6 +252,62 @@ describe('changing a stored incident', () => {
       wizard.leave()
     }
     expect((await open({ incident: id })).question).toBeUndefined()
+  })
+
+  it('knows of changes that arrived at the service during the download', async () => {
+    const { form } = await open({ incident: id })
+    form!.report.report_title = 'Written without a network'
+    cutOff()
+    await form!.save()
+    for (const wizard of wizards) wizard.leave()
+    const { createIncidentRequest: waiting } = await readQueue()
+    await reconnect()
+    await outbox.flush('resend')
+    const found = await findChanges(id, waiting)
+    expect(found?.state.report.report_title).toBe('Written without a network')
+  })
+
+  it('leaves alone what somebody else changed before one goes on', async () => {
+    const [theirs, mine, both] = [5201, 5211, 5221]
+    const stored = await open({ category: '1', outcome: '14', type: '103' })
+    stored.form!.report.answers.ask(both)!.choose(0)
+    stored.form!.report.answers.ask(mine)!.write('2')
+    await stored.form!.submit()
+    const incident = stored.form!.report.incidentId
+    stored.leave()
+    const edit = async (change: (report: Report) => void) => {
+      const wizard = await open({ incident, reopened: true })
+      change(wizard.form!.report)
+      return wizard
+    }
+    const unsaved = await edit((report) => {
+      report.report_title = 'My title'
+      report.answers.ask(theirs)
+      report.answers.ask(mine)!.write('3')
+    })
+    unsaved.leave()
+
+    service.store.run('DELETE FROM incident_edits')
+    await signIn('ravi.imlay@example.org')
+    const other = await edit((report) => {
+      Object.assign(report, { report_title: 'Their title', comment: { additionalComment: 'Seen by Ravi' } })
+      report.answers.ask(theirs)!.chooseOnly([0])
+      report.answers.ask(both)!.choose(1)
+    })
+    await other.form!.save()
+    expect(other.form!.delivery?.result).toBe('saved')
+    other.leave()
+
+    service.store.run('DELETE FROM incident_edits')
+    await signIn()
+    const { report } = (await edit(() => {})).form!
+    const answers = [theirs, mine, both].map((question) => report.answers.find(question)!.chosen)
+    expect([report.report_title, report.comment, report.answers.find(mine)!.answer, answers]).toEqual([
+      'My title',
+      { additionalComment: 'Seen by Ravi' },
+      '3',
+      [[0], [], [1]],
+    ])
   })
 
   it('is refused to those who may not, and says why nothing else opens', async () => {

@@ -5,6 +5,8 @@ import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { outbox } from '@/shared/outbox/outbox'
+import { readQueue } from '@/shared/outbox/queue'
+import type { ReportRow } from '@/shared/outbox/types'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { takeLinkedOffender } from './linkedOffender'
@@ -23,7 +25,7 @@ export interface Wanted extends Preset {
   linkedIncident?: Id
   /** An incident of the server that is to be changed. */
   incident?: Id
-  /** A report's own id, to correct what the server refused. */
+  /** A report's own id, to correct what the server refused or to go on with a draft that it hasn't got yet. */
   correct?: Id
   /** The page has just been opened anew, maybe in the middle of a report. */
   reopened?: boolean
@@ -57,10 +59,12 @@ export class ReportWizard extends Screen {
     const { incident } = this.wanted
     if (!incident) this.offender ??= takeLinkedOffender()
     const configuration = await loadFormConfiguration()
+    // The download may still miss what arrives at the server meanwhile.
+    const { createIncidentRequest: waiting } = await readQueue()
     const stored = incident && (await this.download(incident))
     if (this.restricted) return undefined
     const start = stored ? { stored } : { ...this.wanted, offender: await this.offender }
-    const left = await this.goOn(configuration, start)
+    const left = await this.goOn(configuration, start, waiting)
     const form = left?.form ?? formOf(configuration, start)
     if (this.signal.aborted) {
       letOthersOpen(form.report)
@@ -94,13 +98,14 @@ export class ReportWizard extends Screen {
   /** What was left unfinished, if its writer wants to go on with it, and why the server didn't take it. */
   private async goOn(
     configuration: FormConfiguration,
-    { stored }: Start,
+    start: Start,
+    waiting: ReportRow[],
   ): Promise<{ form: ReportForm; refusal?: string } | undefined> {
     const { incident, reopened, correct } = this.wanted
-    const found = await (incident ? findChanges(incident) : findReport(reopened, correct))
+    const found = await (incident ? findChanges(incident, waiting) : findReport(reopened, correct))
     if (!found) return undefined
     const { state, refusal } = found
-    const form = formOf(configuration, { ...state.preset, stored, left: state })
+    const form = formOf(configuration, { ...state.preset, stored: start.stored, left: state })
     const names = ['category', 'outcome', 'type'] as const
     const isWanted = incident || names.every((name) => state.preset[name] === this.wanted[name])
     const waits = state.written && !refusal
@@ -108,6 +113,11 @@ export class ReportWizard extends Screen {
     const fate = isClear ? 'continue' : await this.ask(form, found)
     if (fate === 'continue' || !(await this.settle(form, fate))) return { form, refusal }
     form.leave()
+    if (incident) {
+      // What was saved before the changes that were given up may have been on its way.
+      await outbox.flush('resend')
+      start.stored = await downloadReport(incident)
+    }
     return undefined
   }
 
@@ -130,7 +140,9 @@ export class ReportWizard extends Screen {
       yes: 'Save',
       no: 'Cancel',
     })
-    if (sure) await this.form?.save()
+    if (!sure || !this.form) return
+    await this.form.save()
+    if (this.signal.aborted) tellEnd(this.form)
   }
 
   async submit(): Promise<void> {
@@ -138,6 +150,7 @@ export class ReportWizard extends Screen {
     await form.submit()
     const isOver = form.receipt || (form.delivery && !noticeOf(form.delivery).open)
     if (isOver) await this.letGo(form)
+    if (this.signal.aborted) tellEnd(form)
   }
 
   /** Asked before another screen opens. A report that nothing holds is left only when its writer says so. */
@@ -168,9 +181,7 @@ export class ReportWizard extends Screen {
     if (fate === 'save') {
       await form.save()
       if (!form.delivery || form.delivery.result === 'unwritten') return false
-      const { tone, title, text } = noticeOf(form.delivery)
-      form.delivery = undefined
-      tell(`${title}. ${text}`, tone === 'danger' ? 'failure' : 'success')
+      tellEnd(form)
     } else {
       await form.discard()
     }
@@ -197,6 +208,15 @@ export class ReportWizard extends Screen {
 
 function formOf(configuration: FormConfiguration, start: Start): ReportForm {
   return new ReportForm(configuration, { steps, outbox }, start)
+}
+
+/** How a save or submission ended, for somebody who has left the form. */
+function tellEnd(form: ReportForm): void {
+  if (!form.delivery) return
+  const { tone, title, text } = noticeOf(form.delivery)
+  form.delivery = undefined
+  const kinds = { success: 'success', warning: 'info', danger: 'failure' } as const
+  tell(`${title}. ${text}`, kinds[tone])
 }
 
 /** The device's way goes on from where it was when the page closed. */

@@ -105,11 +105,16 @@ export class Answers {
     return this.all.map(({ pack }) => pack())
   }
 
-  revive(list: KeptQuestion[]): void {
-    this.entries = {}
+  /** Takes over all of the list, or only what differs in it from `before`. */
+  revive(list: KeptQuestion[], before?: KeptQuestion[]): void {
+    if (!before) this.entries = {}
+    const known = new Map(before?.map((one) => [one.id, JSON.stringify(one)]))
+    for (const id of known.keys()) if (!list.some((one) => one.id === id)) delete this.entries[id]
     for (const one of list) {
+      if (JSON.stringify(one) === known.get(one.id)) continue
       const asked = revived(one, this.questions)
-      if (asked) this.keep(asked)
+      // One that was only looked at changes no answer.
+      if (asked && (asked.answered || known.has(one.id) || !this.entries[one.id])) this.keep(asked)
     }
   }
 

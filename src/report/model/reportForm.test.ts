@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it } from 'vitest'
+import { afterEach, describe, expect, it, vi } from 'vitest'
 import { network } from '@/core/network'
 import { QuestionStep } from '../steps/question.step'
 import type { IncidentConfiguration } from './configuration'
@@ -21,6 +21,7 @@ async function classify(form: ReportForm, outcome = 5, type = 9) {
 }
 
 afterEach(() => {
+  vi.useRealTimers()
   network.online = true
 })
 
@@ -196,6 +197,19 @@ describe('saving and sending', () => {
     expect(form.delivery).toMatchObject({ result: 'failed', reason: 'The server is resting.' })
     expect([form.receipt, outbox.rows.length]).toEqual([undefined, 1])
   })
+
+  it('holds nobody up while the server does not answer, and tells when it has', async () => {
+    const { form, outbox } = await openSample()
+    vi.useFakeTimers()
+    const send = outbox.flush.bind(outbox)
+    outbox.flush = () => new Promise((sent) => setTimeout(sent, 60_000)).then(send)
+    const submission = form.submit()
+    await vi.advanceTimersByTimeAsync(30_000)
+    await submission
+    expect(form.delivery).toMatchObject({ result: 'failed', reason: 'The server has not answered yet.' })
+    await vi.advanceTimersByTimeAsync(30_000)
+    expect(form.receipt).toBeDefined()
+  })
 })
 
 describe('changing a stored incident', () => {
@@ -230,6 +244,9 @@ describe('changing a stored incident', () => {
     )
     expect(outbox.last).toMatchObject({ incidentId: 42, venues: [3, 8], date: '2023-05-04T12:45:00.000Z' })
     expect(outbox.last.dynamicQues).toHaveLength(2)
+    report.comment = null
+    await form.save()
+    expect(outbox.last).toHaveProperty('comment', null)
   })
 
   it('changes nothing for somebody who only looks at its pages', async () => {

@@ -1,10 +1,10 @@
-import { markRaw } from 'vue'
+import { markRaw, reactive } from 'vue'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
 import { spinner } from '@/core/spinner'
-import type { InsertType } from '@/shared/outbox/types'
+import type { InsertType, Sent } from '@/shared/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
 import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
@@ -15,6 +15,9 @@ import type { Offender } from './parts'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import type { Report } from './report'
 import { guarded, ReportPages, type Place, type Surroundings } from './reportPages'
+
+/** For how many milliseconds somebody is held up by a server that doesn't answer. */
+const PATIENCE = 20_000
 
 /** What the address of a new report says about the incident. */
 export interface Preset {
@@ -31,14 +34,20 @@ export interface Start extends Preset {
   stored?: StoredReport
 }
 
-/** A report and its writer's place in the form, as plain data to go on with after the page was closed. */
-export interface FormState extends Place {
-  preset: Preset
+/** What a report holds, as plain data. */
+interface Content {
   report: Partial<Report>
   answers: KeptQuestion[]
+}
+
+/** A report and its writer's place in the form, as plain data to go on with after the page was closed. */
+export interface FormState extends Place, Content {
+  preset: Preset
   submitted: boolean
   /** The outbox has got it just as it is. */
   written: boolean
+  /** What the server had of a stored incident. Only what differs from it was changed here. */
+  before?: Content
 }
 
 /**
@@ -59,7 +68,9 @@ export class ReportForm extends ReportPages {
   private submitted = false
   /** The report as it was last saved, submitted or given up. */
   private written?: string
-  private readonly stored?: { brought: ReadonlySet<string>; before: ReadonlyMap<string, string | undefined> }
+  private readonly stored?: { brought: Set<string>; before: ReadonlyMap<string, string | undefined> }
+  /** What the server has of a stored incident, as the JSON of a `Content`. */
+  private known?: string
 
   constructor(
     configuration: FormConfiguration,
@@ -74,6 +85,7 @@ export class ReportForm extends ReportPages {
       const brought = fillReport(this.report, start.stored)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
       this.written = this.fingerprint
+      this.known = this.content
     } else {
       this.begin(start, preset)
     }
@@ -93,23 +105,31 @@ export class ReportForm extends ReportPages {
 
   /** Everything that is lost when the page is closed, as the JSON of a `FormState`. */
   get packed(): string {
-    const { answers, ...report } = this.report
     const { category, outcome, type } = this.start
-    const others: Omit<FormState, 'answers'> = {
+    const others: Omit<FormState, keyof Content | 'before'> = {
       preset: { category, outcome, type },
-      report,
       ...this.place,
       submitted: this.submitted,
       written: this.isWritten,
     }
-    // The answers are packed one by one, so that a change costs the same however many there are.
-    return `${packed(others).slice(0, -1)},"answers":[${answers.packed.join()}]}`
+    const before = this.known ? `"before":${this.known},` : ''
+    return `{${before}${packed(others).slice(1, -1)},${this.content.slice(1)}`
   }
 
-  private resume({ report, answers, submitted, written, ...place }: FormState): void {
-    if (!same(report.typeId, this.report.typeId)) this.report.answers.clear()
-    Object.assign(this.report, report)
-    this.report.answers.revive(answers)
+  /** The answers are packed one by one, so that a change costs the same however many there are. */
+  private get content(): string {
+    const { answers, ...report } = this.report
+    return `{"report":${packed(report)},"answers":[${answers.packed.join()}]}`
+  }
+
+  /** What nobody changed here stays as the server has it now: others may have changed it meanwhile. */
+  private resume({ report, answers, before, submitted, written, ...place }: FormState): void {
+    const { typeId } = this.report
+    const own = new Set(['incidentTempId'])
+    Object.assign(this.report, changesOnly(report, membersOf(before?.report ?? {}), own))
+    const isOther = !same(typeId, this.report.typeId)
+    if (isOther) this.report.answers.clear()
+    this.report.answers.revive(answers, isOther ? undefined : before?.answers)
     this.place = place
     this.submitted = submitted
     this.written = written ? this.fingerprint : undefined
@@ -196,13 +216,30 @@ export class ReportForm extends ReportPages {
     const files = [...report.fileIds, ...report.answers.fileIds]
     const written = this.fingerprint
     await outbox.enqueue(submissionRecord(sent, report, kind), files, report.editing)
+    // What was sent once goes again, also when it is as it was at first.
+    for (const name of Object.keys(sent)) stored?.brought.add(name)
     this.submitted = kind === 'submit'
     this.written = written
   }
 
+  /** A network may be there and carry nothing; the report then goes on its way without anybody waiting for it. */
   private async send(of: InsertType): Promise<void> {
+    const sending = this.surroundings.outbox.flush(of)
+    const late = new Promise<undefined>((end) => setTimeout(end, PATIENCE))
+    const sent = await spinner.during(() => Promise.race([sending, late]))
+    if (sent) return this.end(of, sent)
+    const told = (this.delivery = reactive({
+      of,
+      result: 'failed',
+      reason: 'The server has not answered yet.',
+    }))
+    void sending.then((sent) => {
+      if (this.delivery === told && !this.signal.aborted) return this.end(of, sent)
+    })
+  }
+
+  private async end(of: InsertType, { failure }: Sent): Promise<void> {
     const { outbox } = this.surroundings
-    const { failure } = await outbox.flush(of)
     const waiting = await outbox.waiting(this.report.incidentTempId)
     const receipt = outbox.receipt(this.report.incidentTempId)
     if (waiting || !receipt) {
@@ -211,6 +248,7 @@ export class ReportForm extends ReportPages {
       return
     }
     this.report.incidentId = receipt.inc_id
+    if (this.known) this.known = this.content
     this.delivery = { of, result: 'saved' }
     if (of === 'submit') await this.finish(receipt)
   }

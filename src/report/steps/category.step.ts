@@ -45,7 +45,7 @@ export class CategoryStep extends ClassificationStep {
 
   override enter() {
     const [only, ...others] = this.cards
-    if (only && !others.length) this.form.report.categoryID = only.id
+    if (only && !others.length && !this.locked) this.form.report.categoryID = only.id
     return this.form.passing ? ('nothing to ask' as const) : undefined
   }
 

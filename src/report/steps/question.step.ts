@@ -20,11 +20,12 @@ export class QuestionStep extends ReportStep implements QuestionHost {
     this.asked = this.form.report.answers.ask(this.field)
     if (!this.stored) this.asked?.show()
     // Where nobody is held up, what is missing shows without a press of Next.
-    if (this.form.lenient) this.check()
+    this.mark(this.form.lenient)
   }
 
   override next() {
-    return this.check() || this.form.lenient || this.refuse()
+    this.mark(true)
+    return !this.shown.some(problemOf) || this.form.lenient || this.refuse()
   }
 
   override submit() {
@@ -54,10 +55,12 @@ export class QuestionStep extends ReportStep implements QuestionHost {
     return outbox.removeFile(file.id)
   }
 
-  private check(): boolean {
-    const shown = this.asked ? [...shownQuestions(this.asked)] : []
-    for (const asked of shown) asked.checked = true
-    return !shown.some(problemOf)
+  private get shown(): AskedQuestion[] {
+    return this.asked ? [...shownQuestions(this.asked)] : []
+  }
+
+  private mark(checked: boolean): void {
+    for (const asked of this.shown) asked.checked = checked
   }
 }
 

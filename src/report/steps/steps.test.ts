@@ -153,6 +153,16 @@ describe('category, outcome and type', () => {
     expect([report.typeId, step(form).cards.map(({ id }) => id)]).toEqual([10, [9, 10]])
   })
 
+  it('leave a submitted incident the category that it had, though there is only another one now', async () => {
+    const category = classification.category.slice(0, 1)
+    const stored = { incidentId: 42, categoryID: 7, outcomeID: 5, typeId: 10, isDraft: 0 }
+    const { report } = await open([[10], [55]], {
+      classification: { ...classification, category },
+      start: { stored },
+    })
+    expect(report.categoryID).toBe(7)
+  })
+
   it('send a report back whose category no longer fits its outcome', async () => {
     const { form, report } = await open([[10], [11], [12], [55]], {
       start: { category: 1, outcome: 5, type: 10 },
@@ -309,6 +319,16 @@ it('files go when somebody says that there are none, and agrees to it', async ()
   questions[0].answer(true)
   await answered
   expect([step.answer, report.attachments]).toEqual(['no', []])
+})
+
+it('a question says what is missing only after a press of Next', async () => {
+  const { form } = await openSample({ category: 1, outcome: 5, type: 9 })
+  const marked = () => (form.steps[0] as QuestionStep).asked!.checked
+  await form.next()
+  expect(marked()).toBe(true)
+  await form.back()
+  await form.next()
+  expect([fields(form), marked()]).toEqual([[101], false])
 })
 
 it('the files of an answer are kept for sending, under the question and the category', async () => {
