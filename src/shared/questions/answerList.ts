@@ -131,14 +131,33 @@ export function restored(
   const asked = new AskedQuestion(question, questions)
   const [own, ...below] = group.answer ?? []
   if (own) give(asked, own)
+  const plain = below.filter((entry) => !entry.is_array_question && !entry.index)
   giveBelow(
     asked,
-    ({ id }) =>
-      below.find((entry) => same(entry.question_id, id) && !entry.is_array_question && !entry.index) ??
+    ({ id }, above) =>
+      answerBelow(above, id, plain, questions, question.id) ??
       all.find(({ parentQuestioId }) => same(parentQuestioId, id))?.answer[0],
   )
-  giveCopies(asked, copyAnswers(group))
+  giveCopies(asked, copyAnswers(group), questions)
   return asked
+}
+
+/**
+ * A question may stand below several others, each time with an answer of its own. One whose place isn't known, or is
+ * gone, belongs wherever the question is asked now.
+ */
+function answerBelow<Entry extends DynamicAnswerEntry>(
+  above: number,
+  id: number,
+  answers: Entry[],
+  questions: Questions,
+  top?: number,
+): Entry | undefined {
+  const own = answers.filter(({ question_id }) => same(question_id, id))
+  const placeOf = (entry: Entry) => Number(entry.actualParentQuestionId ?? top)
+  const isElsewhere = (entry: Entry) =>
+    questions.get(placeOf(entry))?.options.some(({ children }) => children.includes(id))
+  return own.find((entry) => placeOf(entry) === above) ?? own.find((entry) => !isElsewhere(entry))
 }
 
 type CopyAnswer = DynamicAnswerEntry & { index: number }
@@ -149,7 +168,7 @@ function copyAnswers({ answer, answer_array }: DynamicAnswerGroup): CopyAnswer[]
   return stored ?? (answer ?? []).filter((entry): entry is CopyAnswer => !!entry.is_array_question)
 }
 
-function giveCopies(asked: AskedQuestion, answers: CopyAnswer[]): void {
+function giveCopies(asked: AskedQuestion, answers: CopyAnswer[], questions: Questions): void {
   const size = asked.question.copies?.questions.length
   if (!size) return
   const last = Math.max(0, ...answers.map(({ index }) => index % LEVEL))
@@ -162,20 +181,19 @@ function giveCopies(asked: AskedQuestion, answers: CopyAnswer[]): void {
       )
       if (!own) continue
       give(member, own)
-      giveBelow(member, (child, depth) =>
-        answers.find(
-          ({ question_id, index }) => same(question_id, child.id) && index === own.index + depth * LEVEL,
-        ),
-      )
+      giveBelow(member, ({ id }, above, depth) => {
+        const level = answers.filter(({ index }) => index === own.index + depth * LEVEL)
+        return answerBelow(above, id, level, questions)
+      })
     }
   })
 }
 
-type Find = (question: Question, depth: number) => Partial<DynamicAnswerEntry> | undefined
+type Find = (question: Question, above: number, depth: number) => Partial<DynamicAnswerEntry> | undefined
 
 function giveBelow(asked: AskedQuestion, find: Find, depth = 1): void {
   for (const child of asked.children) {
-    const entry = find(child.question, depth)
+    const entry = find(child.question, asked.question.id, depth)
     if (!entry) continue
     give(child, entry)
     giveBelow(child, find, depth + 1)

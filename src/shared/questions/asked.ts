@@ -45,7 +45,7 @@ export class AskedQuestion {
     private readonly questions: Questions,
     readonly role: Role = 'parent',
     /** Position of the option that brought it. */
-    readonly option?: number,
+    public option?: number,
   ) {
     const { type } = question
     this.kind = type && type in kinds ? kinds[type] : Number(question.record.question_type)
@@ -156,8 +156,8 @@ export class AskedQuestion {
     for (const member of this.copies.at(-1)!) member.show()
   }
 
-  removeCopy(position: number): void {
-    this.copies.splice(position, 1)
+  removeCopy(copy: AskedQuestion[]): void {
+    this.copies = this.copies.filter((other) => other !== copy)
   }
 
   newCopy(): AskedQuestion[] {
@@ -166,17 +166,24 @@ export class AskedQuestion {
     )
   }
 
-  /** Brings the questions of all chosen options. Those that were there keep their answers. */
+  /**
+   * Brings the questions of all chosen options. Those that were there keep their answers; of several options that may
+   * hold together, each may bring the same one.
+   */
   bringChildren(): void {
+    const several = this.question.type === 'several'
     const brought = new Map<number, number>()
     for (const option of [...this.chosen].sort((a, b) => a - b)) {
       for (const id of this.question.options[option].children) if (!brought.has(id)) brought.set(id, option)
     }
-    this.children = [...brought].map(
-      ([id, option]) =>
-        this.children.find((child) => child.question.id === id && child.option === option) ??
-        new AskedQuestion(this.questions.get(id)!, this.questions, 'child', option),
-    )
+    this.children = [...brought].map(([id, option]) => {
+      const there = this.children.find(
+        (child) => child.question.id === id && (several || child.option === option),
+      )
+      if (!there) return new AskedQuestion(this.questions.get(id)!, this.questions, 'child', option)
+      there.option = option
+      return there
+    })
   }
 }
 

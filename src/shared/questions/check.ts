@@ -36,6 +36,12 @@ const postcode =
 const email =
   /^(?:[^<>()[\]\\.,;:@"\s]+(?:\.[^<>()[\]\\.,;:@"\s]+)*|"[^"]+")@(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-z\d-]+\.)+[a-z]{2,})$/i
 
+/** A time as it is typed, with or without the colon: "0930" and "9:30" are 09:30. */
+function time(typed: string): string {
+  const [, hours, minutes] = /^(\d{0,2})(\d{0,2})/.exec(digits(typed.replace(/^\d:/, '0$&')))!
+  return minutes ? `${hours}:${minutes}` : hours
+}
+
 /** What a line of text must look like, by `validation_type`; a code that is not here asks for nothing. */
 export const ValidationTypeTable: Record<string, Format | undefined> = {
   2: {
@@ -62,7 +68,13 @@ export const ValidationTypeTable: Record<string, Format | undefined> = {
   },
   6: { fits: /^\d+$/, text: 'Enter Numbers Only.', emptyPasses: true, always: true },
   9: { fits: postcode, text: 'Enter Valid Postcodes.', emptyPasses: false, always: true },
-  12: { fits: /^([01]\d|2[0-3]):[0-5]\d$/, text: 'Enter Valid Time.', emptyPasses: false, always: true },
+  12: {
+    fits: /^([01]\d|2[0-3]):[0-5]\d$/,
+    tidy: time,
+    text: 'Enter Valid Time.',
+    emptyPasses: false,
+    always: true,
+  },
 }
 
 const formatOf = ({ type, format }: Question) => (type === 'line' ? ValidationTypeTable[format] : undefined)

@@ -81,6 +81,7 @@ describe('what is wrong with a text', () => {
       'ab@c',
       '1a',
     ])
+    expect(['9:', '9:30', '0930'].map((text) => typed('12', text))).toEqual(['09', '09:30', '09:30'])
   })
 })
 
@@ -182,14 +183,34 @@ describe('a question with options', () => {
     expect(groupsOf(asked)).toEqual([])
   })
 
-  it('comes back from a stored report with all its answers', () => {
-    const asked = ask(records)
+  it('keeps the answer to a question that another chosen option brings too', () => {
+    const asked = ask([
+      record(1, { question_type: 2, ...options(['Head', 'Arm'], { 0: ['2'], 1: ['2'] }) }),
+      record(2, { is_child: '1' }),
+    ])
+    asked.choose(1)
+    asked.children[0].write('a cut')
+    for (const option of [0, 1]) {
+      asked.choose(option)
+      expect(asked.children.map((child) => [child.answer, child.option])).toEqual([['a cut', 0]])
+    }
+  })
+
+  it('comes back from a stored report with all its answers, also where one question stands in two places', () => {
+    const placed = records.with(
+      2,
+      record(3, { is_child: '1', question_type: 3, ...options(['Yes', 'No'], { 0: ['4'] }) }),
+    )
+    const asked = ask(placed)
     asked.choose(0)
     asked.choose(2)
     asked.children[1].choose(0)
-    asked.children[1].children[0].write('very')
-    const [group] = groupsOf(asked, 301)
-    expect(groupsOf(restored(group, readQuestions(records))!, 301)).toEqual([group])
+    asked.children[1].children[0].write('below another')
+    for (const answer of [undefined, 'on its own']) {
+      asked.children[2].answer = answer
+      const [group] = groupsOf(asked, 301)
+      expect(groupsOf(restored(group, readQuestions(placed))!, 301)).toEqual([group])
+    }
   })
 
   it('knows a choice that was stored as the server writes it', () => {
@@ -255,7 +276,9 @@ describe('a group that may be added again', () => {
   it('stops at its limit, and numbers the copies anew when one goes', () => {
     const asked = filled()
     expect(asked.takesCopy).toBe(false)
-    asked.removeCopy(1)
+    const [, second] = asked.copies
+    // A button pressed twice means one copy.
+    for (let press = 0; press < 2; press++) asked.removeCopy(second)
     expect(asked.takesCopy).toBe(true)
     expect(numbers(groupsOf(asked)[0])).toEqual([
       [1, 'Yes'],
