@@ -5,9 +5,9 @@ export type Page = keyof typeof files
 /** Moving between the three pages. Each starts afresh, so nothing of an earlier session stays in memory. */
 export const pages = {
   get current(): Page {
-    const path = globalThis.location?.pathname ?? ''
-    if (path.includes('dashboard')) return 'main'
-    return path.includes('auth') ? 'hosted' : 'signIn'
+    const file = globalThis.location?.pathname?.split('/').at(-1) ?? ''
+    if (file.includes('dashboard')) return 'main'
+    return file.includes('auth') ? 'hosted' : 'signIn'
   },
 
   /** Takes the place of the page that is open: nobody gets back to a form that let them in, or behind a lock. */

@@ -62,6 +62,7 @@ describe('a failure', () => {
     [500, '{"trace":["db', 'The server could not do this (500).'],
     [502, '<html><h1>Bad gateway</h1></html>', 'The server could not do this (502).'],
     [200, '<!doctype html><title>Guest network</title>', expect.stringMatching(/^No connection/)],
+    [200, '<?xml version="1.0"?>\n<!-- Guests --><HTML></HTML>', expect.stringMatching(/^No connection/)],
   ])('with status %i and body %j is told in words for people', async (status, body, message) => {
     const text = typeof body === 'string' ? body : JSON.stringify(body)
     const type = typeof body === 'string' ? 'text/html' : 'application/json'
@@ -81,6 +82,7 @@ describe('a failure', () => {
   })
 
   test('of signing in, of registering for messages and of JSON requests ends none', async () => {
+    vi.stubGlobal('location', { pathname: '/dashboard/index.html', hash: '' })
     service.refuseNext('login', 401)
     await failed(constanObject.authenticateUser, WebRequestType.LoginRequest)
     vi.stubGlobal('location', { pathname: '/dashboard.html', hash: '' })

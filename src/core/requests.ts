@@ -232,16 +232,20 @@ export class WebRequestApi {
   }
 
   private async exchange<Answer>(request: Outgoing): Promise<Answer> {
-    const expired = new AbortController()
+    // Both ends in one signal by hand: not every browser in use has `AbortSignal.any`.
+    const ended = new AbortController()
+    const end = () => ended.abort()
     const timeOut = request.timeOut ?? ANSWER
-    const timer = timeOut === Infinity ? undefined : setTimeout(() => expired.abort(), timeOut)
+    const timer = timeOut === Infinity ? undefined : setTimeout(end, timeOut)
+    request.signal?.addEventListener('abort', end)
+    if (request.signal?.aborted) end()
     try {
       const answer = await fetch(request.url, {
         method: request.method,
         headers: request.headers,
         body: request.body,
         cache: 'no-store',
-        signal: request.signal ? AbortSignal.any([request.signal, expired.signal]) : expired.signal,
+        signal: ended.signal,
       })
       if (answer.ok) {
         if (request.binary) return (await answer.blob()) as Answer
@@ -256,11 +260,12 @@ export class WebRequestApi {
       const failed =
         failure instanceof FailedRequest
           ? failure
-          : refused(request, 0, expired.signal.aborted ? 'timeout' : 'error')
+          : refused(request, 0, ended.signal.aborted ? 'timeout' : 'error')
       this.report(request, failed)
       throw failed
     } finally {
       clearTimeout(timer)
+      request.signal?.removeEventListener('abort', end)
     }
   }
 
@@ -291,7 +296,9 @@ function isJSON(answer: Response): boolean {
 /** Pages, data and the warnings of a script are nothing to read to people. */
 const isRaw = (text: string) => isPage(text) || /^\s*([{[]|<br\b)/i.test(text)
 
-const isPage = (text: string) => /^\s*<(!doctype|html)\b/i.test(text)
+/** Remarks and a declaration of XML may stand before it. */
+const isPage = (text: string) =>
+  /^\s*<(!doctype|html|head|meta|script)\b/i.test(text.replace(/^(\s*<(!--|\?)[^]*?(--|\?)>)+/, ''))
 
 function parse(text: string, request: Outgoing, status: number): unknown {
   try {

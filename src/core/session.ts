@@ -26,3 +26,14 @@ export function rememberPlace(): void {
   keys.set('previousLocation', location.hash)
   keys.set('previousLocationOf', keys.get('userId'))
 }
+
+/**
+ * Starts the page anew when somebody else signs in in another window: what is done here would count as theirs. They
+ * don't get to where the earlier person was.
+ */
+export function belongToOnePerson(): void {
+  const owner = keys.get('userId')
+  addEventListener('storage', ({ key, newValue }) => {
+    if (key === 'userId' && newValue && newValue !== owner) pages.open(pages.current)
+  })
+}

@@ -37,9 +37,15 @@ export async function manualClearCache(): Promise<void> {
   await spinner.during(() => signOut({ clearCache: true }), 'Signing out...')
 }
 
+/** How long somebody who leaves waits for their files, in milliseconds. */
+const PATIENCE = 15_000
+
 /** Sends what waits first. Whoever would leave unsent reports or files behind on the device has to know. */
 async function leavesReports(yes: string): Promise<boolean> {
-  await spinner.during(() => outbox.flush('resend'))
+  await spinner.during(async () => {
+    const { uploads } = await outbox.flush('resend')
+    await Promise.race([uploads, new Promise((late) => setTimeout(late, PATIENCE))])
+  }, 'Sending your reports...')
   const { reports, files } = outbox.state
   if (!reports && !files) return false
   const [count, what] = reports ? [reports, 'report'] : [files, 'file']

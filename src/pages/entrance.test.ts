@@ -45,6 +45,11 @@ test('only the person who was thrown out gets back to their place', () => {
   keepLink('#/offenderView')
   keys.set('userId', 2)
   expect(firstAddress('')).toBe('/offenderView')
+
+  signIn()
+  keepLink('#/incident/7/edit')
+  keys.set('userId', 3)
+  expect(firstAddress('')).toBe('/')
 })
 
 test('a kept link goes before where the sign-in sends somebody, and either is followed once', () => {

@@ -13,7 +13,8 @@ export function keepLink(fragment: string): void {
   const isHome = fragment.startsWith('#/dashboard') && (isSignedIn() || fragment === '#/dashboard')
   if (fragment.length <= 2 || isHome) return
   keys.set('previousLocation', fragment)
-  keys.remove('previousLocationOf')
+  // A lock may come before the page has opened there, and then somebody else.
+  keys.set('previousLocationOf', isSignedIn() ? keys.get('userId') : '')
 }
 
 /** Where the page opens: at a kept link, else where the sign-in sent the person, else at the address as it is. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { configuration, type UserRecord } from '@/core/configuration'
 import { keys } from '@/core/keys'
+import { hostReachable } from '@/core/network'
 import { pages } from '@/core/pages'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { IdleLock } from './idleLock'
@@ -74,7 +75,16 @@ test('without a PIN it signs out; without a network only the next touch goes on'
   touch()
   expect(lock.countdown).toBeUndefined()
 
+  for (let absence = 0; absence < 2; absence++) {
+    vi.setSystemTime(Date.now() + 3600 * SECOND)
+    touch()
+    expect([lock.countdown, await hostReachable()]).toEqual([0, false])
+  }
+  touch()
+  expect(lock.countdown).toBeUndefined()
+
   lock.leave()
+  vi.useRealTimers()
   await reconnect()
   await enter(0)
   const Authorization = keys.get('token')

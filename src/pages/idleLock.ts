@@ -44,6 +44,8 @@ export class IdleLock extends Screen {
     if (Date.now() >= this.end) {
       event?.preventDefault()
       event?.stopPropagation()
+      // A sign-out that failed meanwhile is tried again.
+      this.ending = false
       void this.lock()
     } else {
       keys.set('lastTouchTimeStamp', Date.now())

@@ -56,20 +56,26 @@ journey(
 )
 
 journey('all windows of a browser belong to the person who signed in last', async ({ page, signIn }) => {
-  await signIn()
-  await page.getByText('Dana').waitFor()
+  await signIn({ route: '/createIncident/1' })
+  const next = page.getByRole('button', { name: 'Next' })
+  await next.waitFor()
   const other = await page.context().newPage()
   await other.goto('index.html')
   await other.getByLabel('E-mail').fill('ravi.imlay@example.org')
   await other.getByLabel('Password', { exact: true }).fill('Station-Arcade-2')
   await other.keyboard.press('Enter')
-  await other.getByText('Ravi').waitFor()
-  await page.getByText('Dana').waitFor({ state: 'detached' })
+  await next.waitFor({ state: 'detached' })
+  await other.waitForURL(/#\/dashboard\/1$/)
 })
 
-journey('the application opens without a network', async ({ page, signIn, device }) => {
+journey('the application opens without a server and without a network', async (walk) => {
+  const { page, signIn, device, service } = walk
   await signIn()
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => true))
+  service.refuseNext('dashboard.html', 502, '<html>Bad gateway</html>')
+  service.refuseNext('appconfig.js', 200, '<html>Sign in to this network first.</html>')
+  await device.restart()
+  await page.getByText('Dana').waitFor()
   await device.offline()
   await device.restart()
   await page.getByText('Dana').waitFor()

@@ -7,6 +7,7 @@ import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { network } from '@/core/network'
 import { pages } from '@/core/pages'
+import { belongToOnePerson } from '@/core/session'
 import { loadBranding } from '@/shared/branding/branding'
 import { hasConfiguration } from '@/shared/download/download'
 import { fieldLabels, incidentFieldLabels, renewFilterPreselection } from '@/shared/lists/lists'
@@ -21,8 +22,7 @@ import { router } from './router'
 
 // A page that the browser kept would show what was there before a lock or another sign-in.
 addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
-// Somebody else signed in in another window: what is done here would count as theirs.
-addEventListener('storage', ({ key, newValue }) => key === 'userId' && newValue && location.reload())
+belongToOnePerson()
 
 await prepareDevice()
 // Whoever can't be given a configuration has to sign in, where they hear why.
@@ -41,7 +41,11 @@ async function open(): Promise<void> {
   // Only a server that left them out of the configuration is asked.
   void Promise.allSettled([fieldLabels.get(), incidentFieldLabels.get()])
   document.body.classList.add(`accesslevel-${keys.get('access_level')}`)
-  await router.replace(firstAddress(location.hash)).catch(() => {})
+  // Without a screen a phone has no menu either, and home needs nothing more from the network.
+  await router
+    .replace(firstAddress(location.hash))
+    .catch(() => router.replace('/dashboard'))
+    .catch(() => {})
   application(MainPage).use(router).mount('#app')
   followLinks()
   // Fetching all pages in advance must not hold up the first screen.

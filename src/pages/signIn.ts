@@ -2,10 +2,12 @@ import { locateIfAllowed } from '@/core/device/location'
 import { startPush } from '@/core/device/push'
 import { prepareDevice } from '@/core/device/start'
 import { connectRemoteFlags } from '@/core/features'
+import { belongToOnePerson } from '@/core/session'
 import { loadBranding } from '@/shared/branding/branding'
 import SignInPage from '@/sign-in/SignInPage.vue'
 import { application } from '@/ui/app'
 
+belongToOnePerson()
 document.title = APP_CONFIG.title
 await prepareDevice()
 connectRemoteFlags()

@@ -3,9 +3,18 @@ const schemes = new Set(
 )
 const page = globalThis.document?.baseURI ?? 'https://localhost/'
 
+/** An address taken apart, or nothing where it is none. Not every browser in use has `URL.parse`. */
+export function parseAddress(address: string, base?: string): URL | undefined {
+  try {
+    return new URL(address, base)
+  } catch {
+    return undefined
+  }
+}
+
 /** An address from outside, if pictures may come from there: the web, the device, or the address itself. */
 export function safeSource(address: string | null | undefined): string | undefined {
-  if (!address || !URL.canParse(address, page)) return undefined
-  const { protocol, href } = new URL(address, page)
+  if (!address) return undefined
+  const { protocol = '', href = '' } = parseAddress(address, page) ?? {}
   return schemes.has(protocol.slice(0, -1)) || /^data:image\//i.test(href) ? address : undefined
 }

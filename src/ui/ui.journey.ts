@@ -23,6 +23,14 @@ journey('A banner leads to the field in error', async ({ page }) => {
   expect(await page.getByLabel('Amount in £').inputValue()).toBe('12.50')
 })
 
+journey('A message that somebody closes is gone at once', async ({ page }) => {
+  await page.goto('dev.html#/Messages')
+  await page.getByRole('button', { name: 'Failure' }).click()
+  const message = page.getByRole('alert').filter({ hasText: 'The picture' })
+  await message.getByRole('button', { name: 'Close' }).click()
+  await message.waitFor({ state: 'detached', timeout: 5000 })
+})
+
 journey('Back leads to where somebody came from, and not a step further on', async ({ page }) => {
   await page.goto('dev.html')
   await page.getByRole('link', { name: 'Lists' }).click()

@@ -26,6 +26,11 @@ export async function newPage(browser: Browser, baseURL: string, size: Size): Pr
     permissions: ['geolocation'],
   })
   context.setDefaultTimeout(20_000)
+  // The oldest browsers that people may use don't have these yet.
+  await context.addInitScript(() => {
+    Reflect.deleteProperty(AbortSignal, 'any')
+    Reflect.deleteProperty(URL, 'canParse')
+  })
   return context.newPage()
 }
 

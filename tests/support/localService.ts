@@ -56,7 +56,7 @@ export class LocalService {
     this.reachable = true
   }
 
-  /** The next request whose address contains the path is refused; others are answered as ever. */
+  /** The next request whose address contains the path is refused, with a text as a page; others are answered as ever. */
   refuseNext(
     path: string,
     status: number,
@@ -95,7 +95,9 @@ export class LocalService {
     const index = this.refusals.findIndex(({ path }) => asked.url?.includes(path))
     if (index >= 0) {
       const [{ status, body }] = this.refusals.splice(index, 1) as [Refusal]
-      response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body))
+      const isPage = typeof body === 'string'
+      response.writeHead(status, { 'Content-Type': isPage ? 'text/html' : 'application/json' })
+      response.end(isPage ? body : JSON.stringify(body))
       return
     }
     try {

@@ -7,8 +7,14 @@ const pages = ['./', 'index.html', 'dashboard.html', 'appconfig.js', 'version']
 const addresses = (paths) => new Set(paths.map((path) => new URL(path, self.registration.scope).pathname))
 
 self.addEventListener('install', (event) => {
-  event.waitUntil(caches.open(NAME).then((cache) => cache.addAll([...pages, ...built])))
+  event.waitUntil(keepAll())
 })
+
+async function keepAll() {
+  const cache = await caches.open(NAME)
+  await cache.addAll([...pages, ...built])
+  for (const path of [...pages, ...built]) await mustBeOurs(await cache.match(path))
+}
 
 self.addEventListener('activate', (event) => {
   const old = caches
@@ -31,14 +37,23 @@ const kept = (request) => caches.match(request, { ignoreSearch: true })
 /** Until when nobody waits, because the server has just taken too long. */
 let hurry = 0
 
-/** What the server has now, unless it takes too long or can't be reached. */
+/** What the server has now, unless it takes too long, fails or can't be reached. */
 async function fresh(request) {
-  const answer = fetch(request).then(keepSettings)
+  const sent = fetch(request)
+  const answer = sent.then(mustBeOurs).then(keepSettings)
   const patience = Date.now() < hurry ? 0 : PATIENCE
   const waited = new Promise((resolve) => setTimeout(resolve, patience))
   const first = await Promise.race([answer, waited]).catch(() => undefined)
   if (!first) hurry = Date.now() + 10_000
-  return first ?? (await kept(request)) ?? answer
+  return first ?? (await kept(request)) ?? answer.catch(() => sent)
+}
+
+/** A failing server answers with a page of its own, and so does a network that wants to be signed in to first. */
+async function mustBeOurs(answer) {
+  const isPage = answer.headers.get('content-type')?.includes('html')
+  const isOther = isPage ? !(await answer.clone().text()).includes('appconfig.js') : answer.type === 'opaque'
+  if (answer.status >= 500 || isOther) throw new Error(`${answer.url} is not the application's.`)
+  return answer
 }
 
 /** They change without a new build. The pages themselves must stay as those of the kept files. */

@@ -3,7 +3,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { sessionHeaders } from '@/core/session'
-import { safeSource } from '@/ui/sources'
+import { parseAddress, safeSource } from '@/ui/sources'
 
 const known = new Map<string, Promise<string | undefined>>()
 
@@ -19,7 +19,7 @@ export function servedPicture(url: string): Promise<string | undefined> {
 }
 
 /** The session goes to our own server alone, whatever address a record names. */
-const isOurs = (url: string) => URL.canParse(url) && new URL(url).origin === new URL(APP_CONFIG.apiURL).origin
+const isOurs = (url: string) => parseAddress(url)?.origin === new URL(APP_CONFIG.apiURL).origin
 
 async function fetchPicture(url: string): Promise<string | undefined> {
   const headers = sessionHeaders()
