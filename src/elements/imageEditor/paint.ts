@@ -29,19 +29,25 @@ export function filtered(picture: Drawable, size: Size, filter: Filter): Drawabl
   const { canvas, context } = canvasOf(size)
   if (!context) return canvas
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  const pixels = context.getImageData(0, 0, canvas.width, canvas.height)
+  recolour(context, filter)
+  return canvas
+}
+
+function recolour(context: CanvasRenderingContext2D, filter: Filter): void {
+  if (filter === unfiltered) return
+  const { width, height } = context.canvas
+  const pixels = context.getImageData(0, 0, width, height)
   filterPixels(pixels.data, filter)
   context.putImageData(pixels, 0, 0)
-  return canvas
 }
 
 export const fontOf = ({ size }: Pick<Text, 'size'>) =>
   `600 ${size}px "Inter Variable", system-ui, sans-serif`
 
-/** Draws a piece of the edited picture; the colours of `picture` are filtered already. */
+/** Draws a piece of the edited picture, of which the colours are filtered already; without it only the marks. */
 export function paint(
   context: CanvasRenderingContext2D,
-  picture: Drawable,
+  picture: Drawable | undefined,
   size: Size,
   { view, marks }: Edits,
   frame: Box,
@@ -51,7 +57,7 @@ export function paint(
   const whole = [scale, 0, 0, scale, -frame.x * scale, -frame.y * scale] as const
   context.setTransform(...whole)
   context.transform(...matrix)
-  context.drawImage(picture, 0, 0, size.width, size.height)
+  if (picture) context.drawImage(picture, 0, 0, size.width, size.height)
   for (const mark of marks) {
     context.setTransform(...whole)
     if (isText(mark)) {
@@ -107,14 +113,16 @@ function isDark(colour: string): boolean {
 export function exported(picture: Drawable, size: Size, edits: Edits, cut: Box, type: string): string {
   const make = (scale: number) => {
     const { canvas, context } = canvasOf({ width: cut.width * scale, height: cut.height * scale })
-    const coloured = filtered(
-      picture,
-      { width: size.width * scale, height: size.height * scale },
-      edits.filter,
-    )
-    if (context) paint(context, coloured, size, edits, cut, scale)
-    return context ? canvas.toDataURL(type, 0.92) : ''
+    if (!context) return ''
+    // Filtered as cut, since the whole picture may be too large for a canvas, which then stays blank.
+    paint(context, picture, size, { ...edits, marks: [] }, cut, scale)
+    recolour(context, edits.filter)
+    paint(context, undefined, size, edits, cut, scale)
+    const address = canvas.toDataURL(type, 0.92)
+    return address.startsWith('data:image/') ? address : ''
   }
-  const whole = make(1)
-  return whole.startsWith('data:image/') ? whole : make(Math.sqrt(SAFE / (size.width * size.height)))
+  const most = Math.sqrt(SAFE / (cut.width * cut.height))
+  const address = make(1) || (most < 1 && make(most))
+  if (!address) throw new Error('This device has too little memory to change this picture.')
+  return address
 }

@@ -29,6 +29,14 @@ journey('Somebody cuts and turns a picture before adding it', async ({ page }) =
   await page.getByRole('button', { name: 'To the right' }).click()
   await page.getByRole('button', { name: 'Draw' }).click()
   await page.getByRole('img', { name: 'The edited picture' }).click()
+  // What a phone without memory answers is no picture.
+  await page.evaluate(() => {
+    const { prototype } = HTMLCanvasElement
+    const { toDataURL } = prototype
+    prototype.toDataURL = () => ((prototype.toDataURL = toDataURL), 'data:,')
+  })
+  await page.getByRole('button', { name: 'Save' }).click()
+  await page.getByText('too little memory').waitFor()
   await page.getByRole('button', { name: 'Save' }).click()
   await page.getByRole('button', { name: 'Open logo_zezararuraz.png' }).click()
   const [width, height] = await page

@@ -1,3 +1,4 @@
+import { spinner } from '@/core/spinner'
 import { imageService } from './camera'
 import { extensionOf, mediaItem, type MediaItem } from './items'
 
@@ -25,7 +26,8 @@ const takers = {
 export async function pick(source: Source, wanted: Wanted): Promise<Picked | null> {
   if (source === 'file') {
     const files = await chooseFiles(wanted)
-    return files.length ? itemsOf(files, wanted.extensions) : null
+    // A video takes a while, and whoever left the page meanwhile would lose it.
+    return files.length ? spinner.during(() => itemsOf(files, wanted.extensions)) : null
   }
   const item = await takers[source]()
   return item && { items: [item], refused: [] }

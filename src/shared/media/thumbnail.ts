@@ -17,7 +17,8 @@ export async function videoThumbnail(video: Blob): Promise<Blob | undefined> {
     })
   try {
     Object.assign(player, { muted: true, playsInline: true, preload: 'auto', src: address })
-    await until('loadeddata')
+    // Some phones load no picture before they are sent to a place in the video.
+    await until('loadedmetadata')
     const seeked = until('seeked')
     player.currentTime = Math.min(2, player.duration)
     await seeked

@@ -11,11 +11,16 @@ journey(
   'Somebody adds a signed note with photos and tells a colleague',
   async ({ page, service, signIn }) => {
     await signIn()
-    await page.goto('dev.html#/Notes')
+    await page.goto('dev.html')
+    await page.getByRole('link', { name: 'Notes', exact: true }).click()
     await page.getByRole('button', { name: 'Add note' }).click()
     await page.getByRole('combobox', { name: 'Type' }).click()
     await page.getByRole('option', { name: 'Signed visit' }).click()
     await page.getByRole('textbox', { name: 'Message' }).fill('The engineer repaired the shutter.')
+    await page.goBack()
+    await page.getByRole('button', { name: 'Keep writing' }).waitFor()
+    await page.goBack()
+    await page.getByRole('button', { name: 'Keep writing' }).click()
 
     await page.getByRole('combobox', { name: 'With' }).click()
     await page.getByRole('combobox', { name: 'Search Staff' }).fill('mara')
