@@ -15,8 +15,7 @@ import {
 import { tellFailure } from '@/ui/notices'
 
 // An element takes no room of its own: what it shows stands where the element stands.
-const layout = new CSSStyleSheet()
-document.adoptedStyleSheets.push(layout)
+const layout = document.head.appendChild(document.createElement('style'))
 
 export interface ElementOptions {
   /** The places that take children of the element. */
@@ -37,7 +36,7 @@ export function defineElement(
   options: ElementOptions = {},
 ): void {
   if (customElements.get(tag)) return
-  layout.insertRule(`:where(${tag}:not([hidden])) { display: contents }`)
+  layout.append(`:where(${tag}:not([hidden])) { display: contents }\n`)
   const component = defineAsyncComponent(async () => inPage((await load()).default, options))
   const element = defineCustomElement(component, {
     shadowRoot: false,

@@ -3,6 +3,7 @@ import type { Id } from '@/core/ids'
 import type { QuickAddOutcome } from '@/shared/navigation/additions'
 import { allowedAt, concerns } from '@/shared/questions/applies'
 import {
+  apostrophes,
   readQuestions,
   type Question,
   type QuestionRecord,
@@ -40,10 +41,15 @@ export function questionsAt(venue: Id | undefined, set: QuestionRecord[]): Quest
  */
 function asAsked(question: Question, all: Questions): Question {
   const packed = String(question.record.question_options ?? '').split('|')
-  const brought = packed.filter(Boolean).map((option) => option.split('#').slice(1).map(Number))
-  const options = question.options.map((option, position) => ({
+  const brought = new Map(
+    packed.map((option) => {
+      const [text, ...ids] = option.split('#')
+      return [apostrophes(text), ids.map(Number)]
+    }),
+  )
+  const options = question.options.map((option) => ({
     ...option,
-    children: (brought[position] ?? option.children).filter((id) => all.has(id)),
+    children: (brought.get(option.text) ?? option.children).filter((id) => all.has(id)),
   }))
   const type = question.type === 'several' ? 'one' : question.type
   return Object.freeze({ ...question, type, options })

@@ -157,7 +157,7 @@ describe('which questions a quick add asks', () => {
     ...more,
   })
   const atVenues = { location_option: 1, checkvenue_restrict: 1, location_venues: ',12,15,' }
-  const options = { questionoptions: '["Yes"]', question_options: 'Yes#5#4' }
+  const options = { questionoptions: '["Can_t say", "Yes"]', question_options: 'Yes#5#4|Can_t say#' }
   const all = readQuestions([
     record(1, { question_type: 3, ...options }),
     record(2, atVenues),
@@ -177,7 +177,7 @@ describe('which questions a quick add asks', () => {
     const outcome = { id: 7, name: '', category: { id: 5, name: '', access_permission: 1 }, question_group }
     const questions = questionsAt(venue, questionSet(all, 1023, outcome))
     expect([...questions.keys()]).toEqual(asked)
-    const children = questions.get(1)?.options[0]?.children
-    expect(children).toEqual(questions.size ? asked.filter((id) => id > 3).reverse() : undefined)
+    const children = questions.get(1)?.options.map((option) => option.children)
+    expect(children).toEqual(questions.size ? [[], asked.filter((id) => id > 3).reverse()] : undefined)
   })
 })

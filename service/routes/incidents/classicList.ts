@@ -44,7 +44,7 @@ export function classicPage(
   const { sql, values } = joined([among, words], ' AND ')
   const count = store.count(`incidents WHERE ${sql}`, values)
   const ids = `SELECT id FROM incidents WHERE ${sql} ORDER BY date DESC, id LIMIT ${PAGE} OFFSET ?`
-  const rows = store.all<{ date: string; type_icon: string }>(
+  const rows = store.all<{ date: string; type_icon: string | null }>(
     `SELECT ${columns(shown)},
        EXISTS (SELECT 1 FROM bookmarks WHERE user_id = ? AND kind = 'incident' AND record_id = incidents.id) AS bookmark
      FROM incidents WHERE id IN (${ids}) ORDER BY date DESC, id`,
@@ -54,7 +54,7 @@ export function classicPage(
     data: rows.map((row) => ({
       ...row,
       date: shownDate(row.date),
-      type_icon: `${origin}/api/${row.type_icon}`,
+      type_icon: row.type_icon ? `${origin}/api/${row.type_icon}` : '',
     })),
     count,
     current_page: page,

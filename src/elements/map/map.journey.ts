@@ -36,14 +36,15 @@ journey('Somebody draws an area to comment on, by key and by pointer', async ({ 
   const map = page.locator('.map-view').first()
   const told = page.locator('p[role=status]')
   const { x, y } = (await map.boundingBox())!
+  const commented = (await map.getByRole('button', { name: 'Visit' }).boundingBox())!
 
   await map.getByRole('button', { name: 'Draw: Area' }).click()
   for (const [right, down] of [
-    [60, 60],
-    [200, 70],
-    [130, 150],
+    [x + 60, y + 60],
+    [x + 200, y + 70],
+    [commented.x + commented.width / 2, commented.y + commented.height / 2],
   ])
-    await page.mouse.click(x + right, y + down)
+    await page.mouse.click(right, down)
   await map.getByRole('button', { name: 'Done' }).click()
   const area = JSON.parse(await told.innerText())
   expect(area).toMatchObject({ overlayType: 'polygon', latitude: 0, longitude: 0 })

@@ -13,6 +13,8 @@ export interface Rating {
   name: string
   options: { id: Id; name: string }[]
   value?: Id
+  /** A new value is on its way. */
+  sending?: boolean
   /** How a new value travels. */
   url: string
   parameters: (value: Id) => Record<string, Id>
@@ -60,15 +62,25 @@ export function ratingsOf(
   return reactive(all.filter(({ offered }) => offered))
 }
 
-/** Changes a value at the server; one that it refuses goes back to what it was. */
+/**
+ * Changes a value at the server; one that it refuses goes back to what it was. Whoever changes their mind meanwhile has
+ * the newer value sent after the other, so that none overtakes it.
+ */
 export async function rate(rating: Rating, value: Id): Promise<void> {
-  const before = rating.value
-  if (same(value, before)) return
+  let known = rating.value
+  if (same(value, known)) return
   rating.value = value
-  try {
-    await webRequestObject.postRequest('POST', rating.url, rating.parameters(value), rating.requestType)
-  } catch (failure) {
-    rating.value = before
-    tellFailure(failure)
+  if (rating.sending) return
+  rating.sending = true
+  while (rating.value !== known) {
+    const sent = rating.value!
+    try {
+      await webRequestObject.postRequest('POST', rating.url, rating.parameters(sent), rating.requestType)
+      known = sent
+    } catch (failure) {
+      if (rating.value === sent) rating.value = known
+      tellFailure(failure)
+    }
   }
+  rating.sending = false
 }
