@@ -26,7 +26,8 @@ export default defineConfig(({ mode }) => ({
   ],
   resolve: { alias: { '@': at('src') } },
   build: {
-    target: 'es2022',
+    // The oldest browsers that people may use.
+    target: ['chrome112', 'edge112', 'firefox117', 'safari16', 'ios16'],
     // The grid is one large file, which only screens with a grid load.
     chunkSizeWarningLimit: 1000,
     rolldownOptions: {

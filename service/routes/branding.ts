@@ -19,9 +19,9 @@ const outdated = (packagename: string, version: number, name: string, link: stri
 
 const supported = {
   broswer: [
-    outdated('Chrome', 111, 'Chrome', 'https://www.google.com/chrome/'),
-    outdated('Edge', 111, 'Edge', 'https://www.microsoft.com/edge'),
-    outdated('Firefox', 115, 'Firefox', 'https://www.mozilla.org/firefox/'),
+    outdated('Chrome', 112, 'Chrome', 'https://www.google.com/chrome/'),
+    outdated('Edge', 112, 'Edge', 'https://www.microsoft.com/edge'),
+    outdated('Firefox', 117, 'Firefox', 'https://www.mozilla.org/firefox/'),
     outdated('Safari', 16, 'Safari', 'https://support.apple.com/safari'),
   ],
   mobile: [outdated('iOS', 16, 'iOS', 'https://support.apple.com/ios')],
