@@ -55,6 +55,7 @@ if (chosen.help) {
   process.exit()
 }
 const port = Number(process.env.PORT || 8080)
+if (!Number.isInteger(port) || port < 1 || port > 65_535) end(`PORT is no port: "${process.env.PORT}".`)
 const data = process.env.DATA || 'data'
 const database = join(data, 'service.db')
 const files = join(data, 'files')
@@ -67,7 +68,9 @@ if (chosen.fresh || chosen.empty) {
   }
 }
 mkdirSync(files, { recursive: true })
-const store = await openStore(database, { empty: chosen.empty })
+const store = await openStore(database, { empty: chosen.empty }).catch((failure: Error) =>
+  end(`${database} can't be used: ${failure.message}. To forget what it holds: npm start -- --fresh`),
+)
 if (chosen.grow) {
   console.log('Adding venues, staff and incidents; this takes a few minutes …')
   await growStore(store, largest)

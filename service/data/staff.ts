@@ -168,7 +168,7 @@ export function grow(store: Store, { staff: wanted }: Sizes): void {
      SELECT ${same}, first_name,
        (SELECT last_name FROM patterns AS others WHERE others.place = n / :known % :known) || ' ' || n,
        'staff' || n || '@example.org', 'PX' || n
-     FROM numbers JOIN patterns ON place = n % :known`,
+     FROM numbers JOIN patterns ON place = n % :known WHERE n <= :missing`,
     { missing: wanted - known, organisation: PELLMOOR, known },
   )
   store.run(

@@ -260,7 +260,7 @@ export function grow(store: Store, { venues: wanted }: Sizes): void {
      INSERT INTO venues (${same}, name, site_number, code, latitude, longitude)
      SELECT ${same}, name || ' ' || (n + 1), 10000 + n, code || '-' || n,
        round(latitude + (n * 37 % 1000 - 500) / 2500.0, 5), round(longitude + (n * 91 % 1000 - 500) / 2500.0, 5)
-     FROM numbers JOIN patterns ON place = 1 + n % :known`,
+     FROM numbers JOIN patterns ON place = 1 + n % :known WHERE n <= :missing`,
     { missing: wanted - known, organisation: PELLMOOR, known },
   )
 }

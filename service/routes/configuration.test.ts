@@ -128,9 +128,9 @@ test('pages get their pictures, texts and switches without a session', async () 
   expect(labels.json().app_common[3729].lable_name).toBe('Saisissez votre mot de passe actuel')
 })
 
-test('the organisation grows to the sizes asked for', async () => {
+test('the organisation grows to the sizes asked for, also when it is that large already', async () => {
   const grown = await openStore(':memory:')
-  await growStore(grown, { venues: 500, staff: 300, incidents: 0 })
+  for (let times = 0; times < 2; times++) await growStore(grown, { venues: 500, staff: 300, incidents: 0 })
   const count = (table: string) => grown.one(`SELECT count(*) AS count FROM ${table} WHERE org_id = 655`)
   expect([count('venues'), count('users')]).toEqual([{ count: 500 }, { count: 300 }])
 })
