@@ -16,6 +16,8 @@ export async function downloadReport(incident: Id): Promise<StoredReport> {
   const url = address(constanObject.GET_EDIT_DETAIL, incident)
   const { data } = await webRequestObject.postRequest<Answer>('GET', url, null, EDIT_DETAIL, {
     progress: true,
+    // Nobody can call for help while it runs.
+    timeOut: 30_000,
   })
   // Where there is none the server may send an empty list.
   if (!data?.incidentId) throw new Error('This incident could not be opened.')

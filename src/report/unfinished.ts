@@ -1,4 +1,4 @@
-import { del, get, getMany, set, keys as storedNames } from 'idb-keyval'
+import { del, get, getMany, keys as storedNames } from 'idb-keyval'
 import { effect, stop } from 'vue'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
@@ -30,11 +30,14 @@ const changesOf = (incident: Id) => `unfinished changes of ${keys.get('userId')}
 const nameOf = ({ editing, incidentId, incidentTempId }: Report) =>
   editing ? changesOf(incidentId) : newReports() + incidentTempId
 
-/** Keeps a report on the device with every change, until the returned function is called. */
-export function keepOnDevice(form: ReportForm): () => void {
+/**
+ * Keeps a report on the device with every change, until the returned function is called; one that was left here before
+ * at once, since the server may have another state of it now.
+ */
+export function keepOnDevice(form: ReportForm, wasLeft: boolean): () => void {
   const name = nameOf(form.report)
   void claim(name)
-  let last: string | undefined
+  let last = wasLeft ? '' : undefined
   let pause: ReturnType<typeof setTimeout> | undefined
   let isFull = false
   const keep = effect(
@@ -91,54 +94,66 @@ export interface Unfinished {
  */
 export async function findReport(reopened = false, id?: Id): Promise<Unfinished | undefined> {
   const rows = (await begunReports()).filter(({ name }) => !id || name === newReports() + id)
-  const { createIncidentRequest: waiting } = await readQueue()
-  for (const row of rows.sort((a, b) => b.changed - a.changed)) {
-    if (!(await claim(row.name))) continue
-    const found = await open(row, waiting, (state) => (reopened || !!id) && !state.submitted)
+  for (const { name } of rows.sort((a, b) => b.changed - a.changed)) {
+    if (id) await claimAlone(name)
+    else if (!(await claim(name))) continue
+    const { createIncidentRequest: waiting } = await readQueue()
+    // Another page may have written on until now.
+    const row = await get<Row>(name)
+    const found =
+      row && (await open({ ...row, name }, waiting, (state) => (reopened || !!id) && !state.submitted))
     if (found) return found
-    release(row.name)
+    release(name)
   }
   return undefined
 }
 
 async function begunReports(): Promise<(Row & { name: string })[]> {
   const names = (await storedNames()).map(String).filter((name) => name.startsWith(newReports()))
-  return (await getMany<Row>(names)).map((row, index) => ({ ...row!, name: names[index] }))
+  const rows = await getMany<Row | undefined>(names)
+  return rows.flatMap((row, index) => (row ? { ...row, name: names[index] } : []))
 }
 
 /** What this person changed about an incident, if the server doesn't have it; `waiting` is from before its download. */
 export async function findChanges(incident: Id, waiting: ReportRow[]): Promise<Unfinished | undefined> {
   const name = changesOf(incident)
   await claimAlone(name)
-  await takeOver(incident, name)
-  const row = await get<Row>(name)
-  // Changes on their way are still missing from what the server hands out.
-  return row && open({ ...row, name }, waiting, (_state, isWaiting) => isWaiting)
+  try {
+    await takeOver(incident, name)
+    const row = await get<Row>(name)
+    // Changes on their way are still missing from what the server hands out.
+    return row && (await open({ ...row, name }, waiting, (_state, isWaiting) => isWaiting))
+  } catch (failure) {
+    release(name)
+    throw failure
+  }
 }
 
 async function claimAlone(name: string): Promise<void> {
-  if (!(await claim(name))) throw new Error('You are changing this incident in another window.')
+  if (!(await claim(name))) throw new Error('This report is open in another window.')
 }
 
 /** Whoever saves a new report and writes on changes an incident that the server has by then. */
 async function takeOver(incident: Id, name: string): Promise<void> {
   const { reportReceipts } = await readQueue()
   for (const begun of await begunReports()) {
-    const state = JSON.parse(begun.state) as FormState
-    // These are for the server to say.
-    const { editing, isDraft, reportedBy, incidentId, ...others } = state.report
-    const receipt = reportReceipts.find(({ tmp_id }) => same(tmp_id, others.incidentTempId))
+    const { incidentTempId, incidentId } = (JSON.parse(begun.state) as FormState).report
+    const receipt = reportReceipts.find(({ tmp_id }) => same(tmp_id, incidentTempId))
     if (!same(receipt?.inc_id ?? incidentId, incident)) continue
     await claimAlone(begun.name)
-    const report = { ...others, incidentId: incident }
-    await set(name, { changed: begun.changed, state: JSON.stringify({ ...state, report }) } satisfies Row)
-    await del(begun.name)
-    release(begun.name)
-    await change((queue) => {
-      queue.createIncidentRequest = queue.createIncidentRequest.map((row) =>
-        same(row.temp_id, report.incidentTempId) ? { ...row, changes: true } : row,
-      )
-    })
+    try {
+      const row = await get<Row>(begun.name)
+      if (row)
+        await change((queue) => {
+          queue.keep(name, row)
+          queue.drop(begun.name)
+          queue.createIncidentRequest = queue.createIncidentRequest.map((row) =>
+            same(row.temp_id, incidentTempId) ? { ...row, changes: true } : row,
+          )
+        })
+    } finally {
+      release(begun.name)
+    }
   }
 }
 
@@ -150,6 +165,10 @@ async function open(
 ): Promise<Unfinished | undefined> {
   const state = JSON.parse(packed) as FormState
   const row = waiting.find(({ temp_id }) => same(temp_id, state.report.incidentTempId))
+  if (!row && state.underway) {
+    state.before = state.underway
+    delete state.underway
+  }
   if (!state.written || row?.refusal || goesOn(state, !!row)) {
     await bringFiles(state)
     return { state, changed, refusal: row?.refusal }

@@ -8,10 +8,10 @@ import type { FormState } from './model/reportForm'
 import { downloadReport } from './storedReport'
 
 /** Gives the report's files their contents again: from the device, or from the server that has them already. */
-export async function bringFiles(state: FormState): Promise<void> {
-  const items = [...mediaItems(state)]
+export async function bringFiles({ report, answers }: FormState): Promise<void> {
+  const items = [...mediaItems([report, answers])]
   if (!items.length) return
-  const { incidentTempId, incidentId } = state.report
+  const { incidentTempId, incidentId } = report
   const { createReportFiles, reportReceipts } = await readQueue()
   const rows = createReportFiles.filter((file) => same(file.incidentTempId, incidentTempId))
   const receipt = reportReceipts.find((one) => same(one.tmp_id, incidentTempId))

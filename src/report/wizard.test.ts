@@ -8,6 +8,7 @@ import type { FileRow } from '@/shared/outbox/types'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { Report } from './model/report'
+import type { ReportForm } from './model/reportForm'
 import type { AttachmentsStep } from './steps/attachments.step'
 import type { LocationStep } from './steps/location.step'
 import { findChanges } from './unfinished'
@@ -38,6 +39,14 @@ async function openAsked(wanted: Wanted = {}) {
   return { wizard, opened, question: wizard.question! }
 }
 
+async function attach(form: ReportForm, id: number, title: string): Promise<void> {
+  form.show(100)
+  const file = { id, title, src: new File(['A picture'], title, { type: 'image/png' }) }
+  const step = form.steps[0] as AttachmentsStep
+  step.change([...step.files, file])
+  await step.add(file)
+}
+
 const drafts = () =>
   service.store.all<{ title: string }>('SELECT title FROM incidents WHERE temporary_id IS NOT NULL')
 
@@ -53,12 +62,7 @@ describe('a report whose page is closed', () => {
     const form = wizard.form!
     Object.assign(form.report, { outcomeID: 14, typeId: 104, report_title: 'Broken door' })
     form.report.answers.ask(5231)!.write('The north gate')
-    form.show(100)
-    const src = new File(['A picture'], 'gate.png', { type: 'image/png' })
-    const file = { id: 7, title: src.name, src }
-    const step = form.steps[0] as AttachmentsStep
-    step.change([file])
-    await step.add(file)
+    await attach(form, 7, 'gate.png')
     wizard.leave()
   })
 
@@ -107,16 +111,23 @@ describe('a report whose page is closed', () => {
     expect((await open()).question).toBeUndefined()
   })
 
-  it('is what its draft is opened with', async () => {
+  it('is what its draft is opened with, as another device has changed it since', async () => {
     const { form } = await open({ category: '1', reopened: true })
     await form!.save()
     form!.report.report_title = 'Broken glass door'
     for (const wizard of wizards) wizard.leave()
+    service.store.run(
+      `UPDATE incidents SET sent = json_set(sent, '$.comment.additionalComment', 'By the gate')`,
+    )
     const draft = await openAsked({ incident: form!.report.incidentId })
     draft.question.answer('continue')
     await draft.opened
     const { report } = draft.wizard.form!
-    expect(report).toMatchObject({ editing: true, report_title: 'Broken glass door' })
+    expect(report).toMatchObject({
+      editing: true,
+      report_title: 'Broken glass door',
+      comment: { additionalComment: 'By the gate' },
+    })
     expect(report.answers.find(5231)?.answer).toBe('The north gate')
     draft.wizard.leave()
     expect((await open()).question).toBeUndefined()
@@ -227,7 +238,7 @@ describe('changing a stored incident', () => {
     const first = heard()
     await new Promise((resolve) => setTimeout(resolve, 5))
     vi.advanceTimersByTime(60_000)
-    await vi.waitUntil(() => heard() !== first)
+    await expect.poll(heard).not.toBe(first)
     wizard.leave()
     const last = heard()
     vi.advanceTimersByTime(60_000)
@@ -267,6 +278,20 @@ describe('changing a stored incident', () => {
     expect(found?.state.report.report_title).toBe('Written without a network')
   })
 
+  it('knows what was taken back after it had been saved without a network', async () => {
+    const { form } = await open({ incident: id })
+    const { report } = form!
+    const { report_title } = report
+    report.report_title = 'A slip'
+    cutOff()
+    await form!.save()
+    report.report_title = report_title
+    for (const wizard of wizards) wizard.leave()
+    await reconnect()
+    await outbox.flush('resend')
+    expect((await open({ incident: id, reopened: true })).form!.report.report_title).toBe(report_title)
+  })
+
   it('leaves alone what somebody else changed before one goes on', async () => {
     const [theirs, mine, both] = [5201, 5211, 5221]
     const stored = await open({ category: '1', outcome: '14', type: '103' })
@@ -284,16 +309,21 @@ describe('changing a stored incident', () => {
       report.report_title = 'My title'
       report.answers.ask(theirs)
       report.answers.ask(mine)!.write('3')
+      report.chooseVenue({ id: 3 })
     })
+    await attach(unsaved.form!, 8, 'mine.png')
     unsaved.leave()
 
     service.store.run('DELETE FROM incident_edits')
     await signIn('ravi.imlay@example.org')
     const other = await edit((report) => {
       Object.assign(report, { report_title: 'Their title', comment: { additionalComment: 'Seen by Ravi' } })
+      report.chooseVenue({ id: 5 })
+      report.swasAreaID = 7
       report.answers.ask(theirs)!.chooseOnly([0])
       report.answers.ask(both)!.choose(1)
     })
+    await attach(other.form!, 9, 'theirs.png')
     await other.form!.save()
     expect(other.form!.delivery?.result).toBe('saved')
     other.leave()
@@ -308,6 +338,8 @@ describe('changing a stored incident', () => {
       '3',
       [[0], [], [1]],
     ])
+    // Files of both, and no area of a venue that isn't the chosen one.
+    expect([report.fileIds, report.venue.id, report.swasAreaID]).toEqual([[9, 8], 3, 0])
   })
 
   it('is refused to those who may not, and says why nothing else opens', async () => {

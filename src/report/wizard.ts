@@ -74,7 +74,7 @@ export class ReportWizard extends Screen {
     if (this.wanted.reopened) recordOn(form.report)
     await form.open()
     if (left?.refusal) form.warn(left.refusal)
-    this.endKeeping = keepOnDevice(form)
+    this.endKeeping = keepOnDevice(form, !!left)
     // Without it the form goes by the general rules.
     downloadCivilRecoveryConfig().then(
       (civilRecovery) => form.configure({ civilRecovery }),

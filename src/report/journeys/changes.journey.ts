@@ -92,7 +92,7 @@ journey(
     await page.getByRole('alertdialog').waitFor()
     await page.keyboard.press('Escape')
     await page.getByRole('alertdialog').waitFor({ state: 'hidden' })
-    expect(page.url()).toContain('#/createIncident')
+    await page.waitForURL(/#\/createIncident/)
     expect(
       await form.question('How were the goods taken?').getByRole('radio', { checked: true }).count(),
     ).toBe(1)

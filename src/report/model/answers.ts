@@ -9,6 +9,7 @@ import type { Questions } from '@/shared/questions/question'
 import { asksWhen } from '@/shared/questions/questionTypes'
 import { countQuestion, type Count } from '../rules/counts'
 import { cached } from './cached'
+import { joinedFiles } from './changes'
 import { packed } from './packed'
 
 /** What a question and all below it mean for the rest of the form. */
@@ -108,13 +109,16 @@ export class Answers {
   /** Takes over all of the list, or only what differs in it from `before`. */
   revive(list: KeptQuestion[], before?: KeptQuestion[]): void {
     if (!before) this.entries = {}
-    const known = new Map(before?.map((one) => [one.id, JSON.stringify(one)]))
-    for (const id of known.keys()) if (!list.some((one) => one.id === id)) delete this.entries[id]
+    for (const { id } of before ?? []) if (!list.some((one) => one.id === id)) delete this.entries[id]
     for (const one of list) {
-      if (JSON.stringify(one) === known.get(one.id)) continue
+      const known = before?.find(({ id }) => id === one.id)
+      if (known && JSON.stringify(one) === JSON.stringify(known)) continue
       const asked = revived(one, this.questions)
+      const there = this.find(one.id)
       // One that was only looked at changes no answer.
-      if (asked && (asked.answered || known.has(one.id) || !this.entries[one.id])) this.keep(asked)
+      if (!asked || (there && !known && !asked.answered)) continue
+      asked.files = joinedFiles(asked.files, known?.files, there?.files)
+      this.keep(asked)
     }
   }
 

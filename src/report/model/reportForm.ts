@@ -8,6 +8,7 @@ import type { InsertType, Sent } from '@/shared/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
 import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
+import { changesSince, joinedFiles } from './changes'
 import type { FormConfiguration } from './configuration'
 import { fillReport, withoutFillers, type StoredReport } from './edit'
 import { packed } from './packed'
@@ -46,8 +47,10 @@ export interface FormState extends Place, Content {
   submitted: boolean
   /** The outbox has got it just as it is. */
   written: boolean
-  /** What the server had of a stored incident. Only what differs from it was changed here. */
+  /** What the server had, or what a new report began with. Only what differs from it was changed here. */
   before?: Content
+  /** What the outbox got last, while the server may not have it yet; from then on it is `before`. */
+  underway?: Content
 }
 
 /**
@@ -69,8 +72,10 @@ export class ReportForm extends ReportPages {
   /** The report as it was last saved, submitted or given up. */
   private written?: string
   private readonly stored?: { brought: Set<string>; before: ReadonlyMap<string, string | undefined> }
-  /** What the server has of a stored incident, as the JSON of a `Content`. */
-  private known?: string
+  /** What the server has, or what a new report began with, as the JSON of a `Content`. */
+  private known: string
+  /** What the outbox got last, in the same form, until the server has it. */
+  private underway?: string
 
   constructor(
     configuration: FormConfiguration,
@@ -85,10 +90,10 @@ export class ReportForm extends ReportPages {
       const brought = fillReport(this.report, start.stored)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
       this.written = this.fingerprint
-      this.known = this.content
     } else {
       this.begin(start, preset)
     }
+    this.known = this.content
     if (start.left) this.resume(start.left)
   }
 
@@ -106,14 +111,14 @@ export class ReportForm extends ReportPages {
   /** Everything that is lost when the page is closed, as the JSON of a `FormState`. */
   get packed(): string {
     const { category, outcome, type } = this.start
-    const others: Omit<FormState, keyof Content | 'before'> = {
+    const others: Omit<FormState, keyof Content | 'before' | 'underway'> = {
       preset: { category, outcome, type },
       ...this.place,
       submitted: this.submitted,
       written: this.isWritten,
     }
-    const before = this.known ? `"before":${this.known},` : ''
-    return `{${before}${packed(others).slice(1, -1)},${this.content.slice(1)}`
+    const underway = this.underway ? `"underway":${this.underway},` : ''
+    return `{"before":${this.known},${underway}${packed(others).slice(1, -1)},${this.content.slice(1)}`
   }
 
   /** The answers are packed one by one, so that a change costs the same however many there are. */
@@ -122,17 +127,37 @@ export class ReportForm extends ReportPages {
     return `{"report":${packed(report)},"answers":[${answers.packed.join()}]}`
   }
 
-  /** What nobody changed here stays as the server has it now: others may have changed it meanwhile. */
-  private resume({ report, answers, before, submitted, written, ...place }: FormState): void {
-    const { typeId } = this.report
-    const own = new Set(['incidentTempId'])
-    Object.assign(this.report, changesOnly(report, membersOf(before?.report ?? {}), own))
-    const isOther = !same(typeId, this.report.typeId)
-    if (isOther) this.report.answers.clear()
-    this.report.answers.revive(answers, isOther ? undefined : before?.answers)
+  private resume({ submitted, written, report, answers, before, underway, ...place }: FormState): void {
+    if (this.stored) {
+      if (underway) {
+        this.change(underway, before)
+        this.underway = this.content
+        this.sendAgain(this.changes)
+      }
+      this.change({ report, answers }, underway ?? before)
+    } else {
+      Object.assign(this.report, report)
+      this.report.answers.revive(answers)
+      if (before) this.known = packed(before)
+      if (underway) this.underway = packed(underway)
+    }
     this.place = place
     this.submitted = submitted
     this.written = written ? this.fingerprint : undefined
+  }
+
+  /** What nobody changed here stays as the server has it now: others may have changed it meanwhile. */
+  private change({ report, answers }: Content, before?: Content): void {
+    const { typeId, attachments } = this.report
+    const { incidentTempId } = report
+    // An empty time is no change: until somebody enters one, the incident keeps its own.
+    Object.assign(this.report, changesSince(before?.report ?? { date: '' }, report), { incidentTempId })
+    if (before) {
+      this.report.attachments = joinedFiles(report.attachments!, before.report.attachments, attachments)
+    }
+    const isOther = !same(typeId, this.report.typeId)
+    if (isOther) this.report.answers.clear()
+    this.report.answers.revive(answers, isOther ? undefined : before?.answers)
   }
 
   /** Keeps the report as a draft. */
@@ -207,19 +232,32 @@ export class ReportForm extends ReportPages {
 
   /** Writes the report into the queue, before anything else happens to it. */
   private async write(insertType: InsertType): Promise<void> {
-    const { report, record, stored } = this
     const { outbox } = this.surroundings
+    if (!(await outbox.waiting(this.report.incidentTempId))) this.arrived()
+    const { report } = this
     report.incidentId = outbox.receipt(report.incidentTempId)?.inc_id ?? report.incidentId
-    const sent = stored ? changesOnly(record, stored.before, stored.brought) : record
+    const sent = this.changes
     // A report that was submitted once never becomes a draft again.
     const kind = this.submitted ? 'submit' : insertType
     const files = [...report.fileIds, ...report.answers.fileIds]
     const written = this.fingerprint
+    const { content } = this
     await outbox.enqueue(submissionRecord(sent, report, kind), files, report.editing)
-    // What was sent once goes again, also when it is as it was at first.
-    for (const name of Object.keys(sent)) stored?.brought.add(name)
+    this.sendAgain(sent)
     this.submitted = kind === 'submit'
     this.written = written
+    this.underway = content
+  }
+
+  /** What is sent: of a stored incident only what its download brought or somebody changed. */
+  private get changes(): object {
+    const { record, stored } = this
+    return stored ? changesOnly(record, stored.before, stored.brought) : record
+  }
+
+  /** What was sent once goes again, also when it is as it was at first. */
+  private sendAgain(sent: object): void {
+    for (const name of Object.keys(sent)) this.stored?.brought.add(name)
   }
 
   /** A network may be there and carry nothing; the report then goes on its way without anybody waiting for it. */
@@ -248,8 +286,14 @@ export class ReportForm extends ReportPages {
       return
     }
     this.report.incidentId = receipt.inc_id
-    if (this.known) this.known = this.content
+    this.arrived()
     this.delivery = { of, result: 'saved' }
     if (of === 'submit') await this.finish(receipt)
+  }
+
+  /** The server has what the outbox got last. */
+  private arrived(): void {
+    this.known = this.underway ?? this.known
+    this.underway = undefined
   }
 }
