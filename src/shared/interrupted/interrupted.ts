@@ -1,4 +1,5 @@
 import { del, get, promisifyRequest } from 'idb-keyval'
+import { platform } from '@/core/device/platform'
 import { keys } from '@/core/keys'
 import { device } from '@/shared/outbox/queue'
 
@@ -14,8 +15,16 @@ export function keepInterrupted(what: string, read: () => object | undefined): (
     const written = read()
     if (written) void writeAtOnce(name, plain(written)).catch(() => {})
   }
+  // A phone ends an application that is out of sight without telling it, often while somebody takes a photo for it.
+  const isHidden = () => platform.name !== 'browser' && document.hidden
+  const turn = () => (isHidden() ? keep() : void del(name))
   addEventListener('pagehide', keep)
-  return () => removeEventListener('pagehide', keep)
+  if (platform.name !== 'browser') addEventListener('visibilitychange', turn)
+  return () => {
+    if (isHidden()) void del(name)
+    removeEventListener('pagehide', keep)
+    removeEventListener('visibilitychange', turn)
+  }
 }
 
 /** What this person was interrupted in. It is handed out once. */

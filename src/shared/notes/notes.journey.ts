@@ -19,6 +19,7 @@ journey(
     await page.getByRole('textbox', { name: 'Message' }).fill('The engineer repaired the shutter.')
     await page.goBack()
     await page.getByRole('button', { name: 'Keep writing' }).waitFor()
+    await page.waitForURL(/#\/Notes$/)
     await page.goBack()
     await page.getByRole('button', { name: 'Keep writing' }).click()
 

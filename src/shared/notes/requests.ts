@@ -48,6 +48,7 @@ export const addNotesPopupService = {
 }
 
 async function get<Answer>(url: string, requestType: number, signal?: AbortSignal): Promise<Answer> {
-  return (await webRequestObject.postRequest<{ data: Answer }>('GET', url, null, requestType, { signal }))
-    .data
+  // Nobody can call for help while a form is fetched.
+  const options = { signal, timeOut: 30_000 }
+  return (await webRequestObject.postRequest<{ data: Answer }>('GET', url, null, requestType, options)).data
 }

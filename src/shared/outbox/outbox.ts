@@ -4,7 +4,6 @@ import { getUniqueId, type Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
-import { spinner } from '@/core/spinner'
 import { dropFiles, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
 import { change, readQueue } from './queue'
 import { sendFilesToServer } from './sendFiles'
@@ -75,10 +74,9 @@ export class DeviceOutbox implements Outbox {
     await this.refresh()
   }
 
-  async flush(reason: SendReason): Promise<Sent> {
+  flush(reason: SendReason): Promise<Sent> {
     if (reason !== 'resend') this.reason = reason
-    const sent = this.reportTurns.run()
-    return reason === 'resend' ? sent : spinner.during(() => sent)
+    return this.reportTurns.run()
   }
 
   async waiting(tempId: number) {

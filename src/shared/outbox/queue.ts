@@ -14,8 +14,8 @@ const names = [...queueTables, 'reportReceipts'] as const
 
 /** The tables of a transaction. Replacing a list changes its table; the rows themselves are left as they are. */
 export interface Queue extends Tables {
-  /** Keeps or drops the content of a file together with the change of its row. */
-  keep(path: string, content: Blob): void
+  /** Keeps or drops the content of a file, or whatever else belongs to a row, together with the change of that. */
+  keep(path: string, content: unknown): void
   drop(path: string): void
 }
 

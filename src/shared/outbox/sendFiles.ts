@@ -35,6 +35,8 @@ async function sendFile(file: FileRow, user: string): Promise<boolean> {
     try {
       const content = await contentOf(file)
       if (!content) return true
+      // Somebody else may have signed in during the reading.
+      if (!mayGo(user)) return false
       await upload(file, content)
       await change((queue) => dropFiles(queue, (other) => other.filePath === file.filePath))
       return true

@@ -1,5 +1,6 @@
 import { constanObject } from '@/core/addresses'
 import { platform } from '@/core/device/platform'
+import { secureStorage } from '@/core/device/secureStorage'
 import { clearStorage } from '@/core/device/start'
 import { keys, personalKeys } from '@/core/keys'
 import { pages } from '@/core/pages'
@@ -37,6 +38,8 @@ export async function signOut({ clearCache = false } = {}): Promise<void> {
       if (!ended) throw failure
     })
   await forgetPush()
+  // Filled in for the next person on this device, it would let them in as this one.
+  await secureStorage.remove('password')
   if (clearCache) await clearStorage()
   else keys.remove(...ending)
   pages.open('signIn')
