@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { sentTime } from '@/core/dates'
 import { webRequestObject } from '@/core/requests'
@@ -94,8 +94,5 @@ test('something happens while somebody is there, and each thing is told once', a
     { type: 'alert', org_id: 655, sender_id: 2, date, subject: 'Fire', content: '' },
     [1],
   )
-  await vi.waitFor(async () => expect((await ask(news.since)).data).toHaveLength(1), {
-    timeout: 3000,
-    interval: 300,
-  })
+  await expect.poll(async () => (await ask(news.since)).data).toHaveLength(1)
 })

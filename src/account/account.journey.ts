@@ -15,7 +15,7 @@ journey(
     await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
     await page.getByText('Success!').waitFor({ state: 'detached' })
     const entry = page.getByRole('button', { name: 'Change password' })
-    expect(await entry.evaluate((button) => button === document.activeElement)).toBe(true)
+    await expect.poll(() => entry.evaluate((button) => button === document.activeElement)).toBe(true)
   },
   'desktop',
 )

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { sentTime } from '@/core/dates'
 import { dataBaseObj } from '@/core/tables'
 import { journey } from '../../tests/support/journey'
 
@@ -16,9 +17,7 @@ journey(
     await alerts.first().waitFor()
     const waiting = Number((await page.getByRole('button', { name: /more alerts/ }).innerText()).slice(1))
     await alerts.first().click()
-    expect(Number((await page.getByRole('button', { name: /more alerts/ }).innerText()).slice(1))).toBe(
-      waiting - 1,
-    )
+    await page.getByRole('button', { name: `${waiting - 1} more alert` }).waitFor()
 
     await page.keyboard.press('/')
     await page.keyboard.type('theft harbour')
@@ -84,7 +83,7 @@ journey(
     expect(sent).toHaveLength(1)
     await dialog.getByRole('button', { name: 'Close' }).last().click()
 
-    await page.evaluate(() => navigator.serviceWorker.ready.then(() => true))
+    await page.waitForFunction('navigator.serviceWorker.controller')
     await device.offline()
     await page.getByRole('button', { name: 'Menu' }).click()
     await page.getByRole('button', { name: 'Settings' }).click()
@@ -123,22 +122,19 @@ journey('one push calls for help, also from a report, and again if it did not ge
 })
 
 journey('what happens meanwhile reaches somebody at work', async ({ page, service, signIn }) => {
-  const poll = async () => {
-    const answer = page.waitForResponse(/pushMessages/)
-    await page.clock.runFor(15_000)
-    return (await (await answer).json()) as { since: string }
-  }
   await page.clock.install()
+  const first = page.waitForResponse(/pushMessages/)
   await signIn()
-  const mail = page.getByRole('button', { name: /^In-mail: / })
-  await mail.waitFor()
-  const before = parseInt((await mail.getAttribute('aria-label'))!.split(' ')[1], 10)
-  const { since } = await poll()
-  // What is planned for the next hour comes with the next second.
-  service.store.run("UPDATE messages SET date = datetime(?, '+1 second') WHERE date > ?", [since, since])
+  const mail = page.getByRole('button', { name: /^In-mail: [1-9]/ })
+  const mails = async () => parseInt((await mail.getAttribute('aria-label'))!.split(' ')[1], 10)
+  const before = await mails()
+  await first
+  // What is planned for the next hour comes now.
+  const now = sentTime(new Date())
+  service.store.run('UPDATE messages SET date = ? WHERE date > ?', [now, now])
   await page.waitForTimeout(1100)
-  await poll()
+  await page.clock.runFor(15_000)
   await page.getByText('New message').first().waitFor()
   await page.getByRole('button', { name: /^(I can come|I am safe)$/ }).click()
-  expect(parseInt((await mail.getAttribute('aria-label'))!.split(' ')[1], 10)).toBeGreaterThan(before)
+  await expect.poll(mails).toBeGreaterThan(before)
 })

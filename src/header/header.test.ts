@@ -120,10 +120,12 @@ test('whoever had to sign in again in the middle of a call hears that it may be 
   dispatchEvent(new Event('pagehide'))
   leave()
   sos.open = false
-  await vi.waitFor(() => {
-    sos.start()()
-    expect([sos.open, sos.failure]).toEqual([true, expect.stringMatching('slide again')])
-  })
+  await expect
+    .poll(() => {
+      sos.start()()
+      return [sos.open, sos.failure]
+    })
+    .toEqual([true, expect.stringMatching('slide again')])
   sos.open = false
 })
 

@@ -12,6 +12,8 @@ journey(
     await page.getByRole('heading', { name: 'Welcome Mara' }).waitFor()
     const alerts = page.locator('section', { hasText: 'Latest alerts' })
     await alerts.getByRole('listitem').first().waitFor()
+    // The list is fetched anew when their number has changed.
+    await page.getByRole('button', { name: /^Alert.*: [1-9]/ }).waitFor()
 
     const [subject, content] = ['Lost boy in a red coat', 'He is five and called Ben.']
     sendMessage(
@@ -30,6 +32,7 @@ journey(
 
     await page.getByRole('button', { name: 'Save draft' }).click()
     await page.getByRole('button', { name: 'Save', exact: true }).click()
+    await page.getByRole('heading', { name: 'Saved on this device' }).waitFor()
     await page.getByRole('link', { name: 'Home' }).click()
     await device.online()
     await page.getByRole('heading', { name: 'Your drafts' }).waitFor()

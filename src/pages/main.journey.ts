@@ -14,7 +14,7 @@ journey('a device that nobody uses locks itself, and only the PIN opens it', asy
 
   await page.clock.runFor(30 * MINUTE)
   await page.getByText('Mara Enter Passcode').waitFor()
-  await page.goto('dashboard.html#/dashboard/1')
+  await page.goto('dashboard.html#/dashboard/1', { waitUntil: 'commit' })
   await page.getByText('Mara Enter Passcode').waitFor()
   expect(page.url()).toContain('index.html')
 
@@ -25,7 +25,7 @@ journey('a device that nobody uses locks itself, and only the PIN opens it', asy
 })
 
 journey('a link leads through the sign-in to its screen', async ({ page }) => {
-  await page.goto('dashboard.html#/security')
+  await page.goto('dashboard.html#/security', { waitUntil: 'commit' })
   await page.getByLabel('E-mail').fill('dana.whitlow@example.org')
   await page.getByLabel('Password', { exact: true }).fill('Harbour-Gate-1')
   await page.getByRole('button', { name: 'Sign in' }).click()
@@ -71,7 +71,7 @@ journey('all windows of a browser belong to the person who signed in last', asyn
 journey('the application opens without a server and without a network', async (walk) => {
   const { page, signIn, device, service } = walk
   await signIn()
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => true))
+  await page.waitForFunction('navigator.serviceWorker.controller')
   service.refuseNext('dashboard.html', 502, '<html>Bad gateway</html>')
   service.refuseNext('appconfig.js', 200, '<html>Sign in to this network first.</html>')
   await device.restart()

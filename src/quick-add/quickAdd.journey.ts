@@ -58,7 +58,6 @@ journey(
   'what was entered survives a refusal and a closed page, and goes only when it is given up',
   async (walk) => {
     const { page, signIn, service, device } = walk
-    device.expectError(/Error Status|Failed during request/)
     await signIn()
     await begin(page)
     await chooseVenue(page, 'Harbour Gate Centre')

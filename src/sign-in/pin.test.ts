@@ -90,7 +90,7 @@ test('after one idle period the pane gives way to the password', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   const flow = new SignInFlow()
   const pin = new Pin(flow)
-  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))
+  await expect.poll(() => vi.getTimerCount()).toBe(1)
   vi.advanceTimersByTime(29 * 60_000)
   expect(flow.pane).toBe('pin')
   vi.advanceTimersByTime(61_000)

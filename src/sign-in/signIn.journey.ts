@@ -73,8 +73,7 @@ journey('a PIN is chosen, and opens a locked device', async ({ page, service }) 
 
   await page.evaluate(() => localStorage.setItem('locked', '1'))
   await page.goto('about:blank')
-  // The lock may lead elsewhere before the page has arrived.
-  await page.goto('dashboard.html').catch(() => {})
+  await page.goto('dashboard.html', { waitUntil: 'commit' })
   await heading(page, 'Ravi Enter Passcode')
   await page.keyboard.type('135792')
   await page.keyboard.press('Enter')

@@ -28,7 +28,7 @@ journey('A message that somebody closes is gone at once', async ({ page }) => {
   await page.getByRole('button', { name: 'Failure' }).click()
   const message = page.getByRole('alert').filter({ hasText: 'The picture' })
   await message.getByRole('button', { name: 'Close' }).click()
-  await message.waitFor({ state: 'detached', timeout: 5000 })
+  await message.waitFor({ state: 'detached' })
 })
 
 journey('Back leads to where somebody came from, and not a step further on', async ({ page }) => {

@@ -26,8 +26,13 @@ export async function newPage(browser: Browser, baseURL: string, size: Size): Pr
     permissions: ['geolocation'],
   })
   context.setDefaultTimeout(20_000)
-  // The oldest browsers that people may use don't have these yet.
   await context.addInitScript(() => {
+    // A busy machine would miss messages that go by themselves.
+    const lasting = new CSSStyleSheet()
+    lasting.replaceSync('.lasting { animation-duration: 3600s !important }')
+    document.adoptedStyleSheets.push(lasting)
+    // The oldest browsers that people may use don't have these yet.
+    Reflect.deleteProperty(Document.prototype, 'adoptedStyleSheets')
     Reflect.deleteProperty(AbortSignal, 'any')
     Reflect.deleteProperty(URL, 'canParse')
   })

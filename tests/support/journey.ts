@@ -21,8 +21,6 @@ export interface Journey {
     online(): Promise<void>
     /** Closes the application and opens it again where it was, with all that it stored. */
     restart(): Promise<void>
-    /** An error that this journey brings about, and that therefore doesn't fail it. */
-    expectError(text: RegExp): void
   }
 }
 
@@ -40,7 +38,6 @@ export function journey(name: string, walk: (journey: Journey) => Promise<void>,
     await clear()
     const page = await newPage(browser, service.url, size)
     const errors = watch(page)
-    const expected: RegExp[] = []
     try {
       await walk({
         page,
@@ -58,11 +55,9 @@ export function journey(name: string, walk: (journey: Journey) => Promise<void>,
             await page.goto('about:blank')
             await page.goto(address)
           },
-          expectError: (text) => void expected.push(text),
         },
       })
-      const surprises = errors.filter((error) => !expected.some((text) => text.test(error)))
-      if (surprises.length) throw new Error(`The page reported errors:\n${surprises.join('\n')}`)
+      if (errors.length) throw new Error(`The page reported errors:\n${errors.join('\n')}`)
     } catch (failure) {
       await keepEvidence(page, name, errors)
       throw failure

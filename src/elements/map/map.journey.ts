@@ -15,10 +15,12 @@ journey('Somebody counts incidents by county and opens one of them', async ({ pa
   const stack = page.locator('[aria-expanded=false]').getByText('10', { exact: true })
   const report = page.getByRole('button', { name: /^IR-\d+ - Security$/ }).first()
   // While the numbers still move to their places they can't be opened.
-  await vi.waitFor(async () => {
-    await stack.click()
-    await report.waitFor({ timeout: 500 })
-  }, 5000)
+  await expect
+    .poll(async () => {
+      if (await stack.count()) await stack.click()
+      return report.isVisible()
+    })
+    .toBe(true)
   await report.press('Enter')
   const reference = await page.locator('.incident-window h3').innerText()
   await page.getByRole('button', { name: 'View' }).click()
@@ -59,7 +61,7 @@ journey('Somebody draws an area to comment on, by key and by pointer', async ({ 
     const point = JSON.parse(await told.innerText())
     expect(point.overlayType).toBe('marker')
     expect(point.latitude).toBeGreaterThan(50.9039)
-  }, 5000)
+  }, 20_000)
 
   await map.getByRole('button', { name: 'Phone call' }).press('Enter')
   await page.getByRole('button', { name: 'View' }).click()

@@ -15,7 +15,7 @@ journey('a report that is saved twice on its way is one incident in the end', as
   const { page, signIn, device } = walk
   const form = new FormPage(page)
   await signIn({ route: '/createIncident' })
-  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.waitForFunction('navigator.serviceWorker.controller')
   await form.begin('Goods not recovered', 'Theft')
   await form.save()
   expect(reports(walk)).toMatchObject([{ status: DRAFT }])

@@ -93,7 +93,7 @@ journey('a report outlives its page, without a network, and arrives once', async
   const { page, signIn, device, service } = walk
   const form = new FormPage(page)
   await signIn({ route: '/createIncident' })
-  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.waitForFunction('navigator.serviceWorker.controller')
   await device.offline()
   await form.begin('Police informed', 'Criminal damage')
   await form.answer('Was anybody hurt?', 'No')

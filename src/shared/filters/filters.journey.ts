@@ -17,9 +17,9 @@ journey('Somebody narrows a list to a zone and two venues, and back', async ({ p
   await place('Venue').click()
   for (const entry of [0, 1]) await page.getByRole('option').nth(entry).click()
   await done()
-  expect(await place('Venue').innerText()).toBe('2 selected')
+  await expect.poll(() => place('Venue').innerText()).toBe('2 selected')
   await page.getByRole('button', { name: 'Apply' }).click()
-  expect(await chips.getByRole('button', { name: /^Remove/ }).count()).toBe(2)
+  await expect.poll(() => chips.getByRole('button', { name: /^Remove/ }).count()).toBe(2)
 
   await filter.click()
   await place('Venue').click()

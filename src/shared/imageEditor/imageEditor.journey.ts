@@ -41,7 +41,10 @@ journey('Somebody cuts and turns a picture before adding it', async ({ page }) =
   await page.getByRole('button', { name: 'Open logo_zezararuraz.png' }).click()
   const [width, height] = await page
     .getByRole('img', { name: 'logo_zezararuraz.png' })
-    .evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])
+    .evaluate(async (image: HTMLImageElement) => {
+      await image.decode()
+      return [image.naturalWidth, image.naturalHeight]
+    })
   expect(width).toBe(256)
   expect(height).toBeLessThan(240)
 })

@@ -15,8 +15,7 @@ journey('Somebody adds photos, looks at one and takes it away', async ({ page })
 
   await field.getByRole('button', { name: 'Open till.png' }).click()
   const picture = page.getByRole('img', { name: 'till.png' })
-  await picture.waitFor()
-  expect(await picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40)
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40)
   await page.getByRole('button', { name: 'Close' }).click()
 
   await field.getByRole('button', { name: 'Remove gate.jpg' }).click()
