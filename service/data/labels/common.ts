@@ -63,7 +63,7 @@ export default {
     3592: 'All Zones',
     3597: 'Pictures',
     3599: 'Description',
-    3601: 'Please select',
+    3601: 'Please Select',
     3603: 'Details',
     3653: 'Additional Comment',
     3654: 'No notes yet. Add the first one.',
