@@ -7,3 +7,8 @@ export function same(a: unknown, b: unknown): boolean {
 export function isOn(value: unknown): boolean {
   return value === true || value === 1 || value === '1' || value === 'true'
 }
+
+/** The server sends a list with gaps as a record, and an empty one also as {}, "" or null. */
+export function listOf<T>(sent: readonly T[] | Record<string, T> | string | null | undefined): T[] {
+  return typeof sent === 'object' ? Object.values(sent ?? []) : []
+}

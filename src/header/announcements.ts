@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
 import { toldTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
@@ -21,7 +22,7 @@ const { ListAppAlerts, ListNotificationOverlay } = CommsAndTaskWebRequestType
 /** What is new; without an answer nothing is. */
 async function announced(url: string, requestType: number): Promise<Announcement[]> {
   return webRequestObject.postRequest<{ data: Announcement[] | null }>('GET', url, null, requestType).then(
-    ({ data }) => (data ?? []).map((row) => ({ ...row, time: toldTime(row.time) })),
+    ({ data }) => listOf(data).map((row) => ({ ...row, time: toldTime(row.time) })),
     () => [],
   )
 }

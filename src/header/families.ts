@@ -38,7 +38,7 @@ function incidents(map: string): Choice[] {
   const texts = configuration.get<Incidents>('INCIDENT_FILTERS')?.[map] ?? {}
   return Object.entries(texts).map(([id, text]) => ({
     id,
-    label: typeof text === 'string' ? text : text.name,
+    label: typeof text === 'object' ? text.name : String(text),
   }))
 }
 

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { address, constanObject } from '@/core/addresses'
-import { same } from '@/core/compare'
+import { listOf, same } from '@/core/compare'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
@@ -71,7 +71,7 @@ class HeaderSearch {
       webRequestObject
         .postRequestJSON<{ data: FoundRow[] }>('POST', url, { search }, undefined, { signal })
         .then(
-          ({ data }) => ({ status: 'success', data }),
+          ({ data }) => ({ status: 'success', data: listOf(data) }),
           (failure) => ({ status: 'error', data: failureText(failure) }),
         ),
     )
@@ -98,7 +98,7 @@ class HeaderSearch {
       WebRequestType.HEADER_SEARCH,
       { signal },
     )
-    return data
+    return listOf(data)
   }
 
   /** Back to the screen. */

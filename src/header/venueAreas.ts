@@ -1,4 +1,5 @@
 import { constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
@@ -18,5 +19,5 @@ export const venueAreas = new CachedList<VenueArea[]>('listSwasArea', async (opt
     WebRequestType.ListSwasArea,
     options,
   )
-  return SWAS.data
+  return listOf(SWAS.data)
 })

@@ -1,4 +1,5 @@
 import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
@@ -22,5 +23,5 @@ export const drafts = new Loaded<Draft[]>(async (signal) => {
     undefined,
     { signal },
   )
-  return answer.data
+  return listOf(answer.data)
 })

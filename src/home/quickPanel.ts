@@ -1,3 +1,4 @@
+import { listOf } from '@/core/compare'
 import { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
 import { FailedRequest, webRequestObject } from '@/core/requests'
@@ -62,7 +63,7 @@ async function find({ url, found }: Register, name: string, signal: AbortSignal)
       WebRequestType.SearchList,
       { signal },
     )
-    return { rows: answer.data.map(found) }
+    return { rows: listOf(answer.data).map(found) }
   } catch (failure) {
     if (failure instanceof FailedRequest && failure.status === 404) {
       return { rows: [], notFound: failure.message }

@@ -1,3 +1,4 @@
+import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { allows } from '@/core/permissions'
 import { isReadOnly } from '@/core/rights'
@@ -19,7 +20,7 @@ export function quickAddEntries(types: QuickAddType[], open: (chosen: QuickAdd) 
     .toSorted((a, b) => byCode(a.type_name, b.type_name))
     .flatMap(({ type_id, type_name, icon, outcome = [] }, type) => {
       // One without its category must not take the whole menu away.
-      const sorted = outcome
+      const sorted = listOf(outcome)
         .filter(({ category }) => category)
         .toSorted((a, b) => byCode(a.category.name, b.category.name))
       const usable = sorted.filter(isUsable)

@@ -1,5 +1,7 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeAll, describe, expect, it } from 'vitest'
+import { address, constanObject } from '@/core/addresses'
+import { webRequestObject } from '@/core/requests'
 import { service, signIn } from '../../tests/support/service'
 import type { Report } from './model/report'
 import type { Preset, ReportForm } from './model/reportForm'
@@ -43,6 +45,15 @@ function stored(id: number) {
   const answers =
     'SELECT question_id, answer FROM incident_answers WHERE incident_id = ? ORDER BY question_id'
   return { ...row, report: sent && report, answers: service.store.all(answers, [id]) }
+}
+
+/** The same document as a server writes it that knows no types. */
+function loosened(value: unknown): unknown {
+  if (typeof value === 'number') return String(value)
+  if (typeof value === 'string' && /^[1-9]\d*$/.test(value)) return Number(value)
+  if (typeof value !== 'object' || !value) return value
+  const members = Object.entries(value).map(([name, member]) => [name, loosened(member)])
+  return members.length ? Object.fromEntries(members) : ''
 }
 
 const newest = () => service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!.id
@@ -103,6 +114,22 @@ describe('an incident that somebody pages through and saves stays as it is', () 
         expect(stored(id)).toEqual(before)
       }
     }
+  })
+
+  it('also where the server mixes up numbers with texts, and lists with records or nothing', async () => {
+    const [[, preset, fill]] = kinds
+    await inForm(preset, ({ report }) => {
+      report.report_title = '4711'
+      fill(report)
+    })
+    const id = newest()
+    const { report, ...before } = stored(id)
+    const { dynamicQues, report_title, date } = report
+    const url = address(constanObject.GET_EDIT_DETAIL, id)
+    const { data } = await webRequestObject.postRequest<{ data: object }>('GET', url)
+    service.refuseNext('editIncidentDetails', 200, { data: loosened(data) })
+    await inForm({ incident: id }, pageThrough)
+    expect(stored(id)).toMatchObject({ ...before, report: { dynamicQues, report_title, date } })
   })
 
   it('as the organisation had it from the beginning', async () => {

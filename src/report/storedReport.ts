@@ -1,4 +1,5 @@
 import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { venueService } from '@/shared/directory/venues'
@@ -11,16 +12,32 @@ interface Answer {
 /** Its request type. `WebRequestType` has the same number under the name of another request. */
 const EDIT_DETAIL = 201
 
+const lists = [
+  'dynamicQues',
+  'multiple_location',
+  'linked_organisation',
+  'attachment',
+  'subTypes',
+  'linked_equipment_incident',
+] as const
+
+/** A stored report whose lists are lists, also the empty ones. What it lacks stays absent. */
+function withLists(stored: StoredReport): StoredReport {
+  const known = lists.filter((name) => stored[name] != null)
+  return { ...stored, ...Object.fromEntries(known.map((name) => [name, listOf<unknown>(stored[name])])) }
+}
+
 /** Fetches a stored incident to change it; from then on others see that it is being changed. */
 export async function downloadReport(incident: Id): Promise<StoredReport> {
   const url = address(constanObject.GET_EDIT_DETAIL, incident)
-  const { data } = await webRequestObject.postRequest<Answer>('GET', url, null, EDIT_DETAIL, {
+  const { data: stored } = await webRequestObject.postRequest<Answer>('GET', url, null, EDIT_DETAIL, {
     progress: true,
     // Nobody can call for help while it runs.
     timeOut: 30_000,
   })
   // Where there is none the server may send an empty list.
-  if (!data?.incidentId) throw new Error('This incident could not be opened.')
+  if (!stored?.incidentId) throw new Error('This incident could not be opened.')
+  const data = withLists(stored)
   const venueId = data.locations?.venueId
   if (!(Number(venueId) > 0)) return data
   const [venue] = await venueService.getVenuesById([venueId!]).catch(() => [])

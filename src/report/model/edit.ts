@@ -80,7 +80,7 @@ export function fillReport(report: Report, stored: StoredReport): Set<string> {
     report.finish_date = time.format(KEPT_TIME)
   })
   take(stored.userID, ['userID'], (id) => (report.userID = id))
-  take(stored.report_title, ['report_title'], (title) => (report.report_title = title))
+  take(stored.report_title, ['report_title'], (title) => (report.report_title = String(title)))
   take(stored.subTypes, ['subTypes'], (types) => (report.subTypes = types))
   take(stored.linkedStaff, ['linkedStaff'], (staff) => (report.linkedStaff = staff))
   take(stored.product, ['product'], ({ allProduct, totalProductValue, load_stock_value }) => {

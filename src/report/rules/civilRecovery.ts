@@ -1,4 +1,4 @@
-import { same } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import type { CivilRecoveryConfiguration, FormConfiguration } from '../model/configuration'
 import type { Offender } from '../model/parts'
 import type { Report } from '../model/report'
@@ -12,8 +12,9 @@ type Organisation = Pick<FormConfiguration, 'civilRecovery' | 'hasCivilRecovery'
  * stays as it was `before`.
  */
 export function hidesCivilRecovery(report: Report, organisation: Organisation, before: boolean): boolean {
-  if (organisation.civilRecovery?.advancedCivilRecoveryForm) {
-    return !isAllowed(organisation) || !isComplete(report, organisation.civilRecovery)
+  const { civilRecovery } = organisation
+  if (civilRecovery && isOn(civilRecovery.advancedCivilRecoveryForm)) {
+    return !isAllowed(organisation) || !isComplete(report, civilRecovery)
   }
   if (!report.offenders.length || !report.products.length) return true
   const worthIt = report.products.some(

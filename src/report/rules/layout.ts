@@ -39,7 +39,9 @@ export interface Layout {
 export function layOut({ incident_tabs }: IncidentConfiguration, leftOut: Id[] = []): Layout {
   const layout: Layout = { pages: [], tabs: [], fields: {} }
   for (const tabId of incident_tabs?.incident_report_tabs_sequence ?? []) {
-    const tab = incident_tabs![tabId] as TabRecord
+    const tab = incident_tabs![tabId] as TabRecord | undefined
+    // One that the organisation has put away may still be named.
+    if (!tab) continue
     const fieldSet: FieldsetId[] = []
     for (const id of tab.fieldset_sequence ?? []) {
       const fieldset = tab.fieldset?.[id]

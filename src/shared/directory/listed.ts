@@ -1,4 +1,5 @@
 import { address } from '@/core/addresses'
+import { listOf } from '@/core/compare'
 import type { RowPage } from '@/core/loaded'
 import { network } from '@/core/network'
 import { FailedRequest, webRequestObject, type RequestOptions } from '@/core/requests'
@@ -37,7 +38,7 @@ export async function listed<Row extends object>(
     const query = address(url, { start, limit, hvl: hvlParameter(conditions), orderby: order })
     try {
       const answer = await webRequestObject.postRequest<Answer<Row>>('GET', query, {}, requestType, options)
-      return { rows: answer.data ?? [], total: answer.totalRowCount }
+      return { rows: listOf(answer.data), total: answer.totalRowCount }
     } catch (failure) {
       if (!(failure instanceof FailedRequest) || failure.status !== 0) throw failure
       known = await stored()

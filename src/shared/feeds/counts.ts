@@ -42,13 +42,19 @@ const counted: ModuleRole[] = [
   'conferenceBridge',
 ]
 
-export function showCounts(counts: Counts): void {
-  inComimgMsg.value = counts
-  const { module_count = {} } = counts
+/** The server sends counts now as numbers and now as texts. */
+const numbers = (counts: object): Record<string, number> =>
+  Object.fromEntries(Object.entries(counts).map(([name, count]) => [name, Number(count) || 0]))
+
+export function showCounts({ module_count, mandatory, ...totals }: Counts): void {
+  const byModule = numbers(module_count ?? {})
+  inComimgMsg.value = {
+    ...numbers(totals),
+    module_count: byModule,
+    mandatory: mandatory && { ...mandatory, count: Number(mandatory.count) || 0 },
+  }
   menuAdditions.counts = Object.fromEntries(
-    counted
-      .filter((role) => modules[role] in module_count)
-      .map((role) => [role, module_count[modules[role]]]),
+    counted.filter((role) => modules[role] in byModule).map((role) => [role, byModule[modules[role]]]),
   )
 }
 

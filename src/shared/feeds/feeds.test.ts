@@ -3,7 +3,7 @@ import { keys } from '@/core/keys'
 import { menuAdditions } from '@/shared/navigation/additions'
 import { router } from '@/shared/navigation/router'
 import { service, signIn } from '../../../tests/support/service'
-import { getNotificationCount, inComimgMsg, showCounts } from './counts'
+import { getNotificationCount, inComimgMsg, showCounts, type Counts } from './counts'
 import { openNotfication, viewAlertDetail2, viewMessage } from './opening'
 
 router.addRoute({ path: '/:anything(.*)*', component: { render: () => null } })
@@ -17,6 +17,13 @@ test('counts reach the menus, and stay when there are no newer ones', async () =
   service.refuseNext('get-notification-count', 500)
   await getNotificationCount()
   expect(inComimgMsg.value.email_count).toBeGreaterThan(0)
+})
+
+test('counts that come as texts are numbers too', () => {
+  const sent = { email_count: '0', module_count: { 203: '12', 258: 3 }, mandatory: { count: '0', data: [] } }
+  showCounts(sent as unknown as Counts)
+  expect(menuAdditions.counts).toEqual({ inMail: 12, offender: 3 })
+  expect(inComimgMsg.value).toMatchObject({ email_count: 0, mandatory: { count: 0 } })
 })
 
 function viewMandatory(...ids: number[]) {

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
 import { toldTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
@@ -30,7 +31,7 @@ async function rowsOf<Row extends FeedMessage>(
   const answer = await webRequestObject.postRequest<{ data: Row[] | null }>('GET', url, null, requestType, {
     signal,
   })
-  return (answer.data ?? []).map((row) => ({ ...row, time: toldTime(row.time) }))
+  return listOf(answer.data).map((row) => ({ ...row, time: toldTime(row.time) }))
 }
 
 const { ListNotificationEmails, ListNotificationAlerts, ListNotificationTask } = CommsAndTaskWebRequestType

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { address, constanObject } from '@/core/addresses'
-import { same } from '@/core/compare'
+import { isOn, listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { webRequestObject } from '@/core/requests'
@@ -31,7 +31,7 @@ export function ratingsOf(
     {
       offered: details.status_edit,
       name: label('incident', 29, 'Status'),
-      options: (details.status_list ?? []).map(({ id_it: id, name, name_it }) => ({
+      options: listOf(details.status_list).map(({ id_it: id, name, name_it }) => ({
         id,
         name: name ?? name_it ?? '',
       })),
@@ -43,7 +43,7 @@ export function ratingsOf(
     {
       offered: details.priority_edit,
       name: label('incident', 28, 'Priority'),
-      options: details.priority_list ?? [],
+      options: listOf(details.priority_list),
       value: now.priority ?? undefined,
       url: constanObject.updateConfirmedIncidentPriority,
       parameters: (value) => ({ inc_id, priority_id: value }),
@@ -52,14 +52,14 @@ export function ratingsOf(
     {
       offered: details.severity_edit,
       name: label('incident', 27, 'Severity'),
-      options: details.severity_list ?? [],
+      options: listOf(details.severity_list),
       value: now.severity ?? undefined,
       url: constanObject.updateConfirmedIncidentSeverity,
       parameters: (value) => ({ inc_id, severity_id: value }),
       requestType: WebRequestType.UPDATE_INCIDENT_SEVERITY,
     },
   ]
-  return reactive(all.filter(({ offered }) => offered))
+  return reactive(all.filter(({ offered }) => isOn(offered)))
 }
 
 /**

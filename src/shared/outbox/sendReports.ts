@@ -1,5 +1,5 @@
 import { constanObject } from '@/core/addresses'
-import { same } from '@/core/compare'
+import { listOf, same } from '@/core/compare'
 import { offlineText } from '@/core/labels'
 import { hostReachable, network } from '@/core/network'
 import { FailedRequest, webRequestObject } from '@/core/requests'
@@ -89,7 +89,7 @@ async function post(rows: ReportRow[], requestType: number): Promise<Receipt[]> 
     { data: rows.map((row) => row.json_data) },
     requestType,
   )
-  return answer?.data ?? []
+  return listOf(answer?.data)
 }
 
 /** Takes out what the server has. Its id goes to the report's files, and to a report that was written anew meanwhile. */

@@ -1,4 +1,4 @@
-import { same } from '@/core/compare'
+import { isOn, listOf, same } from '@/core/compare'
 import type { DynamicAnswerEntry, DynamicAnswerGroup, DynamicAnswerList, TimetableDay } from './answers'
 import { AskedQuestion } from './asked'
 import { readDate } from './dates'
@@ -129,14 +129,14 @@ export function restored(
   const question = questions.get(Number(group.parentQuestioId))
   if (!question) return undefined
   const asked = new AskedQuestion(question, questions)
-  const [own, ...below] = group.answer ?? []
+  const [own, ...below] = listOf(group.answer)
   if (own) give(asked, own)
-  const plain = below.filter((entry) => !entry.is_array_question && !entry.index)
+  const plain = below.filter((entry) => !isOn(entry.is_array_question) && !Number(entry.index))
   giveBelow(
     asked,
     ({ id }, above) =>
       answerBelow(above, id, plain, questions, question.id) ??
-      all.find(({ parentQuestioId }) => same(parentQuestioId, id))?.answer[0],
+      all.find(({ parentQuestioId }) => same(parentQuestioId, id))?.answer?.[0],
   )
   giveCopies(asked, copyAnswers(group), questions)
   return asked
@@ -164,8 +164,12 @@ type CopyAnswer = DynamicAnswerEntry & { index: number }
 
 /** Answers in copies come beside the others from a stored report, and among them from one that was never sent. */
 function copyAnswers({ answer, answer_array }: DynamicAnswerGroup): CopyAnswer[] {
-  const stored = answer_array?.map((entry) => ({ ...entry, index: Number(entry.question_array_index) || 0 }))
-  return stored ?? (answer ?? []).filter((entry): entry is CopyAnswer => !!entry.is_array_question)
+  if (!answer_array)
+    return listOf(answer).filter((entry): entry is CopyAnswer => isOn(entry.is_array_question))
+  return listOf(answer_array).map((entry) => ({
+    ...entry,
+    index: Number(entry.question_array_index) || 0,
+  }))
 }
 
 function giveCopies(asked: AskedQuestion, answers: CopyAnswer[], questions: Questions): void {
@@ -202,14 +206,16 @@ function giveBelow(asked: AskedQuestion, find: Find, depth = 1): void {
 
 function give(asked: AskedQuestion, entry: Partial<DynamicAnswerEntry>): void {
   const { question } = asked
-  const { answer, files = [] } = entry
+  const { files } = entry
+  // Words that are a number may come as one.
+  const answer = typeof entry.answer === 'number' ? String(entry.answer) : entry.answer
   const grid = entry.grid ?? (answer as { grid?: never } | undefined)?.grid
   if (question.type === 'grid') {
     if (grid) asked.answer = { grid }
   } else if (question.type === 'timetable') {
-    ;((answer || []) as TimetableDay[]).forEach((day, position) => day && asked.setDay(position, day))
+    listOf(answer as TimetableDay[]).forEach((day, position) => day && asked.setDay(position, day))
   } else if (takesFiles(question.type)) {
-    asked.files = files.map(({ tempId, icon, url }, position) => ({
+    asked.files = listOf(files).map(({ tempId, icon, url }, position) => ({
       id: tempId,
       title: (answer as string[] | undefined)?.[position] ?? '',
       dSrc: icon,
@@ -217,9 +223,8 @@ function give(asked: AskedQuestion, entry: Partial<DynamicAnswerEntry>): void {
     }))
   } else if (offersChoice(question.type) && answer) {
     // Stored answers may still have the server's underscores.
-    asked.answer = Array.isArray(answer)
-      ? (answer as string[]).map(apostrophes)
-      : apostrophes(answer as string)
+    asked.answer =
+      typeof answer === 'object' ? listOf(answer as string[]).map(apostrophes) : apostrophes(answer)
   } else {
     asked.answer = answer ?? undefined
   }

@@ -1,4 +1,4 @@
-import { same } from '@/core/compare'
+import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { questionTypeOf, questionTypes, type QuestionType } from './questionTypes'
 
@@ -128,7 +128,7 @@ export function readQuestions(records: QuestionRecord[]): Questions {
 
 function readQuestion(record: QuestionRecord): Question {
   const outcomes = parsed<Record<string, Id[]>>(record.questionOutcomes, {})
-  const named = (outcomes.keyseq?.[0] ?? []) as unknown as Id[]
+  const named = listOf(outcomes.keyseq?.[0] as unknown as Id[] | undefined)
   const copied = parsed<Id[]>(record.question_array, []).map(Number)
   const type = questionTypeOf(record.question_type)
   return {
@@ -150,7 +150,7 @@ function readQuestion(record: QuestionRecord): Question {
     condition: record.pre_validate ?? '',
     group: record.question_grp_id,
     categories: listed(record.questionIncidentCategory),
-    types: new Map(named.map((outcome) => [String(outcome), (outcomes[outcome] ?? []).map(String)])),
+    types: new Map(named.map((outcome) => [String(outcome), listOf(outcomes[outcome]).map(String)])),
     organisations: same(record.checkorg_restrict, 1) ? limits(record.location_organisations) : undefined,
     venues: same(record.checkvenue_restrict, 1) ? limits(record.location_venues) : undefined,
     record,
@@ -173,8 +173,8 @@ function readOptions(record: QuestionRecord): Option[] {
     return {
       text,
       hint: record.option_hint?.[position] ?? '',
-      children: (children[position] ?? []).map(Number),
-      fieldsets: (fieldsets[position] ?? []).map(String),
+      children: listOf(children[position]).map(Number),
+      fieldsets: listOf(fieldsets[position]).map(String),
       score: Number.isNaN(score) ? null : score,
       excluded: same(scoreOf[text]?.exclude, 1),
     }
@@ -188,7 +188,9 @@ export function apostrophes(text: string): string {
 
 /** The ids of a text such as ",5,17,". */
 export function listed(text: string | null | undefined): string[] {
-  return (text ?? '').split(',').filter((id) => id !== '')
+  return String(text ?? '')
+    .split(',')
+    .filter((id) => id !== '')
 }
 
 function limits(text: string | null | undefined): string[] | undefined {
@@ -196,11 +198,12 @@ function limits(text: string | null | undefined): string[] | undefined {
   return ids.length ? ids : undefined
 }
 
-/** What a packed text holds; the given value for an empty or broken one, or one of another kind. */
+/** What a packed text holds; the given value for an empty or broken one. A record numbered from 0 comes as a list. */
 function parsed<T extends object>(text: unknown, empty: T): T {
   try {
     const value = typeof text === 'string' ? JSON.parse(text) : text
-    return value && typeof value === 'object' && Array.isArray(value) === Array.isArray(empty) ? value : empty
+    if (!value || typeof value !== 'object') return empty
+    return Array.isArray(empty) ? (listOf(value) as T) : value
   } catch {
     return empty
   }

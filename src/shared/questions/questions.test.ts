@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest'
 import { groupsOf, restored, scoreOf } from './answerList'
-import type { DynamicAnswerGroup } from './answers'
+import type { DynamicAnswerEntry, DynamicAnswerGroup } from './answers'
 import { questionsOfForm, type Place } from './applies'
 import { AskedQuestion } from './asked'
 import { problemOf, type Role } from './check'
@@ -214,10 +214,13 @@ describe('a question with options', () => {
   })
 
   it('knows a choice that was stored as the server writes it', () => {
-    const entry = { question_id: 1, answer: ['It_s wet'], isOptionSelected: true, selectedValue: 0 }
-    const asked = restored({ parentQuestioId: 1, answer: [entry] }, readQuestions(records))!
+    const answer = [
+      { question_id: '1', answer: ['It_s wet'], index: '0' },
+      { question_id: '2', answer: 5, index: '0', is_array_question: '0' },
+    ] as unknown as DynamicAnswerEntry[]
+    const asked = restored({ parentQuestioId: 1, answer }, readQuestions(records))!
     expect(asked.chosen).toEqual([0])
-    expect(asked.children).toHaveLength(2)
+    expect(asked.children.map((child) => child.answer)).toEqual(['5', undefined])
   })
 
   it('keeps a timetable that it brings apart', () => {
@@ -248,6 +251,20 @@ describe('a question with options', () => {
     const asked = ask([record(1, { question_type: 2, ...options(names), scoring })])
     for (const name of texts) asked.choose(names.indexOf(name))
     expect(scoreOf(asked)).toBe(score)
+  })
+
+  it('is read the same whether the server packed a list or a record', () => {
+    const asked = ask([
+      record(1, {
+        question_type: 3,
+        questionoptions: '{"0":"0","2":"1"}',
+        childquestionsbyoption: '{"0":"","1":{"1":"2"},"keyseq":[1]}',
+        scoring: '[{"value":"4"},{"value":"7"}]',
+      }),
+      record(2, { is_child: '1' }),
+    ])
+    asked.choose(1)
+    expect([asked.answer, scoreOf(asked), asked.children.length]).toEqual(['1', 7, 1])
   })
 })
 
