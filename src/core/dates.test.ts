@@ -1,5 +1,5 @@
-import { afterEach, describe, expect, it } from 'vitest'
-import { friendlyTime, readMoment, sentTime, shownDate, shownTime } from './dates'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { friendlyTime, readMoment, sentTime, serverTime, shownDate, shownTime } from './dates'
 
 describe('times', () => {
   const moment = new Date(2026, 11, 1, 16, 42)
@@ -19,7 +19,10 @@ describe('times', () => {
 
   describe('without a zone', () => {
     const { TZ } = process.env
-    afterEach(() => void (process.env.TZ = TZ))
+    afterEach(() => {
+      process.env.TZ = TZ
+      vi.useRealTimers()
+    })
 
     it.each(['Europe/London', 'UTC', 'America/New_York', 'Australia/Sydney'])(
       'are the server’s, wherever the device is: %s',
@@ -37,8 +40,18 @@ describe('times', () => {
         }
         expect(shownTime('05-07-2026 13 45')).toBe('05-07-2026 13:45')
         expect(shownDate('2026-07-05')).toBe('05-07-2026')
+        vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-07-05T23:45:06Z') })
+        expect(serverTime()).toBe('2026-07-06 00:45:06')
       },
     )
+
+    it.each([
+      ['Europe/London', '29-03-2026 01 30', '29-03-2026 02:30'],
+      ['America/New_York', '2026-03-08 02 30', '08-03-2026 03:30'],
+    ])('are read by a clock that missed the start of summer time in %s', (zone, text, shown) => {
+      process.env.TZ = zone
+      expect(shownTime(text)).toBe(shown)
+    })
   })
 
   it.each([[''], [null], ['00-00-0000'], ['0000-00-00 00:00:00'], ['31-02-2026'], ['soon']])(

@@ -31,8 +31,13 @@ function readText(text: string): Dayjs {
     const shown = dayjs.utc(text, form, true)
     if (shown.isValid()) return dayjs(whenServerShows(shown.valueOf()))
   }
-  return dayjs(text, own, true)
+  const shown = own.map((form) => dayjs.utc(text, form, true)).find((time) => time.isValid())
+  // In the hour that summer time leaves out, people read clocks that nobody has put forward yet.
+  return dayjs(shown?.format('YYYY-MM-DDTHH:mm') ?? null)
 }
+
+/** The present as the server's clock shows it: "2026-12-01 16:42:00". */
+export const serverTime = () => (serverClock ? serverClock.format(new Date()) : sentTime(new Date()))
 
 /** The moment at which the server's clock shows a time, both in milliseconds; the time as if it were Greenwich's. */
 function whenServerShows(time: number): number {

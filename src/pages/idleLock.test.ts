@@ -65,6 +65,13 @@ test('a touch, or opening the page, comes too late after the end', async () => {
   expect(keys.get('locked')).toBe('1')
 })
 
+test('a clock that is set back keeps nothing open', async () => {
+  await enter(1)
+  vi.setSystemTime(Date.now() - 3600 * SECOND)
+  vi.advanceTimersByTime(301 * SECOND)
+  expect(opened).toHaveBeenCalledExactlyOnceWith('signIn')
+})
+
 test('without a PIN it signs out; without a network only the next touch goes on', async () => {
   await enter(0)
   cutOff()

@@ -62,7 +62,10 @@ export class IdleLock extends Screen {
       pages.open('signIn')
       return
     }
-    const left = Math.ceil((this.end - Date.now()) / 1000)
+    const now = Date.now()
+    // With a clock that was set back, the device would lie open for as long.
+    if (Number(keys.get('lastTouchTimeStamp')) > now) keys.set('lastTouchTimeStamp', now)
+    const left = Math.ceil((this.end - now) / 1000)
     this.countdown = left <= WARNING ? Math.max(left, 0) : undefined
     if (left <= 0) void this.lock()
   }

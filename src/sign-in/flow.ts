@@ -149,10 +149,9 @@ export class SignInFlow extends Screen {
 
   /** The server let somebody in: whatever it asks of them first, then the configuration and the main page. */
   signedIn(answer: SignInAnswer, byFingerprint = false): void {
-    this.keep(answer)
+    const isNew = this.keep(answer)
     const passwordDue = same(answer.enabled_change_password, 1)
     const questionsDue = same(answer.display_security_question, 1)
-    const isNew = !same(answer.incident_version, keys.get('incident_version') || -1)
     // A new configuration is on its way while the person still types a PIN.
     const leadsIn = isNew && !passwordDue && !questionsDue
     this.expected = leadsIn ? this.signIn.email : undefined
@@ -161,11 +160,16 @@ export class SignInFlow extends Screen {
     else this.afterPassword(byFingerprint)
   }
 
-  private keep(answer: SignInAnswer): void {
+  /** Says whether there is a new configuration. */
+  private keep(answer: SignInAnswer): boolean {
     storeSession(answer)
     if (this.version) keys.set('appVersion', this.version)
     this.answer = answer
     this.success = ''
+    const isNew = !same(answer.incident_version, keys.get('incident_version') || -1)
+    // By a clock that is ahead, the device would have it already.
+    if (isNew) keys.remove('log_TimeStamp', 'log_time')
+    return isNew
   }
 
   /** A forced change is done; the form says so for a moment. */

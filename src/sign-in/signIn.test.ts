@@ -119,6 +119,15 @@ describe('the configuration', () => {
     expect(configuration.get('appMenuConfig')).not.toBe(menu)
   })
 
+  test('comes when it has changed, though the clock was ahead at the last download', async () => {
+    await (await sendSignIn(dana)).openMainPage()
+    keys.set('log_time', '23:59:59')
+    service.store.run("UPDATE venues SET name = 'North Gate'")
+    await (await sendSignIn(dana)).openMainPage()
+    const [[venue]] = await dataBaseObj.getDatafromDataBase<{ venue_name: string }[]>('listVenues')
+    expect(venue.venue_name).toBe('North Gate')
+  })
+
   test('of one person is never seen by the next, whose unsent reports wait', async () => {
     await (await sendSignIn(dana)).openMainPage()
     await dataBaseObj.insertData('createIncidentRequest', { temp_id: 1, userId: keys.get('userId') })

@@ -11,8 +11,8 @@ export interface Place {
 /** When the device last said where it is. */
 let told = -Infinity
 
-/** Whether the application's position is newer than that. */
-export const isLocated = (milliseconds: number) => Date.now() - told < milliseconds
+/** Whether the application's position is newer than that; never when the clock was set back since. */
+export const isLocated = (milliseconds: number) => Math.abs(Date.now() - told) < milliseconds
 
 /**
  * Asks the device where it is and keeps the answer as the application's position. The first time, the person is asked

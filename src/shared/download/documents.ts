@@ -1,3 +1,4 @@
+import { listOf } from '@/core/compare'
 import type { CacheTable } from '@/core/tables'
 import { getAdvanceSearchConfig } from '../lists/offenderOptions'
 
@@ -9,37 +10,86 @@ const within =
   (part: unknown) =>
     path.reduce<unknown>((value, name) => (value as Record<string, unknown> | undefined)?.[name], part)
 const whole = within()
+const list =
+  (...path: string[]) =>
+  (part: unknown) => {
+    const rows = within(...path)(part) as unknown[] | undefined
+    return rows === undefined ? undefined : listOf(rows)
+  }
+
+/** Everything, with lists in the members of these names, however the server sent them. */
+function withLists(...names: string[]): (part: unknown) => unknown {
+  const read = (value: unknown): unknown => {
+    if (!isRecord(value)) return value
+    if (Array.isArray(value)) return value.map(read)
+    const members = Object.entries(value).map(([name, member]) => {
+      const isList = names.includes(name) && (isRecord(member) || member === '')
+      return [name, read(isList ? listOf(member) : member)]
+    })
+    return Object.fromEntries(members)
+  }
+  return read
+}
 
 /** Which part fills which table, and what of the part is kept. */
 const keeps: [part: string, table: CacheTable, kept: (part: unknown) => unknown][] = [
   ['AppMenuConfig', 'appMenuConfig', whole],
   ['AgGridConfig', 'agGridConfig', whole],
   ['dropdown_list', 'DropdownLists', whole],
-  ['Listcot', 'reportCategories', whole],
+  [
+    'Listcot',
+    'reportCategories',
+    withLists(
+      'category',
+      'outcome',
+      'type',
+      'outcomeId',
+      'typeId',
+      'catId',
+      'hideFields',
+      'read_only_access_level',
+      'assigned_swas',
+      'assigned_sectors',
+      'assigned_levels',
+      'user_location_tracking',
+    ),
+  ],
   ['ListIncidentReportFieldLabels', 'ListIncidentReportFieldLabels', whole],
-  ['GenerateIncidentReport', 'incidentConfig', whole],
+  [
+    'GenerateIncidentReport',
+    'incidentConfig',
+    withLists(
+      'incident_report_tabs_sequence',
+      'fieldset_sequence',
+      'field_sequence',
+      'outcome_type_link',
+      'fieldset_id',
+      'fields_to_show',
+      'restrict_location_data',
+    ),
+  ],
   ['GetAllFields', 'AllFieldLabels', whole],
   ['keyholders', 'keyholders', whole],
-  ['ListVictimsCategories', 'victimWitnessCatagory', whole],
-  ['sos_settings', 'sosSettings', whole],
+  ['ListVictimsCategories', 'victimWitnessCatagory', list()],
+  ['sos_settings', 'sosSettings', withLists('sos_details_cot', 'options', 'slider_sos_incident')],
   ['listWarningMarkers', 'markers', whole],
   ['OffenderSearchConfig', 'advanceFilter', (part) => getAdvanceSearchConfig(part as Parts)],
-  ['GetUserConfig', 'userInfo', whole],
-  ['Listvsp', 'listSwasArea', within('SWAS', 'data')],
+  ['GetUserConfig', 'userInfo', withLists('venues_assigned', 'staffs_assigned')],
+  ['Listvsp', 'listSwasArea', list('SWAS', 'data')],
   ['ListPoliceandAuthority', 'ListPoliceandAuthority', within('data')],
-  ['ListVenues', 'listVenues', within('data')],
+  ['ListVenues', 'listVenues', list('data')],
   ['enable_quick_add', 'quickADD', whole],
   ['location_comments_incident_reports', 'locationComments', whole],
   ['IncidentSearchConfig', 'INCIDENT_FILTERS', within('data')],
-  ['list_document_categories', 'documentCategories', whole],
-  ['list_faq_categories', 'faqCategories', whole],
-  ['list_link_categories', 'linkCategories', whole],
-  ['list_news_categories', 'newsCategories', whole],
-  ['list_video_categories', 'videoCategories', whole],
-  ['listStaffCategory', 'staffCategorys', whole],
+  ['list_document_categories', 'documentCategories', list()],
+  ['list_faq_categories', 'faqCategories', list()],
+  ['list_link_categories', 'linkCategories', list()],
+  ['list_news_categories', 'newsCategories', list()],
+  ['list_video_categories', 'videoCategories', list()],
+  ['listStaffCategory', 'staffCategorys', list()],
   ['listStaffLevels', 'staffAccessLevel', within('data')],
-  ['ListVenueSector', 'venueSectors', whole],
-  ['ListVenueCategories', 'venueCategories', within('data')],
+  ['ListVenueSector', 'venueSectors', list()],
+  ['ListVenueCategories', 'venueCategories', list('data')],
   ['GenerateFilters', 'countryStateVenuZoneCity', whole],
 ]
 

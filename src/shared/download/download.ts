@@ -1,7 +1,8 @@
 import { address, constanObject } from '@/core/addresses'
-import { same } from '@/core/compare'
+import { listOf, same } from '@/core/compare'
 import { checkFeature } from '@/core/config'
 import { configuration } from '@/core/configuration'
+import { serverTime } from '@/core/dates'
 import { platform } from '@/core/device/platform'
 import { failureText } from '@/core/failure'
 import { keys, personalKeys } from '@/core/keys'
@@ -39,7 +40,8 @@ export async function downloadConfiguration(): Promise<void> {
 async function bringAll(whose: string): Promise<void> {
   await forgetOtherUsers()
   const all = new Attempts()
-  const began = new Date()
+  // The server compares it with its own times.
+  const [day, time] = serverTime().split(' ')
   const beside: Partial<Record<CacheTable, unknown>> = {}
   const bring = async (table: CacheTable, request: () => Promise<unknown>) => {
     beside[table] = withoutGaps(await all.of(request))
@@ -59,8 +61,8 @@ async function bringAll(whose: string): Promise<void> {
   await keepApart({ answer, beside })
   await configuration.load()
   // Only now: a download that never arrived must not count as the last one.
-  keys.set('log_TimeStamp', localDate(began))
-  keys.set('log_time', [began.getHours(), began.getMinutes(), began.getSeconds()].join(':'))
+  keys.set('log_TimeStamp', day)
+  keys.set('log_time', time.split(':').map(Number).join(':'))
   keys.set('configurationOf', whose)
 }
 
@@ -68,7 +70,7 @@ async function fullConfiguration(repeated: boolean): Promise<Blob> {
   if (checkFeature('getMock')) return mockGetAllConfig.getData()
   const last = keys.get('log_TimeStamp')
   // If the clock was ahead then, the device would be told for as long that nothing has changed.
-  const known = last <= localDate(new Date()) && last
+  const known = last <= serverTime().slice(0, 10) && last
   const date = known && (repeated || platform.name !== 'ios') ? `${known} ${keys.get('log_time')}` : undefined
   const url = address(constanObject.getAllConfig, { ...position, date })
   const options = { timeOut: Infinity, binary: true }
@@ -80,9 +82,9 @@ async function saysUnchanged(answer: Blob): Promise<boolean> {
   return answer.size < 100 && same(JSON.parse(await answer.text()).data, 1)
 }
 
-async function configured(part: string, requestType: number): Promise<unknown> {
+async function configured(part: string, requestType: number): Promise<unknown[]> {
   const url = address(constanObject.CONFIGURATION, part)
-  return (await webRequestObject.postRequest<{ data: unknown }>('GET', url, null, requestType)).data
+  return listOf((await webRequestObject.postRequest<{ data: unknown[] }>('GET', url, null, requestType)).data)
 }
 
 const owner = () => `${keys.get('SITE_ID')}/${keys.get('userId')}`
@@ -98,11 +100,6 @@ async function forgetOtherUsers(): Promise<void> {
   if (hasConfiguration()) return
   keys.remove('log_TimeStamp', 'log_time', 'configurationOf', ...personalKeys)
   await configuration.clear()
-}
-
-function localDate(time: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`
 }
 
 /** Requests that are repeated until they succeed, all together allowed a few failures in a row. */

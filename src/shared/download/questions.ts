@@ -1,4 +1,5 @@
 import { constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
 import { checkFeature } from '@/core/config'
 import { webRequestObject, type RequestOptions } from '@/core/requests'
 import type { RequestType } from '@/core/requestTypes'
@@ -12,8 +13,18 @@ export async function downloadDynamicQuestions(
 ): Promise<QuestionRecord[]> {
   if (checkFeature('getMock')) return mockgenerateDynamicQuestion.getData()
   const url = constanObject.dynamicQuestionUrl
-  return (
-    (await webRequestObject.postRequest<QuestionRecord[] | null>('GET', url, null, requestType, options)) ??
-    []
+  const answer = await webRequestObject.postRequest<QuestionRecord[] | string | null>(
+    'GET',
+    url,
+    null,
+    requestType,
+    options,
   )
+  const questions = listOf(answer)
+  // Without its questions a form would look complete.
+  if ((answer && typeof answer === 'string') || (questions.length && !questions.some(isQuestion)))
+    throw new Error('The server sent no questions.')
+  return questions
 }
+
+const isQuestion = (record: QuestionRecord | undefined) => record?.question_id !== undefined
