@@ -296,8 +296,8 @@ function isJSON(answer: Response): boolean {
 /** Pages, data and the warnings of a script are nothing to read to people. */
 const isRaw = (text: string) => isPage(text) || /^\s*([{[]|<br\b)/i.test(text)
 
-/** Remarks and a declaration of XML may stand before it. */
-const isPage = (text: string) =>
+/** Whether a text is a whole page. Remarks and a declaration of XML may stand before it. */
+export const isPage = (text: string) =>
   /^\s*<(!doctype|html|head|meta|script)\b/i.test(text.replace(/^(\s*<(!--|\?)[^]*?(--|\?)>)+/, ''))
 
 function parse(text: string, request: Outgoing, status: number): unknown {

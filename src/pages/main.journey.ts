@@ -68,10 +68,25 @@ journey('all windows of a browser belong to the person who signed in last', asyn
   await other.waitForURL(/#\/dashboard\/1$/)
 })
 
+journey('a window that was open for days gets to every screen of a newer build', async ({ page, signIn }) => {
+  await signIn()
+  await page.getByRole('heading', { name: 'Welcome Dana' }).waitFor()
+  const newer = '<script src="appconfig.js"></script><script type="module" src="newer.js"></script>'
+  await page.route(/ReportPage-.*\.js/, (route) => route.abort(), { times: 1 })
+  await page.route(/dashboard\.html/, (route) => route.fulfill({ body: newer }), { times: 1 })
+  await page.getByRole('link', { name: 'Report an incident' }).click()
+  await page.getByRole('main', { name: /^What happened, step/ }).waitFor()
+  await page.goBack()
+  await page.getByText('Leave this report?').waitFor()
+})
+
 journey('the application opens without a server and without a network', async (walk) => {
   const { page, signIn, device, service } = walk
   await signIn()
   await page.waitForFunction('navigator.serviceWorker.controller')
+  // A newer build doesn't wait until every window is closed.
+  await page.evaluate("navigator.serviceWorker.register('offline.js?newer').then(() => true)")
+  await page.waitForFunction("navigator.serviceWorker.controller.scriptURL.endsWith('newer')")
   service.refuseNext('dashboard.html', 502, '<html>Bad gateway</html>')
   service.refuseNext('appconfig.js', 200, '<html>Sign in to this network first.</html>')
   await device.restart()

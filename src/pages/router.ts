@@ -42,6 +42,20 @@ router.afterEach((to, _from, failure) => {
   countPageView(to.path)
 })
 
-router.onError(tellFailure)
+// Whoever leaves the application open for days asks for files that a newer build no longer has.
+router.onError(async (failure, to) => {
+  if (!(await isReplaced())) return tellFailure(failure)
+  router.options.history.push(to.fullPath)
+  location.reload()
+})
+
+/** Whether the server has another build by now than this page is of. */
+async function isReplaced(): Promise<boolean> {
+  const script = document.querySelector('script[type=module]')!.getAttribute('src')!
+  const page = await fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(5000) })
+    .then((answer) => answer.text())
+    .catch(() => '')
+  return page.includes('appconfig.js') && !page.includes(script)
+}
 
 export { router }

@@ -1,38 +1,51 @@
 // Keeps the pages in the browser, so that they open without a network. The build puts its own name and those of its
-// files in front. A newer build waits until no page of the older one is open, and takes nothing from under its feet.
+// files in front. A newer build takes over as soon as it is complete, also from windows that are never closed.
 
 const NAME = `pages ${build}`
 const PATIENCE = 1500
+const files = new URL('assets/', self.location).href
 const pages = ['./', 'index.html', 'dashboard.html', 'appconfig.js', 'version']
-const addresses = (paths) => new Set(paths.map((path) => new URL(path, self.registration.scope).pathname))
+const addresses = new Set(pages.map((path) => new URL(path, self.location).pathname))
 
 self.addEventListener('install', (event) => {
-  event.waitUntil(keepAll())
+  event.waitUntil(keepAll().then(() => self.skipWaiting()))
 })
 
 async function keepAll() {
   const cache = await caches.open(NAME)
-  await cache.addAll([...pages, ...built])
-  for (const path of [...pages, ...built]) await mustBeOurs(await cache.match(path))
+  const keep = async (path) => {
+    const answer = await mustBeOurs(await fetch(path))
+    if (!answer.ok) throw new Error(`${answer.url} is missing.`)
+    // A copy, since browsers show no page that was redirected.
+    await cache.put(path, new Response(answer.body, { headers: answer.headers }))
+  }
+  await Promise.all([...pages, ...built].map(keep))
 }
 
 self.addEventListener('activate', (event) => {
-  const old = caches
-    .keys()
-    .then((names) => names.filter((name) => name.startsWith('pages ') && name !== NAME))
-  const cleared = old.then((names) => Promise.all(names.map((name) => caches.delete(name))))
-  event.waitUntil(cleared.then(() => self.clients.claim()))
+  event.waitUntil(forgetOldBuilds().then(() => self.clients.claim()))
 })
+
+/** Open windows may still load files of the build before this one. */
+async function forgetOldBuilds() {
+  const others = (await caches.keys()).filter((name) => name.startsWith('pages ') && name !== NAME)
+  await Promise.all(others.slice(0, -1).map((name) => caches.delete(name)))
+}
 
 self.addEventListener('fetch', (event) => {
-  const { pathname, origin } = new URL(event.request.url)
-  if (event.request.method !== 'GET' || origin !== self.location.origin) return
-  if (addresses(built).has(pathname))
-    event.respondWith(kept(event.request).then((page) => page ?? fetch(event.request)))
-  else if (addresses(pages).has(pathname)) event.respondWith(fresh(event.request))
+  const { method, url } = event.request
+  const { pathname, origin } = new URL(url)
+  if (method !== 'GET' || origin !== self.location.origin) return
+  if (url.startsWith(files))
+    event.respondWith(kept(event.request).then((file) => file ?? fetch(event.request)))
+  else if (addresses.has(pathname)) event.respondWith(fresh(event.request))
 })
 
-const kept = (request) => caches.match(request, { ignoreSearch: true })
+async function kept(request) {
+  const cache = await caches.open(NAME)
+  const byPath = { ignoreSearch: true, ignoreVary: true }
+  return (await cache.match(request, byPath)) ?? caches.match(request, byPath)
+}
 
 /** Until when nobody waits, because the server has just taken too long. */
 let hurry = 0
@@ -51,7 +64,9 @@ async function fresh(request) {
 /** A failing server answers with a page of its own, and so does a network that wants to be signed in to first. */
 async function mustBeOurs(answer) {
   const isPage = answer.headers.get('content-type')?.includes('html')
-  const isOther = isPage ? !(await answer.clone().text()).includes('appconfig.js') : answer.type === 'opaque'
+  const isOther = isPage
+    ? /\.(js|css|woff2)$/.test(answer.url) || !(await answer.clone().text()).includes('appconfig.js')
+    : answer.type === 'opaque'
   if (answer.status >= 500 || isOther) throw new Error(`${answer.url} is not the application's.`)
   return answer
 }

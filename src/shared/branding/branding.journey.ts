@@ -12,5 +12,6 @@ journey("pages wear the organisation's look until it takes it back", async ({ pa
   const own = await accent(200)
   expect(await accent(200, ':root { --accent: teal }')).toBe('teal')
   expect(await accent(503)).toBe('teal')
+  expect(await accent(200, '<!doctype html><title>Guest network</title>')).toBe('teal')
   expect(await accent(200)).toBe(own)
 })

@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import type { Code } from '@/core/configuration'
 import { keys } from '@/core/keys'
+import { isPage } from '@/core/requests'
 
 /** The organisation's pictures and settings for the pages; the last known ones serve until the server answers. */
 export interface Branding {
@@ -55,5 +56,7 @@ async function applySheet(key: string, url: string, media = ''): Promise<void> {
 
 async function fetchText(url: string): Promise<string | undefined> {
   const answer = await fetch(url).catch(() => undefined)
-  return answer?.status === 200 ? answer.text().catch(() => undefined) : undefined
+  const text = answer?.status === 200 ? await answer.text().catch(() => undefined) : undefined
+  // A network that wants to be signed in to first answers everything with its own page.
+  return text && isPage(text) ? undefined : text
 }
