@@ -1,7 +1,7 @@
 import type { MultipartFile } from '@fastify/multipart'
 import type { FastifyReply } from 'fastify'
 import { randomUUID } from 'node:crypto'
-import { createReadStream, createWriteStream, rmSync } from 'node:fs'
+import { createReadStream, createWriteStream, rmSync, statSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { extensionOf } from '../src/shared/media/items'
@@ -52,18 +52,31 @@ export async function keepUpload(folder: string, file: MultipartFile): Promise<K
     throw failure
   }
   return {
-    name: basename(file.filename),
+    // Browsers send quotation marks in a name so.
+    name: basename(file.filename).replaceAll('%22', '"'),
     media_type: mediaTypeOf(file) ?? 'application/octet-stream',
     content,
   }
 }
 
-/** Hands out a file: pages show pictures and videos themselves, everything else is to be saved. */
+/**
+ * Hands out a file: pages show pictures and videos themselves, everything else is to be saved. Who watches a video asks
+ * for a part of it; without that nobody could go to a place in it, and some phones would play none.
+ */
 export function handOut(reply: FastifyReply, folder: string, { name, media_type, content }: KeptFile) {
+  const path = join(folder, content)
+  const { size } = statSync(path)
+  const asked = /^bytes=(\d+)-(\d*)$/.exec(reply.request.headers.range ?? '')
+  const start = Number(asked?.[1] ?? 0)
+  const end = Math.min(Number(asked?.[2] || size), size - 1)
+  const isPart = !!asked && start <= end
+  if (isPart) reply.status(206).header('Content-Range', `bytes ${start}-${end}/${size}`)
   const shown = /^(image|video)\//.test(media_type) ? 'inline' : 'attachment'
   return reply
     .type(media_type)
+    .header('Accept-Ranges', 'bytes')
+    .header('Content-Length', isPart ? end - start + 1 : size)
     .header('X-Content-Type-Options', 'nosniff')
     .header('Content-Disposition', `${shown}; filename*=UTF-8''${encodeURIComponent(name)}`)
-    .send(createReadStream(join(folder, content)))
+    .send(createReadStream(path, isPart ? { start, end } : {}))
 }

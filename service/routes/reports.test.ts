@@ -142,9 +142,9 @@ test('status, priority and severity change where the category has them', async (
 
 test('files are kept once, and shown to whoever has their address or may see the incident', async () => {
   const id = await reported(DANA, { fileid: [77] })
-  const upload = async (name: string, text: string) => {
+  const upload = async (name: string, text: string, tempId = '77') => {
     const body = new FormData()
-    body.append('tempId', '77')
+    body.append('tempId', tempId)
     body.append('moduleId', '1')
     body.append('file', new File([text], name))
     const request = new Request('http://localhost', { method: 'POST', body })
@@ -157,14 +157,17 @@ test('files are kept once, and shown to whoever has their address or may see the
   }
   expect((await upload('filmed.MOV', 'With a phone')).statusCode).toBe(200)
   expect((await upload('photo.jpg', 'First')).statusCode).toBe(200)
-  expect((await upload('../photo.JPG', 'Again')).statusCode).toBe(200)
+  expect((await upload('../photo "2".JPG', 'Again')).statusCode).toBe(200)
   expect((await upload('tool.exe', 'No')).json().error).toBe(`Files of the type "exe" can't be added.`)
 
   const { data } = await ask(DANA, 'GET', `editIncidentDetails/${id}`)
-  expect(data.attachment).toEqual([expect.objectContaining({ tempId: 77, title: 'photo.JPG' })])
+  expect(data.attachment).toEqual([expect.objectContaining({ tempId: 77, title: 'photo "2".JPG' })])
   const [{ id: file, dSrc }] = data.attachment
-  const shown = await app.inject({ url: dSrc.replace(/^.*?\/api/, '/api') })
+  const url = dSrc.replace(/^.*?\/api/, '/api')
+  const shown = await app.inject({ url })
   expect([shown.body, shown.headers['content-type']]).toEqual(['Again', 'image/jpeg'])
+  const part = await app.inject({ url, headers: { range: 'bytes=2-' } })
+  expect([part.statusCode, part.body, part.headers['content-range']]).toEqual([206, 'ain', 'bytes 2-4/5'])
   const withoutKey = `/api/v1/getIncidentMedia/${id}/${file}`
   expect((await app.inject({ url: withoutKey })).statusCode).toBe(401)
   const get = (email: string) =>
@@ -175,7 +178,10 @@ test('files are kept once, and shown to whoever has their address or may see the
   expect([(await get(LENA)).body, (await get(ELIN)).statusCode]).toEqual(['Again', 404])
 
   const shownFiles = async () => (await ask(DANA, 'GET', `getIncidentDetails/${id}`)).data.incident_files
-  expect(await shownFiles()).toMatchObject([{ incident_file_id: file, file_name: 'photo.JPG' }])
+  expect(await shownFiles()).toMatchObject([{ incident_file_id: file, file_name: 'photo "2".JPG' }])
+  await upload('chosen first.pdf', 'Arrived last', '9')
+  await report(DANA, { incidentId: id, fileid: [9, 77] })
+  expect(await shownFiles()).toMatchObject([{ file_name: 'chosen first.pdf' }, { incident_file_id: file }])
   await report(DANA, { incidentId: id, fileid: [] })
   expect(await shownFiles()).toEqual([])
 })

@@ -125,7 +125,7 @@ export default function routes(app: Service): void {
 
   function fileOf(id: unknown): IncidentFile {
     const file = store.one<IncidentFile>('SELECT * FROM incident_files WHERE id = ?', [Number(id) || 0])
-    if (!file) throw new Refusal(404, 'This file no longer exists.')
+    if (!file) throw new Refusal(404, 'This file has not arrived yet, or it is gone.')
     return file
   }
 

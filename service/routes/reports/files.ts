@@ -50,8 +50,12 @@ export async function keepFile(
   if (earlier) dropContent(folder, earlier)
 }
 
+/** In the order in which they were chosen; devices send several at once. */
 export const filesOf = (store: Store, incident: number) =>
-  store.all<IncidentFile>('SELECT * FROM incident_files WHERE incident_id = ? ORDER BY id', [incident])
+  store.all<IncidentFile>(
+    'SELECT * FROM incident_files WHERE incident_id = ? ORDER BY CAST(temporary_id AS INTEGER), id',
+    [incident],
+  )
 
 export const dropContent = (folder: string, { content }: IncidentFile) =>
   rmSync(join(folder, content), { force: true })

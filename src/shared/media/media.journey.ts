@@ -17,6 +17,10 @@ journey('Somebody adds photos, looks at one and takes it away', async ({ page })
   const picture = page.getByRole('img', { name: 'till.png' })
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40)
   await page.getByRole('button', { name: 'Close' }).click()
+  // The next one opens also while the last one still fades out.
+  await field.getByRole('button', { name: 'Open gate.jpg' }).click()
+  await page.getByRole('img', { name: 'gate.jpg' }).waitFor()
+  await page.getByRole('button', { name: 'Close' }).last().click()
 
   await field.getByRole('button', { name: 'Remove gate.jpg' }).click()
   await field.getByRole('button', { name: 'Open gate.jpg' }).waitFor({ state: 'detached' })

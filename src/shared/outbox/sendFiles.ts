@@ -18,6 +18,8 @@ export async function sendFilesToServer(): Promise<void> {
   const waiting = fileTables
     .flatMap((table) => queue[table])
     .filter((file) => hasReport(file) && same(file.userId, user))
+    // What was refused before, such as a long video, keeps nothing new waiting.
+    .sort((a, b) => Number(a.refusal !== undefined) - Number(b.refusal !== undefined))
     .values()
   let ended = false
   const work = async () => {
