@@ -101,7 +101,8 @@ export async function findReport(reopened = false, id?: Id): Promise<Unfinished 
     // Another page may have written on until now.
     const row = await get<Row>(name)
     const found =
-      row && (await open({ ...row, name }, waiting, (state) => (reopened || !!id) && !state.submitted))
+      row &&
+      (await unfinishedIn({ ...row, name }, waiting, (state) => (reopened || !!id) && !state.submitted))
     if (found) return found
     release(name)
   }
@@ -122,7 +123,7 @@ export async function findChanges(incident: Id, waiting: ReportRow[]): Promise<U
     await takeOver(incident, name)
     const row = await get<Row>(name)
     // Changes on their way are still missing from what the server hands out.
-    return row && (await open({ ...row, name }, waiting, (_state, isWaiting) => isWaiting))
+    return row && (await unfinishedIn({ ...row, name }, waiting, (_state, isWaiting) => isWaiting))
   } catch (failure) {
     release(name)
     throw failure
@@ -158,7 +159,7 @@ async function takeOver(incident: Id, name: string): Promise<void> {
 }
 
 /** Nothing when the outbox has got all of it, unless there is another reason to go on. */
-async function open(
+async function unfinishedIn(
   { name, changed, state: packed }: Row & { name: string },
   waiting: ReportRow[],
   goesOn: (state: FormState, isWaiting: boolean) => boolean,

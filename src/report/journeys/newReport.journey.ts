@@ -87,6 +87,17 @@ journey('a person reports an incident, from the menu to its number', async (walk
     expect.arrayContaining([['Refused to leave'], '2', 'Grey hood', 'Red cap', 'No', 'Yes', '14']),
   )
   await expect.poll(() => files(walk)).toMatchObject([{ incident_id: report.id, name: 'gate.png' }])
+
+  // Whoever taps on before the next screen has come gets to the one chosen last.
+  await page.getByRole('main').evaluate(async (main) => {
+    const ways = [...main.querySelectorAll<HTMLElement>('a, button')]
+    for (const name of ['Home', 'New linked report']) {
+      ways.find((way) => way.innerText.trim() === name)!.click()
+      await new Promise((pause) => setTimeout(pause))
+    }
+  })
+  await page.waitForURL(/linked_incident_id/)
+  await form.isAt('What happened')
 })
 
 journey('a report outlives its page, without a network, and arrives once', async (walk) => {

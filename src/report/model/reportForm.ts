@@ -47,7 +47,10 @@ export interface FormState extends Place, Content {
   submitted: boolean
   /** The outbox has got it just as it is. */
   written: boolean
-  /** What the server had, or what a new report began with. Only what differs from it was changed here. */
+  /**
+   * What the server had, or what a new report began with. Only what differs from it was changed here. Earlier builds
+   * kept none.
+   */
   before?: Content
   /** What the outbox got last, while the server may not have it yet; from then on it is `before`. */
   underway?: Content
@@ -130,11 +133,11 @@ export class ReportForm extends ReportPages {
   private resume({ submitted, written, report, answers, before, underway, ...place }: FormState): void {
     if (this.stored) {
       if (underway) {
-        this.change(underway, before)
+        this.applyChanges(underway, before)
         this.underway = this.content
-        this.sendAgain(this.changes)
+        this.keepSending(this.recordToSend)
       }
-      this.change({ report, answers }, underway ?? before)
+      this.applyChanges({ report, answers }, underway ?? before)
     } else {
       Object.assign(this.report, report)
       this.report.answers.revive(answers)
@@ -147,7 +150,7 @@ export class ReportForm extends ReportPages {
   }
 
   /** What nobody changed here stays as the server has it now: others may have changed it meanwhile. */
-  private change({ report, answers }: Content, before?: Content): void {
+  private applyChanges({ report, answers }: Content, before?: Content): void {
     const { typeId, attachments } = this.report
     const { incidentTempId } = report
     // An empty time is no change: until somebody enters one, the incident keeps its own.
@@ -236,27 +239,27 @@ export class ReportForm extends ReportPages {
     if (!(await outbox.waiting(this.report.incidentTempId))) this.arrived()
     const { report } = this
     report.incidentId = outbox.receipt(report.incidentTempId)?.inc_id ?? report.incidentId
-    const sent = this.changes
+    const sent = this.recordToSend
     // A report that was submitted once never becomes a draft again.
     const kind = this.submitted ? 'submit' : insertType
     const files = [...report.fileIds, ...report.answers.fileIds]
     const written = this.fingerprint
     const { content } = this
     await outbox.enqueue(submissionRecord(sent, report, kind), files, report.editing)
-    this.sendAgain(sent)
+    this.keepSending(sent)
     this.submitted = kind === 'submit'
     this.written = written
     this.underway = content
   }
 
   /** What is sent: of a stored incident only what its download brought or somebody changed. */
-  private get changes(): object {
+  private get recordToSend(): object {
     const { record, stored } = this
     return stored ? changesOnly(record, stored.before, stored.brought) : record
   }
 
   /** What was sent once goes again, also when it is as it was at first. */
-  private sendAgain(sent: object): void {
+  private keepSending(sent: object): void {
     for (const name of Object.keys(sent)) this.stored?.brought.add(name)
   }
 

@@ -240,14 +240,17 @@ describe('the time', () => {
     expect([fields(form), report.finish_date]).toEqual([[1008], '07-03-2024 17 30'])
   })
 
-  it('of the finish lies behind the start where the clock is put back in between', async () => {
+  it.each([
+    ['back', '25-10-2026 01 59', '25-10-2026 02 00'],
+    ['forward', '29-03-2026 00 59', '29-03-2026 02 00'],
+  ])('of the finish lies behind the start where the clock is put %s in between', async (_, start, finish) => {
     const { TZ } = process.env
     process.env.TZ = 'Europe/London'
     const { form, report } = await open([[55, 1010], [1008]])
-    report.date = '25-10-2026 01 59'
+    report.date = start
     await form.next()
     process.env.TZ = TZ
-    expect([fields(form), report.finish_date]).toEqual([[1008], '25-10-2026 02 00'])
+    expect([fields(form), report.finish_date]).toEqual([[1008], finish])
   })
 
   it('of the finish stays open in a stored incident until somebody enters it', async () => {

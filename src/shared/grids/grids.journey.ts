@@ -19,7 +19,8 @@ journey(
     const panel = page.getByRole('complementary', { name: 'Filters' })
     await panel.getByText('Date', { exact: true }).click()
     await panel.getByLabel('From').fill(day(20))
-    await panel.getByLabel('To', { exact: true }).fill(day(0))
+    // Whoever types the year digit by digit names others on the way.
+    for (const typed of ['0202-01-01', day(0)]) await panel.getByLabel('To', { exact: true }).fill(typed)
     await panel.getByText('Status', { exact: true }).click()
     await panel.getByRole('combobox').click()
     await page.getByRole('dialog').getByText('In review').click()

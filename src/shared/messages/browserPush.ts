@@ -1,8 +1,10 @@
+import { listOf } from '@/core/compare'
 import { platform } from '@/core/device/platform'
 import type { PushMessage } from '@/core/device/push'
 import { network } from '@/core/network'
 import { webRequestObject } from '@/core/requests'
-import { onNotificationGCM } from './receive'
+import { onNotificationGCM, OWN_NOTIFICATION } from './receive'
+import { MOST } from './toasts'
 
 const OFTEN = 15_000
 
@@ -21,7 +23,13 @@ export function receivePushMessages(): () => void {
       .catch(() => undefined)
     asking = false
     since = answer?.since ?? since
-    for (const message of answer?.data ?? []) void onNotificationGCM({ ...message, foreground: true })
+    const messages = listOf(answer?.data)
+    // A device that slept gets hundreds at once. Showing those that give way to later ones would hold up the page.
+    const latest = messages.slice(-MOST)
+    for (const message of messages) {
+      const isShown = message.modid === OWN_NOTIFICATION || latest.includes(message)
+      if (isShown) void onNotificationGCM({ ...message, foreground: true })
+    }
   }
   // Whatever comes from now on is told.
   void ask()

@@ -3,6 +3,7 @@ import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { router } from '@/shared/navigation/router'
 import { service, signIn } from '../../../tests/support/service'
+import { receivePushMessages } from './browserPush'
 import { customNotification, updateCustomNotification } from './customNotification'
 import { onNotificationGCM } from './receive'
 import { toasts } from './toasts'
@@ -35,6 +36,19 @@ test('tells what a tapped message says where it leads nowhere', async () => {
 test('shows the latest of many that come at once', async () => {
   for (const title of ['a', 'b', 'c', 'd']) await onNotificationGCM({ modid: '999', title, foreground: true })
   expect(toasts.map(({ title }) => title)).toEqual(['d', 'c', 'b'])
+})
+
+test('a device that slept is not held up by all that came meanwhile', async () => {
+  const many = Array.from({ length: 50 }, (_, place) => ({ modid: '999', title: `${place}` }))
+  const data = [{ modid: '0', title: 'Answer me', custom_data: {} }, ...many]
+  service.refuseNext('pushMessages', 200, { since: '2026-12-01 16:42:00', data })
+  const requests = vi.spyOn(globalThis, 'fetch')
+  APP_CONFIG.pushURL = `${APP_CONFIG.apiURL}v1/pushMessages`
+  receivePushMessages()()
+  await expect.poll(() => toasts.map(({ title }) => title).sort()).toEqual(['47', '48', '49'])
+  await expect.poll(() => customNotification.value?.title).toBe('Answer me')
+  expect(requests.mock.calls.filter(([url]) => String(url).includes('validateToken'))).toHaveLength(4)
+  updateCustomNotification()
 })
 
 test('keeps a notification of its own for the header until it is answered', async () => {

@@ -9,7 +9,7 @@ import type { Tone } from '@/ui/tones'
 import { showCustomNotification } from './customNotification'
 import { showToast } from './toasts'
 
-const OWN_NOTIFICATION = '0'
+export const OWN_NOTIFICATION = '0'
 
 const tones: Record<string, Tone> = {
   success: 'success',

@@ -18,7 +18,7 @@ export interface Toast {
 export const toasts = shallowReactive<Toast[]>([])
 
 /** More that pass by at the same time would cover a phone's page; what they tell is in the header's lists too. */
-const MOST = 3
+export const MOST = 3
 
 export function showToast(toast: Omit<Toast, 'id'>): Toast {
   const shown = { id: getUniqueId(), ...toast }
