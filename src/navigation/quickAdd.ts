@@ -18,7 +18,7 @@ const byCode = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
 export function quickAddEntries(types: QuickAddType[], open: (chosen: QuickAdd) => void): MenuEntry[] {
   return types
     .toSorted((a, b) => byCode(a.type_name, b.type_name))
-    .flatMap(({ type_id, type_name, icon, outcome = [] }, type) => {
+    .flatMap(({ type_id, type_name, icon, outcome }, type) => {
       // One without its category must not take the whole menu away.
       const sorted = listOf(outcome)
         .filter(({ category }) => category)

@@ -1,4 +1,4 @@
-import { same } from '@/core/compare'
+import { listOf, same } from '@/core/compare'
 import { network } from '@/core/network'
 import { mediaItem, type MediaItem } from '@/shared/media/items'
 import { contentOf, readQueue } from '@/shared/outbox/queue'
@@ -36,7 +36,7 @@ export async function bringFiles({ report, answers }: FormState): Promise<void> 
   const { attachment = [], dynamicQues = [] } = await downloadReport(incident).catch(
     () => ({}) as StoredReport,
   )
-  const answered = dynamicQues.flatMap((group) => group.answer).flatMap(({ files = [] }) => files)
+  const answered = dynamicQues.flatMap(({ answer }) => listOf(answer)).flatMap(({ files }) => listOf(files))
   for (const item of missing) {
     const own = attachment.find((file) => same(file.tempId, item.id))
     const file = answered.find((one) => same(one.tempId, item.id))
