@@ -8,6 +8,7 @@ import { Screen } from '@/core/screen'
 import { getNotificationCount, inComimgMsg } from '@/shared/feeds/counts'
 import { alerts, tasks } from '@/shared/feeds/feeds'
 import { receivePushMessages } from '@/shared/messages/browserPush'
+import { venueAreas } from '@/shared/lists/venueAreas'
 import { outbox } from '@/shared/outbox/outbox'
 import { loadProfileImage } from '@/shared/pictures/pictures'
 import { tell } from '@/ui/notices'
@@ -15,7 +16,6 @@ import { getAppAlerts, getNotificationOverlay } from './announcements'
 import { showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
 import { sos } from './sos'
-import { venueAreas } from './venueAreas'
 
 const MINUTE = 60_000
 

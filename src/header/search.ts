@@ -86,10 +86,10 @@ class HeaderSearch {
   }
 
   private async findEverywhere(signal: AbortSignal): Promise<FoundRow[]> {
-    const { hasFilter, moduleType } = searchView.value
+    const { family, filters } = searchView.value
     const url = address(constanObject.centralizedSearch, {
       'search[name]': this.headerSearchText,
-      module: hasFilter ? moduleType : undefined,
+      module: filters && family,
     })
     const { data } = await webRequestObject.postRequest<{ data: FoundRow[] }>(
       'GET',

@@ -12,6 +12,8 @@ export interface FilterField {
   single?: boolean
   /** How many can be chosen at most. */
   max?: number
+  /** The place of the choice that it gets as soon as somebody turns to it. */
+  begins?: number
   /** Fields that are emptied when this one gets a value. */
   excludes?: readonly string[]
   /** What is sent beside its value. */
@@ -29,12 +31,17 @@ export function withChoices(
   return { ...chosen, ...Object.fromEntries(emptied), [name]: choices }
 }
 
-/** What a list request sends for the fields that have a value. */
-export function fieldValues(chosen: FieldChoices, fields: readonly FilterField[]): Record<string, unknown> {
+/** What a list request sends for the fields that have a value; with `lists` also a single value goes as a list. */
+export function fieldValues(
+  chosen: FieldChoices,
+  fields: readonly FilterField[],
+  lists = false,
+): Record<string, unknown> {
   const values: Record<string, unknown> = {}
   for (const { name, kind = 'choice', single, implies } of fields) {
     const ids = chosen[name]?.flatMap(({ id }) => id) ?? []
-    if (ids.length) Object.assign(values, { [name]: single || kind !== 'choice' ? ids[0] : ids }, implies)
+    const alone = !lists && (single || kind !== 'choice')
+    if (ids.length) Object.assign(values, { [name]: alone ? ids[0] : ids }, implies)
   }
   return values
 }

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { filterPreselection } from '@/shared/lists/lists'
 import { signIn } from '../../../tests/support/service'
 import { periodFields } from './fields'
 import { ListFilters, type FilterSection } from './filters'
@@ -70,4 +71,19 @@ test("a screen begins with the user's places, or with what was saved", async () 
   const later = new ListFilters([places])
   await later.start(filters.saved)
   expect(later.values).toEqual(filters.values)
+})
+
+test('saved places filter the list although nothing tells what they are, and are not forgotten', async () => {
+  await signIn()
+  const filters = new ListFilters([places])
+  const get = vi.spyOn(filterPreselection, 'get').mockRejectedValue(new Error('No network'))
+  await filters.start({ places: { venue: [1, 2] } })
+  get.mockRestore()
+  expect([filters.values.venue, filters.saved.places?.venue, labels(filters)]).toEqual([
+    [1, 2],
+    [1, 2],
+    ['2 venues'],
+  ])
+  await filters.retry()
+  expect([filters.values.venue, labels(filters).length]).toEqual([[1, 2], 2])
 })

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { filterPreselection } from '@/shared/lists/lists'
 import { locationValues, preselected, shownLevels, type LocationFilter } from '@/shared/location/cascade'
@@ -33,7 +34,7 @@ export interface Chosen {
 /** Something chosen, in few words; without an id it stands for all that was chosen there. */
 export interface FilterChip {
   label: string
-  of: string
+  of: Level | FilterField
   id?: string
 }
 
@@ -41,6 +42,18 @@ export interface FilterChip {
 export interface SavedFilters {
   places?: SavedPlaces
   fields?: FieldChoices
+}
+
+/** How a server wants to be told what was chosen. */
+export interface FilterOptions {
+  /** Its names of the levels, where they are others. */
+  names?: Partial<Record<Level, string>>
+  /** What stands for a level without a choice, 0 unless said otherwise. */
+  cleared?: 0 | []
+  /** How many places of one level can be chosen at most. */
+  most?: number
+  /** Single values go as lists too. */
+  lists?: boolean
 }
 
 /** More than this of one kind share a chip. */
@@ -57,10 +70,13 @@ export class ListFilters {
   )
   applied: Chosen = Object.freeze({ places: preselected(), fields: {} })
   draft = this.applied
+  /** Places that were saved, while nothing tells yet what they are. They filter the list all the same. */
+  private unnamed?: SavedPlaces
 
   constructor(
     private readonly contents: readonly FilterSection[] | ((draft: Chosen) => readonly FilterSection[]),
     private readonly changed: () => unknown = () => {},
+    readonly options: FilterOptions = {},
   ) {
     return reactive(this) as this
   }
@@ -68,6 +84,7 @@ export class ListFilters {
   /** To be awaited before the list is loaded, so that it begins with the user's places or with what was saved. */
   async start(saved?: SavedFilters): Promise<void> {
     await this.record.refresh()
+    this.unnamed = this.record.value ? undefined : saved?.places
     this.applied = saved
       ? Object.freeze({ places: restored(this.places, saved.places), fields: saved.fields ?? {} })
       : this.first
@@ -77,7 +94,11 @@ export class ListFilters {
   /** Gets the places again that could not be had. */
   async retry(): Promise<void> {
     await this.record.refresh()
-    this.draft = Object.freeze({ ...this.draft, places: preselected(this.places) })
+    if (!this.record.value) return
+    const places = this.unnamed ? restored(this.places, this.unnamed) : preselected(this.places)
+    if (this.unnamed) this.applied = Object.freeze({ ...this.applied, places })
+    this.unnamed = undefined
+    this.draft = Object.freeze({ ...this.draft, places })
   }
 
   get sections(): readonly FilterSection[] {
@@ -86,36 +107,40 @@ export class ListFilters {
 
   /** What a list request sends: for places ids by level, or 0; and the fields that have a value. */
   get values(): Record<string, unknown> {
-    const places = this.sections.some((section) => section.levels) && locationValues(this.applied.places)
-    return { ...places, ...fieldValues(this.applied.fields, this.fields) }
+    const { names = {}, cleared = 0, lists } = this.options
+    const places = this.sections.some((section) => section.levels?.length)
+      ? levels.map((level) => [names[level] ?? level, this.placeIds[level] || cleared])
+      : []
+    return { ...Object.fromEntries(places), ...fieldValues(this.applied.fields, this.fields, lists) }
   }
 
   /** What a screen keeps in order to `start` with it another time. */
   get saved(): SavedFilters {
-    return { places: locationValues(this.applied.places), fields: this.applied.fields }
+    return { places: this.placeIds, fields: this.applied.fields }
   }
 
   /** What is applied, to be shown above the list. Of places only the nearest: these say where they lie. */
   get chips(): FilterChip[] {
-    const { places, fields } = this.applied
-    const nearest = levels.findLast((level) => placesAt(places, level).length)
+    const nearest = levels.findLast((level) => this.placeIds[level])
     const shown = levels.filter((level) => ['sector', 'organisation', nearest].includes(level))
     return [
       ...shown.flatMap((level) => {
-        const chosen = placesAt(places, level)
-        return chosen.length > FEW
-          ? { label: `${chosen.length} ${plurals[level].toLowerCase()}`, of: level }
-          : chosen.map((place) => ({
+        const ids = this.placeIds[level] || []
+        return ids.length > FEW || this.unnamed
+          ? ids.length
+            ? { label: `${ids.length} ${plurals[level].toLowerCase()}`, of: level }
+            : []
+          : placesAt(this.applied.places, level).map((place) => ({
               label: placeName(level)(place),
               of: level,
               id: String(placeId(level)(place)),
             }))
       }),
-      ...this.fields.flatMap(({ name, label }) => {
-        const chosen = fields[name] ?? []
+      ...this.fields.flatMap((field) => {
+        const chosen = this.applied.fields[field.name] ?? []
         return chosen.length > FEW
-          ? { label: `${label}: ${chosen.length}`, of: name }
-          : chosen.map((one) => ({ label: `${label}: ${one.label}`, of: name, id: String(one.id) }))
+          ? { label: `${field.label}: ${chosen.length}`, of: field }
+          : chosen.map((one) => ({ label: `${field.label}: ${one.label}`, of: field, id: String(one.id) }))
       }),
     ]
   }
@@ -151,26 +176,31 @@ export class ListFilters {
   }
 
   remove({ of, id }: FilterChip): void {
-    const level = levels.find((one) => one === of)
-    const field = this.fields.find(({ name }) => name === of)
+    const remains = (one: unknown) => id !== undefined && String(one) !== id
     this.cancel()
-    if (level) {
-      const left = placesAt(this.draft.places, level).filter(
-        (one) => id && String(placeId(level)(one)) !== id,
+    if (typeof of === 'object') {
+      this.choose(
+        of,
+        this.draft.fields[of.name].filter((one) => remains(one.id)),
       )
-      this.choosePlaces(level, left)
-    } else if (field) {
-      const left = this.draft.fields[of].filter((one) => id && String(one.id) !== id)
-      this.choose(field, left)
+    } else if (this.unnamed) {
+      this.unnamed = undefined
+    } else {
+      const left = placesAt(this.draft.places, of).filter((one) => remains(placeId(of)(one)))
+      this.choosePlaces(of, left)
     }
     this.apply()
   }
 
   clear(): void {
+    this.unnamed = undefined
     this.draft = Object.freeze({ places: restored(this.places), fields: {} })
     this.apply()
   }
 
+  private get placeIds(): Record<Level, readonly Id[] | 0> {
+    return { ...locationValues(this.applied.places), ...this.unnamed }
+  }
   private get places(): LocationRecord {
     return this.record.value ?? {}
   }

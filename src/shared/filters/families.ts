@@ -1,23 +1,71 @@
 import { configuration } from '@/core/configuration'
+import { keys } from '@/core/keys'
 import { staffUtilService } from '@/shared/directory/staff'
-import { venueService } from '@/shared/directory/venues'
-import type { FieldChoices, FilterField } from '@/shared/filters/fields'
-import { filterPreselection } from '@/shared/lists/lists'
 import type { OffenderOptions } from '@/shared/lists/offenderOptions'
-import type { LocationRecord } from '@/shared/location/locations'
+import { venueAreas } from '@/shared/lists/venueAreas'
 import { listedChoices, type Choice, type Choices } from '@/shared/rows/choices'
-import type { SearchFamily, SearchParams } from '@/shared/search/searchView'
-import { venueAreas } from './venueAreas'
+import type { SearchFamily } from '@/shared/search/searchView'
+import { levels, type Level } from '@/shared/location/locations'
+import type { FieldChoices, FilterField } from './fields'
+import { ListFilters, type Chosen, type FilterOptions, type FilterSection } from './filters'
 
-/** A group of filters; without a title it stands for itself. */
-export interface FilterGroup {
-  title?: string
-  fields: FilterField[]
+/** The key of a choice as its list has it: keys of the server's maps are texts, ids and our own keys are numbers. */
+type Key = string | number
+
+/**
+ * What lists can be searched by beside places, as the `search` of a list request has it: for each filter with a choice
+ * the list of its choices.
+ */
+interface SearchParams {
+  /** Of incidents. */
+  by_status?: Key[]
+  by_category?: Key[]
+  by_outcome?: Key[]
+  by_type?: Key[]
+  by_severity?: Key[]
+  by_priority?: Key[]
+  /** Of whoever reported: access levels, and people. */
+  by_access_level?: Key[]
+  by_reporter?: Key[]
+  /** A period of the organisation's. */
+  by_date_range?: Key[]
+  /** Days such as "05/03/2024". */
+  by_custom_date_from?: [day: string]
+  by_custom_date_to?: [day: string]
+  by_total_loss_min?: [amount: string]
+  by_total_loss_max?: [amount: string]
+
+  /** Areas within venues. */
+  by_venu_details?: Key[]
+  sector?: Key[]
+
+  /** Of offenders, by the keys of their search configuration. */
+  severity?: Key[]
+  ethnicity?: Key[]
+  gender?: Key[]
+  height?: Key[]
+  build?: Key[]
+  hair_colour?: Key[]
+  facial_hair?: Key[]
+  tattoos?: Key[]
+  piercings?: Key[]
+  scarification?: Key[]
+
+  /** Of whatever the list shows: offenders, people, staff, venues or resources. */
+  category?: Key[]
+  /** The kind: 1 victims, 2 witnesses; 1 alerts, 2 notifications, 3 in-mail, 4 comms; and so on. */
+  type?: [kind: number]
+  /** 1 vehicles, 2 equipment. */
+  offender_vehicle_type?: Key[]
+  /** 1 whole plates, 2 parts of plates. */
+  by_plate_type?: Key[]
+  /** Of staff. */
+  access_level?: Key[]
 }
 
 type Filter = readonly [label: string, name: keyof SearchParams, options: FilterField['options']]
 
-const group = (title: string | undefined, ...filters: Filter[]): FilterGroup => ({
+const group = (title: string | undefined, ...filters: Filter[]) => ({
   title,
   fields: filters.map(([label, name, options]) => ({ label, name, options })),
 })
@@ -26,9 +74,9 @@ const one = (
   label: string,
   name: keyof SearchParams,
   options: Choice[],
-  ...excludes: (keyof SearchParams)[]
-): FilterGroup => ({
-  fields: [{ label, name, options, single: true, excludes }],
+  more: Partial<FilterField> = {},
+): FilterSection => ({
+  fields: [{ label, name, options, single: true, begins: 0, ...more }],
 })
 
 type Incidents = Record<string, Record<string, string | { name: string }> | undefined>
@@ -65,17 +113,9 @@ function accessLevels(): Choice[] {
   )
 }
 
-const placed = (read: (places: LocationRecord) => Choice[]) =>
-  listedChoices(async () => read(await filterPreselection.get()))
-
 const staff: Choices = async (text, start, limit, signal) => {
   const { rows, total } = await staffUtilService.search(text, { start, limit, signal })
   return { rows: rows.map(({ id, name }) => ({ id, label: name })), total }
-}
-
-const venues: Choices = async (text, start, limit, signal) => {
-  const { rows, total } = await venueService.search(text, { start, limit, signal })
-  return { rows: rows.map(({ id, venue_name }) => ({ id, label: venue_name })), total }
 }
 
 const incidentType = () =>
@@ -93,42 +133,22 @@ const reporter = () =>
     ['Reporter', 'by_reporter', staff],
   )
 
-const organisation = () =>
-  group(undefined, [
-    'Organisation',
-    'organisation',
-    placed(({ organisations = [] }) => organisations.map(({ id, name }) => ({ id, label: name }))),
-  ])
-
-const location = () =>
-  group(
-    'Location',
-    [
-      'Region',
-      'region',
-      placed(({ regions = [] }) => regions.map(({ id_rgs, name_rgs }) => ({ id: id_rgs, label: name_rgs }))),
-    ],
-    [
-      'Country',
-      'country',
-      placed(({ country = [] }) => country.map(({ id_cnt, name_cnt }) => ({ id: id_cnt, label: name_cnt }))),
-    ],
-    [
-      'Zone',
-      'zone',
-      placed(({ zones = [] }) => zones.map(({ pk_zone, zone_name }) => ({ id: pk_zone, label: zone_name }))),
-    ],
-    ['Venue', 'venue', venues],
-    [
-      'Venue Areas',
-      'by_venu_details',
-      listedChoices(async () =>
+/** Places by level, with the areas within venues beside them. */
+const location = (...levels: Level[]): FilterSection => ({
+  title: 'Location',
+  levels,
+  fields: [
+    {
+      label: 'Venue Areas',
+      name: 'by_venu_details',
+      options: listedChoices(async () =>
         (await venueAreas.get()).map(({ id_vna, title_vna }) => ({ id: id_vna, label: title_vna })),
       ),
-    ],
-  )
+    },
+  ],
+})
 
-const dates = (): FilterGroup => {
+const dates = () => {
   const { title, fields } = group('Date/Time Range', [
     'Date/Time Range',
     'by_date_range',
@@ -160,7 +180,7 @@ function resourceCategories({ type = [] }: FieldChoices): Choice[] {
 }
 
 /** What each list can be filtered by, as the device knows it now. Some choices depend on others. */
-export const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterGroup[]> = {
+const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection[]> = {
   incident: () => [
     group(undefined, ['Status', 'by_status', incidents('status')]),
     incidentType(),
@@ -170,8 +190,7 @@ export const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => Filter
       ['Priority', 'by_priority', incidents('priority')],
     ),
     reporter(),
-    organisation(),
-    location(),
+    location(...levels),
     dates(),
   ],
   activitywall: () => [
@@ -200,18 +219,18 @@ export const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => Filter
       ),
       incidentType(),
       reporter(),
-      organisation(),
-      location(),
+      location(...levels),
       { title, fields: [...fields, ...losses()] },
     ]
   },
   victimwitness: () => [
-    one('Type', 'type', kinds('Victims', 'Witness')),
+    one('Type', 'type', kinds('Victims', 'Witness'), {
+      begins: Number(keys.get('listType') === 'moveToWitnessList'),
+    }),
     group(undefined, ['Category', 'category', stored('victimWitnessCatagory', 'id_uct', 'title_uct')]),
     incidentType(),
     reporter(),
-    organisation(),
-    location(),
+    location(...levels),
   ],
   vehicles: () => [
     group(
@@ -221,8 +240,7 @@ export const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => Filter
     ),
     incidentType(),
     reporter(),
-    organisation(),
-    location(),
+    location(...levels),
   ],
   staffdirectory: () => [
     group(
@@ -230,8 +248,7 @@ export const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => Filter
       ['Category', 'category', stored('staffCategorys', 'id_uct', 'title_uct')],
       ['Access Level', 'access_level', accessLevels()],
     ),
-    organisation(),
-    location(),
+    location(...levels),
   ],
   venuedirectory: () => [
     group(
@@ -239,20 +256,35 @@ export const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => Filter
       ['Category', 'category', stored('venueCategories', 'id_venuectg', 'category_venuectg')],
       ['Sector', 'sector', stored('venueSectors', 'sector_id', 'sector_title')],
     ),
-    organisation(),
-    location(),
+    location(...levels.filter((level) => level !== 'sector')),
   ],
   alertNotificatin: () => [one('Type', 'type', kinds('Alerts', 'Notifications', 'In-Mail', 'Comms'))],
   resources: (chosen) => [
     // Each kind has categories of its own.
-    one('Type', 'type', kinds('Document', 'Video', 'Link', 'News', 'Faq'), 'category'),
+    one('Type', 'type', kinds('Document', 'Video', 'Link', 'News', 'Faq'), { excludes: ['category'] }),
     group(undefined, ['Category', 'category', resourceCategories(chosen)]),
-    organisation(),
-    location(),
+    location(...levels),
   ],
   tasks: () => [
     one('Status', 'type', kinds('Assigned', 'Overdue', 'In-Progress', 'Completed')),
-    organisation(),
-    location(),
+    location(...levels),
   ],
+}
+
+/**
+ * The filter of a list with everything that its family offers. Whatever is chosen goes to the server as a list, also
+ * where only one choice is possible.
+ */
+export function familyFilters(
+  family: SearchFamily,
+  changed?: () => unknown,
+  { without = [], ...options }: FilterOptions & { without?: readonly string[] } = {},
+): ListFilters {
+  const sections = ({ fields }: Chosen) =>
+    searchConfig[family](fields).map((section) => ({
+      ...section,
+      levels: section.levels?.filter((level) => !without.includes(level)),
+      fields: section.fields?.filter(({ name }) => !without.includes(name)),
+    }))
+  return new ListFilters(sections, changed, { lists: true, ...options })
 }
