@@ -2,7 +2,8 @@ import type { MultipartFile } from '@fastify/multipart'
 import type { FastifyReply } from 'fastify'
 import { randomUUID } from 'node:crypto'
 import { createReadStream, createWriteStream, rmSync, statSync } from 'node:fs'
-import { basename, join } from 'node:path'
+import { open } from 'node:fs/promises'
+import { basename, extname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { extensionOf } from '../src/shared/media/items'
 import { Refusal } from './refusal'
@@ -57,6 +58,39 @@ export async function keepUpload(folder: string, file: MultipartFile): Promise<K
     media_type: mediaTypeOf(file) ?? 'application/octet-stream',
     content,
   }
+}
+
+/** How the pictures begin that pages show, whatever they are called. */
+const beginnings: [type: string, beginning: RegExp][] = [
+  ['image/jpeg', /^\xff\xd8\xff/],
+  ['image/png', /^\x89PNG\r\n\x1a\n/],
+  ['image/gif', /^GIF8[79]a/],
+  ['image/webp', /^RIFF[^]{4}WEBP/],
+]
+
+/** Writes an uploaded file into the folder of files if its content is a picture. */
+export async function keepPicture(folder: string, file: MultipartFile): Promise<KeptFile> {
+  const kept = await keepUpload(folder, file)
+  const content = await open(join(folder, kept.content))
+  const { buffer, bytesRead } = await content.read(Buffer.alloc(12), 0, 12).finally(() => content.close())
+  const beginning = buffer.toString('latin1', 0, bytesRead)
+  const media_type = beginnings.find(([, known]) => known.test(beginning))?.[0]
+  if (media_type) return { ...kept, media_type }
+  dropUpload(folder, kept)
+  throw new Refusal(422, `"${kept.name}" is no picture of a known kind.`)
+}
+
+export const dropUpload = (folder: string, { content }: KeptFile) =>
+  rmSync(join(folder, content), { force: true })
+
+/** A name that none of the others has: phones call every picture the same. */
+export function unusedName(name: string, others: string[]): string {
+  const ending = extname(name)
+  let unused = name
+  for (let number = 2; others.includes(unused); number++) {
+    unused = `${name.slice(0, name.length - ending.length)} (${number})${ending}`
+  }
+  return unused
 }
 
 /**

@@ -4,9 +4,9 @@ import { Refusal } from '../refusal'
 import { categoryOf, incidentOf, isOwnDraft, mustEdit, mustSee, type StoredIncident } from '../rights'
 import { open, originOf, type Service } from '../server'
 import { sessionOf, type SignedIn } from '../sessions'
-import { handOut } from '../uploads'
+import { dropUpload, handOut } from '../uploads'
 import { keepEditing, otherEditor } from './reports/editing'
-import { dropContent, filesOf, keepFile, type IncidentFile } from './reports/files'
+import { filesOf, keepFile, type IncidentFile } from './reports/files'
 import { editRecord, incidentDetails } from './reports/handOut'
 import { receiveReport } from './reports/receive'
 import { isReport, type SentReport } from './reports/record'
@@ -59,7 +59,7 @@ export default function routes(app: Service): void {
     if (!isOwnDraft(user, incident)) throw new Refusal(403, 'Only your own drafts can be deleted.')
     const files = filesOf(store, incident.id)
     store.run('DELETE FROM incidents WHERE id = ?', [incident.id])
-    for (const file of files) dropContent(folder, file)
+    for (const file of files) dropUpload(folder, file)
     return { data: true }
   })
 

@@ -66,7 +66,7 @@ export interface MenuConfiguration {
   [setting: string]: unknown
 }
 
-export type LabelTexts = Record<string, Record<string, { lable_name?: string }>>
+export type LabelTexts = Record<string, Record<string, { lable_name?: string; required_information?: Code }>>
 
 /** The documents that decide what the pages show; the others are typed where they are used. */
 interface Documents {

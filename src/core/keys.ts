@@ -61,7 +61,6 @@ export const sessionKeys = [
   'loginTimeStamp',
   'lastTouchTimeStamp',
   'locked',
-  'stepsLeft',
   'accessToken_aws',
   'idToken_aws',
   'apikey_aws',

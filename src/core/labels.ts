@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { isOn } from './compare'
 import { configuration, type LabelTexts } from './configuration'
 import type { Id } from './ids'
 
@@ -12,6 +13,10 @@ export function label(group: string, id: Id, text = ''): string {
   const own = group === 'incident' && incident ? incident[id] : texts?.[group]?.[id]
   return own?.lable_name || signInLabels.value[group]?.[id]?.lable_name || text
 }
+
+/** Whether the organisation wants the field filled in that a label names. */
+export const isRequired = (group: string, id: Id): boolean =>
+  isOn(configuration.get('AllFieldLabels')?.[group]?.[id]?.required_information)
 
 /** What to say when no answer came. */
 export const offlineText = () =>

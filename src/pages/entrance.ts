@@ -1,5 +1,9 @@
 import { keys, sessionKeys } from '@/core/keys'
-import { isSignedIn } from '@/core/session'
+
+/** Whether the main page may be shown: to somebody who is signed in and whom no lock keeps out. */
+export function isSignedIn(): boolean {
+  return !keys.get('locked') && keys.get('loginUsername') !== '' && keys.get('token') !== ''
+}
 
 /**
  * Keeps the address that the page was opened at until somebody is in: `#/offenderView` of a link in a mail outlives

@@ -3,10 +3,11 @@ import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { Screen } from '@/core/screen'
-import { hasSession, rememberPlace } from '@/core/session'
+import { rememberPlace } from '@/core/session'
 import { atHome } from '@/shared/navigation/home'
-import { idleEnd } from '@/shared/security/idle'
+import { idlePeriod } from '@/shared/security/idle'
 import { signOut } from '@/shared/session/signOut'
+import { isSignedIn } from './entrance'
 
 const WARNING = 30
 
@@ -30,12 +31,16 @@ export class IdleLock extends Screen {
     }
   }
 
+  /** When the idle period ends; never where the organisation wants no lock. */
   private get end(): number {
-    return idleEnd(configuration.get('userInfo'))
+    const user = configuration.get('userInfo')
+    const touched = Number(keys.get('lastTouchTimeStamp'))
+    const on = same(user?.user_config?.idle_time_out, 1) && idlePeriod(user) > 0
+    return on && touched ? touched + idlePeriod(user) : Infinity
   }
 
   private touch(event?: Event): void {
-    if (!hasSession()) return
+    if (!isSignedIn()) return
     if (Date.now() >= this.end) {
       event?.preventDefault()
       event?.stopPropagation()
@@ -51,7 +56,7 @@ export class IdleLock extends Screen {
 
   private tick(): void {
     if (this.ending) return
-    if (!hasSession()) {
+    if (!isSignedIn()) {
       // Another window of this device was locked or signed out.
       this.ending = true
       pages.open('signIn')

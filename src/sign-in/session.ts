@@ -31,7 +31,6 @@ const passing = [
   'loginRedirectPath',
   'loginRedirectParams',
   'locked',
-  'stepsLeft',
   'isErrorLoginPrompt',
 ]
 

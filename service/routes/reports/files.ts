@@ -1,10 +1,8 @@
 import type { MultipartFile } from '@fastify/multipart'
-import { rmSync } from 'node:fs'
-import { join } from 'node:path'
 import { extensionOf, fileExtensions } from '../../../src/shared/media/items'
 import { Refusal } from '../../refusal'
 import type { Store } from '../../store'
-import { keepUpload, mediaTypeOf, type KeptFile } from '../../uploads'
+import { dropUpload, keepUpload, mediaTypeOf, type KeptFile } from '../../uploads'
 
 export interface IncidentFile extends KeptFile {
   id: number
@@ -47,7 +45,7 @@ export async function keepFile(
       ...kept,
     })
   })
-  if (earlier) dropContent(folder, earlier)
+  if (earlier) dropUpload(folder, earlier)
 }
 
 /** In the order in which they were chosen; devices send several at once. */
@@ -56,9 +54,6 @@ export const filesOf = (store: Store, incident: number) =>
     'SELECT * FROM incident_files WHERE incident_id = ? ORDER BY CAST(temporary_id AS INTEGER), id',
     [incident],
   )
-
-export const dropContent = (folder: string, { content }: IncidentFile) =>
-  rmSync(join(folder, content), { force: true })
 
 export const isPicture = (file?: IncidentFile): file is IncidentFile =>
   !!file?.media_type.startsWith('image/')

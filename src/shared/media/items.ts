@@ -1,4 +1,5 @@
 import { getUniqueId, type Id } from '@/core/ids'
+import type { Tone } from '@/ui/tones'
 import { videoThumbnail } from './thumbnail'
 
 /** A photo, video or document that belongs to something. Its bytes live in it, so it can be stored and sent later. */
@@ -10,6 +11,18 @@ export interface MediaItem {
   src?: File | string
   /** A picture that shows what it is; documents have none. */
   dSrc?: Blob | string
+  /** Where its name doesn't have to tell. */
+  kind?: FileKind
+}
+
+type FileKind = 'picture' | 'video' | 'document'
+
+/** What becomes of an item, said on its tile: "on device", "sending". */
+export interface MediaState {
+  text: string
+  tone: Tone
+  /** It can't be taken away now. */
+  fixed?: boolean
 }
 
 /** Whether the device holds the file's bytes, which then still have to be sent. */
@@ -29,7 +42,8 @@ export const extensionsOf = { photo: pictureExtensions, video: videoExtensions, 
 /** What a file name ends in, in lower case; a name without a dot is its own ending. */
 export const extensionOf = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()
 
-export function kindOf({ title, src }: MediaItem): 'picture' | 'video' | 'document' {
+export function kindOf({ title, src, kind }: MediaItem): FileKind {
+  if (kind) return kind
   const type = src instanceof Blob ? src.type : ''
   const extension = extensionOf(title)
   if (type.startsWith('image/') || [...pictureExtensions, 'svg', 'webp'].includes(extension)) return 'picture'

@@ -45,7 +45,6 @@ interface Written {
   method?: Id
   content: Content
   files: MediaItem[]
-  saved?: SavedNote
 }
 
 type Switch =
@@ -59,7 +58,7 @@ export class NoteForm extends Form {
   content = contentOf()
   /** Files that still have to be sent. */
   files: MediaItem[] = []
-  /** The service has the note. While the form is still there, files of it are on their way or missing. */
+  /** The service has the note. While the form is still there, files of it are missing. */
   saved?: SavedNote
   private detail?: NoteDetail
 
@@ -102,22 +101,18 @@ export class NoteForm extends Form {
     const written = await takeInterrupted<Written>(what)
     const method = this.methods.find(({ id_comms }) => same(id_comms, written?.method))
     if (written && (method || !this.methods.length)) Object.assign(this, { ...written, method })
-    if (this.saved) this.nameMissing()
     this.until(
       keepInterrupted(what, () => {
-        const { method, content, files, saved } = this
-        const unsent = saved ? files.length : this.begun
-        return unsent ? { method: method?.id_comms, content, files, saved } : undefined
+        const { method, content, files } = this
+        return this.begun && !this.saved ? { method: method?.id_comms, content, files } : undefined
       }),
     )
   }
 
-  /** Another kind of note begins anew; what somebody wrote and the files stay. */
+  /** Another kind of note begins anew; the files stay. */
   choose(method?: CommsMethod): void {
-    const { text } = this.content
     this.method = method
     this.content = contentOf(method, this.detail)
-    if (text) this.content.text = text
     this.forgive()
   }
 
@@ -142,8 +137,9 @@ export class NoteForm extends Form {
       return undefined
     }
     const refused = await this.send(async () => {
-      this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, this.changed)
-      await this.sendFiles(this.saved)
+      const saved = this.saved ?? (await addNotesPopupService.postCommNoteDetail(this.note, this.changed))
+      await this.sendFiles(saved)
+      this.saved = saved
     })
     const fields = refused?.responseJSON.error_message
     if (fields && typeof fields === 'object') this.wrong = fields as Form['wrong']
@@ -151,16 +147,10 @@ export class NoteForm extends Form {
   }
 
   private async sendFiles({ note_id }: SavedNote): Promise<void> {
-    this.files = this.asks('attachments') ? this.files.filter(isHeldHere) : []
-    const send = async ({ id, src }: MediaItem) => {
-      await addNotesPopupService.addFile(note_id, src as File)
-      this.files = this.files.filter((file) => file.id !== id)
-    }
-    await Promise.allSettled(this.files.map(send))
-    if (this.files.length) this.nameMissing()
-  }
-
-  private nameMissing(): void {
+    const files = this.asks('attachments') ? this.files.filter(isHeldHere) : []
+    const sent = await Promise.allSettled(files.map(({ src }) => addNotesPopupService.addFile(note_id, src)))
+    this.files = files.filter((_, index) => sent[index].status === 'rejected')
+    if (!this.files.length) return
     const names = this.files.map(({ title }) => title).join(', ')
     this.failure = `The note is saved, but without ${names}. Please try again.`
   }

@@ -18,6 +18,11 @@ export function servedPicture(url: string): Promise<string | undefined> {
   return picture
 }
 
+/** The pictures below an address have changed, so they are fetched again by whoever shows them next. */
+export function forgetPictures(start: string): void {
+  for (const url of known.keys()) if (url.startsWith(start)) known.delete(url)
+}
+
 /** The session goes to our own server alone, whatever address a record names. */
 const isOurs = (url: string) => parseAddress(url)?.origin === new URL(APP_CONFIG.apiURL).origin
 

@@ -1,0 +1,100 @@
+import { modules } from '../../src/core/modules'
+import type { Action } from '../../src/core/permissions'
+import type { Store } from '../store'
+import type { KeptFile } from '../uploads'
+
+export const schema = `
+  -- Pictures of people, vehicles and venues; the content lies in the folder of files.
+  CREATE TABLE IF NOT EXISTS record_pictures (
+    id INTEGER PRIMARY KEY,
+    -- One of \`pictured\`.
+    kind TEXT NOT NULL,
+    record_id INTEGER NOT NULL,
+    -- No other picture of the record has it, since pictures are deleted by their names.
+    name TEXT NOT NULL,
+    media_type TEXT NOT NULL,
+    content TEXT NOT NULL,
+    is_profile INTEGER NOT NULL DEFAULT 0,
+    UNIQUE (kind, record_id, name)
+  );
+`
+
+/** The word for the kind of record in the addresses of its pictures: "getVictimsImage", "delete_images/Victims". */
+export type PicturedKind = 'Offender' | 'Vehicle' | 'Victims' | 'Witness' | 'Staff' | 'Venue'
+
+interface Pictured {
+  /** Whose permission counts. */
+  module: number
+  table: string
+  /** Which of the table's rows belong to the kind. */
+  part?: string
+  /** Where pictures are sent. */
+  upload: string
+  /** Who may change the pictures of their own record without the right to edit others: the column that names them. */
+  own?: { column: string; needs: [module: number, action: Action] }
+  /** Everybody in the organisation sees them: they stand beside names all over the application. */
+  open?: boolean
+}
+
+/** Whoever may only add records completes what they added. */
+const byMaker = (module: number): Pictured['own'] => ({ column: 'created_by', needs: [module, 'add'] })
+
+export const pictured: Record<PicturedKind, Pictured> = {
+  Offender: {
+    module: modules.offender,
+    table: 'offenders',
+    upload: 'UploadOffenderFiles',
+    own: byMaker(modules.offender),
+  },
+  Vehicle: {
+    module: modules.vehicle,
+    table: 'vehicles',
+    upload: 'UploadVehicleFiles',
+    own: byMaker(modules.vehicle),
+  },
+  Victims: {
+    module: modules.victimWitness,
+    table: 'people',
+    part: "kind = 'victim'",
+    upload: 'UploadVictimFiles',
+    own: byMaker(modules.victimWitness),
+  },
+  Witness: {
+    module: modules.victimWitness,
+    table: 'people',
+    part: "kind = 'witness'",
+    upload: 'UploadWitnessFiles',
+    own: byMaker(modules.victimWitness),
+  },
+  Staff: {
+    module: modules.staff,
+    table: 'users',
+    upload: 'UploadStaffFiles',
+    own: { column: 'id', needs: [modules.profile, 'edit'] },
+    open: true,
+  },
+  Venue: { module: modules.venuesManager, table: 'venues', upload: 'UploadVenueFiles', open: true },
+}
+
+export interface RecordPicture extends KeptFile {
+  id: number
+  is_profile: number
+}
+
+/** The profile picture first, the others in the order in which they came. Addresses number them from 1. */
+export const picturesOf = (store: Store, kind: PicturedKind, record: number) =>
+  store.all<RecordPicture>(
+    'SELECT * FROM record_pictures WHERE kind = ? AND record_id = ? ORDER BY is_profile DESC, id',
+    [kind, record],
+  )
+
+/** How many pictures a record has, as a column of its row: `pictureCount('Vehicle', 'vehicles.id')`. */
+export const pictureCount = (kind: PicturedKind, id: string) =>
+  `(SELECT count(*) FROM record_pictures WHERE kind = '${kind}' AND record_id = ${id})`
+
+/** The pictures as the details of a record list them. */
+export const linkedImages = (store: Store, kind: PicturedKind, record: number, origin: string) =>
+  picturesOf(store, kind, record).map(({ name }, index) => ({
+    imagename: name,
+    imageurl: `${origin}/api/v1/get${kind}Image/${record}/${index + 1}`,
+  }))

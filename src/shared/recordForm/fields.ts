@@ -1,0 +1,80 @@
+import type { Id } from '@/core/ids'
+import { label } from '@/core/labels'
+
+export interface Choice {
+  id: Id
+  label: string
+}
+
+/** How a field is entered, and what it holds. */
+type Kind =
+  /** Texts; a day is kept as YYYY-MM-DD. */
+  | 'text'
+  | 'lines'
+  | 'email'
+  | 'phone'
+  | 'date'
+  /** The id of one of `options`, or an empty text: a few side by side, or a list that can be searched. */
+  | 'buttons'
+  | 'choice'
+  /** The ids of several. */
+  | 'choices'
+  /** A list of ids too, which holds one at most for `venue`. */
+  | 'venue'
+  | 'venues'
+  /** Numbers: centimetres and kilograms, 0 where nobody knows. */
+  | 'height'
+  | 'weight'
+  /** Any number of records, each with the fields of `columns`. */
+  | 'rows'
+
+/** One thing that a form asks for. */
+export interface Field<Fields = Record<string, unknown>> {
+  /** The name under which the record has it. */
+  name: keyof Fields & string
+  label: string
+  /** A line of text unless said otherwise. */
+  as?: Kind
+  options?: readonly Choice[]
+  columns?: Field[]
+  hint?: string
+  required?: boolean
+  readonly?: boolean
+  /** It takes the whole line where others stand side by side. */
+  wide?: boolean
+}
+
+export interface Section<Fields = Record<string, unknown>> {
+  title?: string
+  hint?: string
+  fields: Field<Fields>[]
+}
+
+/** `field-…` replaces the control of the field with that name. */
+export type FormSlots = Record<string, (scope: { field: Field }) => unknown>
+
+export type Problems = Record<string, string | undefined>
+
+const patterns: Partial<Record<Kind, RegExp>> = {
+  email: /^[\w.-]+@(\[(\d{1,3}\.){3}|([A-Za-z\d-]+\.)+)([A-Za-z]{2,7}|\d{1,3})\]?$/,
+  phone: /^[\d ()+-]{9,17}$/,
+}
+
+const complaints: Partial<Record<Kind, () => string>> = {
+  email: () => 'Please enter a valid e-mail address.',
+  phone: () => label('app_common', 3386, 'Please enter a telephone number of 9 to 17 digits'),
+}
+
+/** What is wrong with what somebody entered, by field. */
+export function problemsOf<Fields extends object>(sections: Section<Fields>[], entered: Fields): Problems {
+  const wrong = ({ name, as = 'text', required, label: title }: Field<Fields>) => {
+    const value = entered[name] as string | number | readonly Id[] | undefined
+    const text = String(value ?? '').trim()
+    if (!text) return required ? `${title}: please fill this in.` : undefined
+    return patterns[as]?.test(text) === false ? complaints[as]!() : undefined
+  }
+  const problems = sections.flatMap(({ fields }) =>
+    fields.map((field) => [field.name, wrong(field)] as const),
+  )
+  return Object.fromEntries(problems.filter(([, problem]) => problem))
+}

@@ -1,0 +1,159 @@
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { hostReachable } from '@/core/network'
+import { offlineText } from '@/core/labels'
+import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
+import type { PictureKind } from '@/shared/recordPictures/kinds'
+import { RecordPictures, type LinkedImage, type PickedPictures } from '@/shared/recordPictures/recordPictures'
+import { Form } from '@/shared/security/form'
+import { confirm } from '@/ui/dialogs'
+import { problemsOf, type Problems, type Section } from './fields'
+
+/** A record as its form edits it. */
+export interface Stored<Fields> {
+  fields: Fields
+  images?: LinkedImage[]
+}
+
+/** What a feature says about its records, so that they can be added and changed. */
+export interface RecordKind<Fields extends object> {
+  /** What one is called in a sentence: "vehicle". */
+  name: string
+  titles: { add: string; edit: string }
+  /** What people are told once everything is stored. */
+  saved: { added: string; changed: string }
+  /** What the form asks for, from top to bottom. It may depend on what was entered. */
+  sections: (entered: Fields) => Section<Fields>[]
+  /** What is wrong beyond the fields' own rules. */
+  check?: (entered: Fields) => Problems
+  /** Brings what the fields' choices offer, before the form shows. */
+  prepare?: () => Promise<unknown>
+  /** What a new one begins with. */
+  blank: () => Fields
+  load?: (id: Id, signal: AbortSignal) => Promise<Stored<Fields>>
+  /** Resolves with the id that the server gave it. */
+  insert: (entered: Fields) => Promise<Id>
+  update?: (id: Id, entered: Fields) => Promise<unknown>
+  pictures?: PictureKind
+}
+
+/** What is kept of a form when its page closes. */
+interface Written<Fields> {
+  fields: Fields
+  pictures?: PickedPictures
+}
+
+/** A record while it is added or changed: a copy, which nobody else sees before the server has it. */
+export class RecordForm<Fields extends object> extends Form {
+  fields: Fields
+  pictures?: RecordPictures
+  /** Whether the form began without a record. */
+  adds: boolean
+  readonly record = new Loaded((signal) => this.open(signal))
+  /** The fields as the server has them. */
+  private known = ''
+  private endKeeping?: () => void
+
+  constructor(
+    readonly kind: RecordKind<Fields>,
+    /** The record's id, once the server has it. */
+    public id?: Id,
+  ) {
+    super()
+    this.fields = kind.blank()
+    this.adds = id === undefined
+  }
+
+  get title(): string {
+    return this.adds ? this.kind.titles.add : this.kind.titles.edit
+  }
+
+  get sections(): Section<Fields>[] {
+    return this.kind.sections(this.fields)
+  }
+
+  /** Whether leaving would lose something. */
+  get begun(): boolean {
+    return !!this.known && (JSON.stringify(this.fields) !== this.known || !!this.pictures?.waiting.length)
+  }
+
+  /** Goes on with a record that is there already, in place of the one that was begun. */
+  async change(id: Id): Promise<void> {
+    this.id = id
+    this.adds = false
+    this.forgive()
+    await this.record.refresh()
+  }
+
+  private async open(signal: AbortSignal): Promise<true> {
+    const { kind, id } = this
+    const prepared = kind.prepare?.()
+    const stored = id === undefined ? { fields: kind.blank() } : await kind.load!(id, signal)
+    await prepared
+    this.fields = stored.fields
+    this.known = JSON.stringify(stored.fields)
+    this.pictures = kind.pictures && new RecordPictures(kind.pictures, id, stored.images)
+    await this.goOn()
+    return true
+  }
+
+  /** What somebody was interrupted in stands there again when they next open the same form. */
+  private async goOn(): Promise<void> {
+    const what = ['form', this.kind.name, this.id].join(' ')
+    const written = await takeInterrupted<Written<Fields>>(what)
+    if (written) {
+      this.fields = { ...this.fields, ...written.fields }
+      this.pictures?.add(written.pictures)
+    }
+    this.endKeeping?.()
+    this.endKeeping = this.until(keepInterrupted(what, () => (this.begun ? this.written : undefined)))
+  }
+
+  private get written(): Written<Fields> {
+    return { fields: this.fields, pictures: this.pictures?.picked }
+  }
+
+  /** Stores everything. Resolves with the record's id once the server has the record and all of its pictures. */
+  async save(): Promise<Id | undefined> {
+    if (this.busy) return undefined
+    this.forgive()
+    this.wrong = { ...problemsOf(this.sections, this.fields), ...this.kind.check?.(this.fields) }
+    if (Object.keys(this.wrong).length) {
+      this.failure = 'Insufficient Information: Please check the error messages displayed on the screen.'
+      return undefined
+    }
+    await this.send(() => this.store())
+    return this.failure || this.offline ? undefined : this.id
+  }
+
+  private async store(): Promise<void> {
+    if (!(await hostReachable())) {
+      this.offline = offlineText()
+      return
+    }
+    // What is typed while it is on its way goes with the next press.
+    const sent = JSON.stringify(this.fields)
+    const entered = JSON.parse(sent) as Fields
+    if (this.id === undefined) {
+      this.id = (await this.kind.insert(entered)) || undefined
+      if (this.id === undefined) {
+        this.failure = `The server gave the ${this.kind.name} no number. Please look for it in the list before you save it again.`
+        return
+      }
+    } else if (sent !== this.known) {
+      await this.kind.update!(this.id, entered)
+    }
+    this.known = sent
+    const failed = (await this.pictures?.send(this.id)) ?? []
+    if (failed.length) {
+      this.failure = `The ${this.kind.name} is saved, but without ${failed.join(', ')}. Please try again.`
+    }
+  }
+
+  /** Asks before anything is lost. */
+  async mayLeave(): Promise<boolean> {
+    if (!this.begun && !this.busy) return true
+    const text = this.busy ? 'This is still being saved.' : 'What you entered has not been saved.'
+    return confirm({ text, yes: this.busy ? 'Leave' : 'Discard', no: 'Stay here', danger: true })
+  }
+}
