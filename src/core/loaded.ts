@@ -50,7 +50,7 @@ export class PagedList<Row> {
   private readonly loads = new Latest()
 
   constructor(
-    private readonly load: (offset: number, limit: number, signal: AbortSignal) => Promise<RowPage<Row>>,
+    public load: (offset: number, limit: number, signal: AbortSignal) => Promise<RowPage<Row>>,
     readonly pageSize = 50,
   ) {
     return reactive(this) as this

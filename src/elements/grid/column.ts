@@ -48,6 +48,8 @@ export interface GridColumn {
   /** What a set filter offers. */
   choices?: Find<Choice>
   pinned?: 'right'
+  /** A picture, which stands before the record on a phone. */
+  picture?: boolean
   /** Name of one of the grid's cell components; without it the value is shown in words. */
   cellRenderer?: string
   cellRendererParams?: {

@@ -12,7 +12,7 @@ import type { GridSettings } from './settings'
 
 const AT_ONCE = 4
 
-/** The whole filtered list, in blocks as large as a service gives them: each may cost it a search of its own. */
+/** The whole filtered list, in blocks as large as the service gives them: each may cost it a search of its own. */
 export async function allRows(
   source: GridSource,
   { filters, sort }: Pick<GridSettings, 'filters' | 'sort'>,
@@ -21,17 +21,26 @@ export async function allRows(
   block = 1000,
 ): Promise<GridRow[]> {
   const all: GridRow[] = []
-  for (let ended = false; !ended;) {
+  let expected = 0
+  for (let atOnce = 1; ;) {
     const pages = await Promise.all(
-      // A list of one block is asked for only once.
-      Array.from({ length: all.length ? AT_ONCE : 1 }, (_, place) =>
+      Array.from({ length: atOnce }, (_, place) =>
         source(all.length + place * block, block, filters, sort[0], signal),
       ),
     )
-    all.push(...pages.flatMap(({ rows }) => rows))
+    const short = pages.findIndex(({ rows }) => rows.length < block)
+    // Behind a block that isn't full there may be a gap, so it is gone on from there.
+    all.push(...pages.slice(0, short < 0 ? undefined : short + 1).flatMap(({ rows }) => rows))
     loaded(all.length)
-    const { rows, total } = pages.at(-1)!
-    ended = total === undefined ? rows.length < block : all.length >= total || !rows.length
+    expected = Math.max(expected, pages[0].total ?? 0)
+    const came = pages[Math.max(short, 0)].rows.length
+    if (!came) break
+    // Such a block is the last one, or all that the service gives at once. Only asking again tells.
+    if (short >= 0) block = came
+    atOnce = short < 0 || all.length < expected ? AT_ONCE : 1
+  }
+  if (all.length < expected) {
+    throw new Error(`Only ${all.length} of ${expected} rows came, so nothing was saved. Please try again.`)
   }
   return all
 }

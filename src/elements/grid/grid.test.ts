@@ -34,7 +34,7 @@ const column = (field: string, others: Partial<GridColumn> = {}): GridColumn => 
   ...others,
 })
 
-test('columns stay as somebody arranged them, whatever their new definition', () => {
+test('columns stay as somebody arranged them until they are defined anew', () => {
   let defined = [column('a'), column('b', { hide: true }), column('c')]
   const settings = new GridSettings(() => defined)
   const shown = () => settings.columns.filter(({ hide }) => !hide).map(({ field }) => field)
@@ -50,8 +50,10 @@ test('columns stay as somebody arranged them, whatever their new definition', ()
   settings.show(['b'], true)
   settings.move('c', 'a')
   expect(shown()).toEqual(['c', 'a', 'b'])
+  defined = [column('a', { width: 80 }), column('b', { hide: true }), column('c')]
+  expect(shown()).toEqual(['c', 'a', 'b'])
   defined = [column('a'), column('new'), column('c')]
-  expect(shown()).toEqual(['c', 'a', 'new'])
+  expect(shown()).toEqual(['a', 'new', 'c'])
 })
 
 test('filters change together, and an equal one is no change', () => {
@@ -89,6 +91,25 @@ test('a file holds all rows as they read, and no formulas', async () => {
     '"Dana ""D"" Whitlow",,Yes,,',
     `"'+44 20",,Yes,,`,
   ])
+})
+
+test.each<[given: number, total: boolean]>([
+  [2, true],
+  [3, false],
+  [1000, true],
+])('a list of 11 is loaded whole from a service that gives %i at once', async (given, total) => {
+  const source: GridSource = async (start, limit) => ({
+    rows: Array.from({ length: 11 }, (_, id) => ({ id })).slice(start, start + Math.min(limit, given)),
+    total: total ? 11 : undefined,
+  })
+  const rows = await allRows(source, { filters: {}, sort: [] }, new AbortController().signal)
+  expect(rows.map(({ id }) => id)).toEqual([...Array(11).keys()])
+})
+
+test('a list that ends too early is no whole list', async () => {
+  const source: GridSource = async (start) => ({ rows: start ? [] : [{ id: 1 }], total: 11 })
+  const rows = allRows(source, { filters: {}, sort: [] }, new AbortController().signal)
+  await expect(rows).rejects.toThrow('Only 1 of 11 rows came')
 })
 
 it.each([

@@ -1,16 +1,33 @@
 import { reactive } from 'vue'
-import type { ColumnState, GridColumn, Sort } from './column'
+import type { PagedList } from '@/core/loaded'
+import type { ColumnState, GridColumn, GridRow, Sort } from './column'
 import { filterText, isSet, type GridFilter, type GridFilters } from './filters'
 
-/** What somebody set in a grid. It outlives new rows and new definitions of the columns, and holds in every layout. */
+/**
+ * What somebody set in a grid. It outlives new rows and holds in every layout. A screen that keeps it and hands it to
+ * the next grid has that go on where the last one was left.
+ */
 export class GridSettings {
   filters: GridFilters = {}
   sort: Sort[] = []
-  /** The columns as somebody arranged them; nothing while they stand as defined. */
-  arrangement?: ColumnState[]
+  /** The page that is shown, and how many rows lie before its end. */
+  page = { number: 0, end: 0 }
+  /** The rows of the list on a phone. */
+  cards?: PagedList<GridRow>
+  /** The columns as somebody arranged them, for as long as they are defined as they were then. */
+  private own?: { arrangement: ColumnState[]; of: string }
 
-  constructor(private readonly defined: () => readonly GridColumn[]) {
+  constructor(private defined: () => readonly GridColumn[] = () => []) {
     return reactive(this) as this
+  }
+
+  define(columns: () => readonly GridColumn[]): this {
+    this.defined = columns
+    return this
+  }
+
+  get arrangement(): ColumnState[] | undefined {
+    return this.own?.of === this.definition ? this.own.arrangement : undefined
   }
 
   get columns(): GridColumn[] {
@@ -45,7 +62,7 @@ export class GridSettings {
   arrange(columns: ColumnState[]): void {
     const now = columns.map(({ colId, hide }) => ({ colId, hide: !!hide }))
     const before = this.columns.map(stateOf)
-    if (JSON.stringify(now) !== JSON.stringify(before)) this.arrangement = now
+    if (JSON.stringify(now) !== JSON.stringify(before)) this.own = { arrangement: now, of: this.definition }
   }
 
   show(fields: readonly string[], shown: boolean): void {
@@ -66,16 +83,19 @@ export class GridSettings {
     states.splice(target, 0, moved)
     this.arrange(states)
   }
+
+  private get definition(): string {
+    return JSON.stringify(this.defined().map(stateOf))
+  }
 }
 
 const stateOf = ({ field, hide }: GridColumn): ColumnState => ({ colId: field, hide: !!hide })
 
-/** The columns in the order and visibility of an arrangement; those that it doesn't know come last. */
+/** The columns in the order and visibility of an arrangement. */
 function arranged(columns: readonly GridColumn[], arrangement: ColumnState[] = []): GridColumn[] {
   const known = arrangement.flatMap(({ colId, hide }) => {
     const column = columns.find(({ field }) => field === colId)
     return column ? [{ ...column, hide }] : []
   })
-  const fields = new Set(arrangement.map(({ colId }) => colId))
-  return [...known, ...columns.filter(({ field }) => !fields.has(field))]
+  return known.length ? known : [...columns]
 }

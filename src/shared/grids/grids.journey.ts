@@ -69,6 +69,13 @@ journey(
     await page.getByRole('button', { name: 'Last page', disabled: false }).focus()
     await press('Enter')
     await expect.poll(() => isFocused('Previous page')).toBe(true)
+
+    const rows = () => page.locator('.page-switch').innerText()
+    const left = await rows()
+    await page.getByRole('tab', { name: 'Staff' }).click()
+    await page.getByRole('columnheader', { name: 'E-mail' }).waitFor()
+    await page.getByRole('tab', { name: 'Incidents' }).click()
+    await expect.poll(rows).toBe(left)
   },
   'desktop',
 )
