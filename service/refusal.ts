@@ -6,7 +6,12 @@ export class Refusal extends Error {
   constructor(
     readonly status: 401 | 403 | 404 | 409 | 413 | 422 | 423 | 503,
     readonly error: unknown,
+    /** The text under the name by which the screens of working time look for it. */
+    readonly msg?: string,
   ) {
     super(typeof error === 'string' ? error : JSON.stringify(error))
   }
 }
+
+/** For what the rules of working time don't allow. */
+export const declined = (msg: string) => new Refusal(422, msg, msg)

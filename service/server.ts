@@ -62,7 +62,10 @@ export async function createServer(store: Store, files: string, mail: Mail = () 
     request.input = { ...(request.query as object), ...body }
   })
   app.setErrorHandler((failure: Error & { statusCode?: number }, request, reply) => {
-    if (failure instanceof Refusal) return reply.status(failure.status).send({ error: failure.error })
+    if (failure instanceof Refusal) {
+      const { status, error, msg } = failure
+      return reply.status(status).send({ error, msg })
+    }
     const status = failure.statusCode === 400 ? 422 : (failure.statusCode ?? 500)
     if (status >= 500) console.error(`${request.method} ${request.url.split('?')[0]}`, failure)
     return reply

@@ -15,6 +15,7 @@ export const modules = {
   taskCheckLists: 204,
   incidentReport: 213,
   comms: 249,
+  work: 256,
   victimWitness: 257,
   offender: 258,
   vehicle: 265,

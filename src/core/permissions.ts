@@ -21,3 +21,8 @@ const allowed: Record<string, Action[]> = {
 export function allows(code: number | string | undefined, action: Action): boolean {
   return allowed[String(code)]?.includes(action) ?? false
 }
+
+/** Whether somebody may open the requests and hours of a member of staff: anybody's, or with "Manage" their own. */
+export function allowsRecord(code: number | string | undefined, isOwn: boolean): boolean {
+  return String(code) === '1' || (String(code) === '2' && isOwn)
+}

@@ -85,7 +85,7 @@ const pages: { page?: number; entry: (name: string) => MenuEntry; when?: () => b
 ]
 
 function seesCalendar(): boolean {
-  const modules: (ModuleRole | number)[] = ['absence', 'holiday', 256, 'incidentReport', 'alertNotification']
+  const modules: ModuleRole[] = ['absence', 'holiday', 'work', 'incidentReport', 'alertNotification']
   return modules.some((module) => can(module, 'open') && can(module, 'view'))
 }
 

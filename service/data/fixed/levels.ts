@@ -21,7 +21,7 @@ export const staffCategories = { 1: 'Management', 2: 'Control room', 3: 'Securit
 
 /** One code for every module, and others for some. Messages have none of their own: they come with in-mail. */
 function codes(usual: number, others: Partial<Record<ModuleRole, number>> = {}): Record<string, number> {
-  const { messages, ...own } = { ...modules, work: 256 }
+  const { messages, ...own } = modules
   return Object.fromEntries(
     Object.entries(own).map(([role, module]) => [module, others[role as ModuleRole] ?? usual]),
   )
@@ -38,7 +38,8 @@ export const levels = {
   manager: {
     id: 2,
     name: 'Security Manager',
-    permissions: codes(MANAGE),
+    // Managers approve what others ask for.
+    permissions: codes(MANAGE, { work: FULL, holiday: FULL, absence: FULL }),
     job: 'Regional security manager',
     category: 1,
   },
@@ -63,7 +64,9 @@ export const levels = {
       incidentReport: MANAGE,
       taskCheckLists: MANAGE,
       comms: MANAGE,
+      work: MANAGE,
       holiday: MANAGE,
+      absence: MANAGE,
       inMail: FULL,
       profile: MANAGE,
     }),
@@ -81,6 +84,9 @@ export const levels = {
         victimWitness: MANAGE,
         inMail: FULL,
         comms: FULL,
+        work: MANAGE,
+        holiday: MANAGE,
+        absence: MANAGE,
         profile: MANAGE,
       }),
       // Reports about parking and property.

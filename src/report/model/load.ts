@@ -9,6 +9,7 @@ import { dataBaseObj } from '@/core/tables'
 import { downloadDynamicQuestions } from '@/shared/download/questions'
 import { CachedList } from '@/shared/lists/cachedList'
 import { venuesWithKeyholders } from '@/shared/lists/keyholders'
+import { incidentConfiguration } from '@/shared/lists/lists'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { productSettings } from '../rules/counts'
 import { layOut } from '../rules/layout'
@@ -21,9 +22,7 @@ import type {
 
 const CIVIL_RECOVERY_MODULE = 260
 
-const incidentConfiguration = new CachedList<IncidentConfiguration>('incidentConfig', () =>
-  download(constanObject.GENERATE_INCIDENT_REPORT, WebRequestType.INCIDENT_CONFIG),
-)
+const formConfiguration = incidentConfiguration as CachedList<IncidentConfiguration>
 
 const classification = new CachedList<Partial<CategoryOutcomeTypeList>>('reportCategories', () =>
   download(constanObject.Listcategory, WebRequestType.ReportCategory),
@@ -53,8 +52,8 @@ export async function loadFormConfiguration(): Promise<FormConfiguration> {
 
 /** A form without pages is asked for anew: the organisation may have made one since. */
 async function loadForm(): Promise<IncidentConfiguration> {
-  const stored = await incidentConfiguration.get()
-  const form = layOut(stored).pages.length ? stored : await incidentConfiguration.refresh()
+  const stored = await formConfiguration.get()
+  const form = layOut(stored).pages.length ? stored : await formConfiguration.refresh()
   if (layOut(form).pages.length) return form
   throw new Error('Your organisation has no report form yet. Please ask whoever manages it.')
 }

@@ -32,6 +32,11 @@ export const venueList = new CachedList<StoredVenue[]>('listVenues', async (opti
   return (await get<{ data: StoredVenue[] }>(url, WebRequestType.VENUE_LIST, options)).data
 })
 
+/** What the form for incidents is made of. Screens that lead there make sure that the device has it. */
+export const incidentConfiguration = new CachedList<object>('incidentConfig', () =>
+  get(constanObject.GENERATE_INCIDENT_REPORT, WebRequestType.INCIDENT_CONFIG, { progress: true }),
+)
+
 /** The staff who can be linked to a report or written to. */
 export const linkedStaffList = new CachedList<StoredStaff[]>('linkedStaffList', async (options) => {
   const url = constanObject.LinkedStaffMember

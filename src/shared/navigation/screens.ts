@@ -53,9 +53,10 @@ const places: Partial<Record<Section, Place[]>> = {
   employment: [
     ['profile', '/myprofile', 'person', 'sideMenuItemMyProfile'],
     ['staff', '/staff-directory', 'groups', 'sideMenuItemStaff'],
-    ['working_hours', '/workingHoursMain', 'schedule', 'sideMenuItemWorkingHour'],
+    ['working_hours', '/workingHoursMain', 'calendar_month', 'sideMenuItemWorkingHour'],
     ['absence', '/absenceMain', 'medical_services', 'sideMenuItemAbsence'],
     ['holiday', '/holidayMain', 'flight', 'sideMenuItemHoliday'],
+    ['rota_management', '/rotaManagement', 'schedule', 'sideMenuItemRotaManagement'],
     ['Equipment', '/Equipment', 'inventory_2', 'sideMenuItemEquipment'],
     ['venuesManager', '/employmentMain?pane=venueDirectory', 'location_on', 'sideMenuItemVenuesManager'],
     ['keyholder', '/employmentMain?pane=keyholderDirectory', 'key', 'sideMenuItemKeyholder'],

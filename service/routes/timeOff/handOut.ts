@@ -1,0 +1,86 @@
+import { readMoment } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { allowsRecord } from '../../../src/core/permissions'
+import { statuses, statusOf } from '../../../src/shared/timeOff/statuses'
+import { staffCategories } from '../../data/fixed/levels'
+import { timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
+import type { SignedIn } from '../../sessions'
+
+export const mayOpen = (user: SignedIn, { kind, user_id }: StoredTimeOff) =>
+  allowsRecord(user.permissions[modules[kind]], user_id === user.id)
+
+/** What lists and calendars alike say of a request. Reasons and decisions are only for those who may open it. */
+export function requestFields(user: SignedIn, request: StoredTimeOff) {
+  return {
+    id: request.id,
+    absence_type: request.type_id,
+    duration: request.first_day === request.last_day ? 1 : 2,
+    start_halfday: request.first_half,
+    end_halfday: request.last_half,
+    ...(mayOpen(user, request) && { addtnl_details: request.details, ...recorded(request) }),
+  }
+}
+
+/** The decisions and reasons of a request, empty where there are none. */
+function recorded({ kind, record }: StoredTimeOff): Record<string, unknown> {
+  const decisions = statuses[kind].flatMap(({ decision }) => Object.values(decision ?? {}))
+  return {
+    ...Object.fromEntries(decisions.map(({ told }) => [told, ''])),
+    ...(kind === 'holiday'
+      ? { exclude_hl_alloc: 0 }
+      : { reason_given: 0, reason_details: '', reason_given_to: '', reson_given_on: '' }),
+    ...(JSON.parse(record) as object),
+  }
+}
+
+export interface ListedTimeOff extends StoredTimeOff {
+  first_name: string
+  last_name: string
+  category_id: keyof typeof staffCategories | null
+}
+
+/** A request as a row of its list. */
+export function listedRequest(user: SignedIn, request: ListedTimeOff) {
+  const { kind, type_id, first_day, last_day, category_id, record } = request
+  const lost = daysLost(request)
+  const excluded = (JSON.parse(record) as { exclude_hl_alloc?: number }).exclude_hl_alloc === 1
+  return {
+    ...requestFields(user, request),
+    uid: request.user_id,
+    name: `${request.first_name} ${request.last_name}`.trim(),
+    category: category_id ? staffCategories[category_id] : '',
+    dates: period(first_day, last_day),
+    start: first_day,
+    end: last_day,
+    type: timeOffTypes[kind][type_id],
+    working_time_lost: inDays(lost),
+    ...(kind === 'holiday' && { Allowance_Used: inDays(excluded ? 0 : lost) }),
+    status: statusOf(kind, request.status).name,
+    status_: request.status,
+  }
+}
+
+/** "31 Jan 2027", "12 – 15 Jan 2027", "30 Dec 2026 – 2 Jan 2027". */
+export function period(first: string, last: string): string {
+  const [from, to] = [readMoment(first)!, readMoment(last)!]
+  if (first === last) return to.format('D MMM YYYY')
+  const same = from.isSame(to, 'month') ? 'D' : from.isSame(to, 'year') ? 'D MMM' : 'D MMM YYYY'
+  return `${from.format(same)} – ${to.format('D MMM YYYY')}`
+}
+
+/** The days from Monday to Friday; whoever asks for a weekend alone works on it. */
+export function daysLost({
+  first_day,
+  last_day,
+  first_half,
+  last_half,
+}: Pick<StoredTimeOff, 'first_day' | 'last_day' | 'first_half' | 'last_half'>): number {
+  const first = readMoment(first_day)!
+  const all = readMoment(last_day)!.diff(first, 'day') + 1
+  const weekdays = Array.from({ length: all }, (_, day) => first.add(day, 'day').day()).filter(
+    (day) => day % 6,
+  )
+  return (weekdays.length || all) - (first_half + last_half) / 2
+}
+
+const inDays = (days: number) => `${days} ${days === 1 ? 'day' : 'days'}`
