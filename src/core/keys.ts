@@ -61,6 +61,7 @@ export const sessionKeys = [
   'loginTimeStamp',
   'lastTouchTimeStamp',
   'locked',
+  'stepsLeft',
   'accessToken_aws',
   'idToken_aws',
   'apikey_aws',

@@ -1,6 +1,14 @@
 import { keys } from './keys'
 import { pages } from './pages'
 
+/** Whether somebody was let in on this device, and no lock has come since. */
+export function hasSession(): boolean {
+  return !keys.get('locked') && keys.get('loginUsername') !== '' && keys.get('token') !== ''
+}
+
+/** Whether the main page may open: it waits for the last step of the sign-in. */
+export const isSignedIn = () => hasSession() && !keys.get('stepsLeft')
+
 /** The headers that prove who asks. They go to the configured services only. */
 export function sessionHeaders(): Record<string, string> {
   const token = keys.get('token')

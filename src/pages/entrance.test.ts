@@ -1,17 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
-import { rememberPlace } from '@/core/session'
-import { firstAddress, isSignedIn, keepLink } from './entrance'
+import { isSignedIn, rememberPlace } from '@/core/session'
+import { firstAddress, keepLink } from './entrance'
 
 const signIn = () => ['loginUsername', 'token'].forEach((name) => keys.set(name, 'x'))
 
 beforeEach(() => keys.clear())
 
-test('only somebody who is signed in comes in, and nobody while the device is locked', () => {
+test.each(['locked', 'stepsLeft'])('only somebody who is signed in comes in, and nobody while %s', (shut) => {
   expect(isSignedIn()).toBe(false)
   signIn()
   expect(isSignedIn()).toBe(true)
-  keys.set('locked', 1)
+  keys.set(shut, 1)
   expect(isSignedIn()).toBe(false)
 })
 

@@ -1,9 +1,5 @@
 import { keys, sessionKeys } from '@/core/keys'
-
-/** Whether the main page may be shown: to somebody who is signed in and whom no lock keeps out. */
-export function isSignedIn(): boolean {
-  return !keys.get('locked') && keys.get('loginUsername') !== '' && keys.get('token') !== ''
-}
+import { isSignedIn } from '@/core/session'
 
 /**
  * Keeps the address that the page was opened at until somebody is in: `#/offenderView` of a link in a mail outlives

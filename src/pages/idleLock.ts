@@ -3,11 +3,10 @@ import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { Screen } from '@/core/screen'
-import { rememberPlace } from '@/core/session'
+import { hasSession, rememberPlace } from '@/core/session'
 import { atHome } from '@/shared/navigation/home'
-import { idlePeriod } from '@/shared/security/idle'
+import { idleEnd } from '@/shared/security/idle'
 import { signOut } from '@/shared/session/signOut'
-import { isSignedIn } from './entrance'
 
 const WARNING = 30
 
@@ -31,16 +30,12 @@ export class IdleLock extends Screen {
     }
   }
 
-  /** When the idle period ends; never where the organisation wants no lock. */
   private get end(): number {
-    const user = configuration.get('userInfo')
-    const touched = Number(keys.get('lastTouchTimeStamp'))
-    const on = same(user?.user_config?.idle_time_out, 1) && idlePeriod(user) > 0
-    return on && touched ? touched + idlePeriod(user) : Infinity
+    return idleEnd(configuration.get('userInfo'))
   }
 
   private touch(event?: Event): void {
-    if (!isSignedIn()) return
+    if (!hasSession()) return
     if (Date.now() >= this.end) {
       event?.preventDefault()
       event?.stopPropagation()
@@ -56,7 +51,7 @@ export class IdleLock extends Screen {
 
   private tick(): void {
     if (this.ending) return
-    if (!isSignedIn()) {
+    if (!hasSession()) {
       // Another window of this device was locked or signed out.
       this.ending = true
       pages.open('signIn')

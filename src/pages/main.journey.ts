@@ -94,4 +94,6 @@ journey('the application opens without a server and without a network', async (w
   await device.offline()
   await device.restart()
   await page.getByText('Dana').waitFor()
+  await page.goto('')
+  await page.waitForURL(/dashboard\.html/)
 })

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
+import { isSignedIn } from '@/core/session'
 import { dataBaseObj } from '@/core/tables'
 import { outbox } from '@/shared/outbox/outbox'
 import { sendSignIn } from '../../tests/support/signInPage'
@@ -18,6 +19,8 @@ test.each<[string, Pane]>([
   ['joel.penhale@example.org', 'choose-questions'],
 ])('%s is asked for what is still due', async (email, pane) => {
   expect((await sendSignIn(email)).pane).toBe(pane)
+  // In, but with a step left: their reports go out, and the main page stays shut.
+  expect([keys.get('token'), isSignedIn()]).toEqual([expect.stringMatching(/^Bearer ./), false])
 })
 
 test.each<[hours: number, settings: Record<string, number>, Pane]>([
@@ -41,7 +44,7 @@ test('two questions are chosen before the first way in', async () => {
   expect(flow.welcoming).toBe(false)
   Object.assign(screen.pair, { answer_1: 'Rex', question_2: second[1].id_question, answer_2: 'Baker' })
   await screen.submit()
-  expect(flow.welcoming).toBe(true)
+  expect([flow.welcoming, isSignedIn()]).toEqual([true, true])
   expect([keys.get('display_security_question'), keys.get('securityQuestionSet')]).toEqual(['', '1'])
 })
 

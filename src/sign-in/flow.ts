@@ -1,19 +1,22 @@
 import { same } from '@/core/compare'
 import { checkFeature, versionText } from '@/core/config'
+import { configuration } from '@/core/configuration'
 import { closeApp } from '@/core/device/backButton'
 import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
-import { network } from '@/core/network'
+import { hostReachable, network } from '@/core/network'
 import { pages } from '@/core/pages'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
+import { isSignedIn } from '@/core/session'
 import { dataBaseObj } from '@/core/tables'
-import { downloadConfiguration } from '@/shared/download/download'
+import { downloadConfiguration, hasConfiguration } from '@/shared/download/download'
 import { changedText } from '@/shared/security/changePassword'
+import { idleEnd } from '@/shared/security/idle'
 import { tell } from '@/ui/notices'
 import type { AskedQuestions } from './forgotten'
 import { loadLanguages } from './language'
-import { storeSession, type SignInAnswer } from './session'
+import { hasPin, storeSession, type SignInAnswer } from './session'
 import { SignIn } from './signIn'
 import { upgradeNotice, type SupportEntry } from './upgrade'
 
@@ -98,6 +101,7 @@ export class SignInFlow extends Screen {
   /** Asks the server for what the page shows before anybody signs in. */
   async prepare(): Promise<void> {
     if (checkFeature('getMock')) return pages.open('hosted')
+    void this.goOn()
     void this.signIn.recall()
     void versionText().then(
       (text) => (this.version = text),
@@ -109,6 +113,14 @@ export class SignInFlow extends Screen {
       // Without a network nothing is wrong yet; signing in will say so.
       if (failure instanceof FailedRequest && failure.status) this.failure = failure.message
     }
+  }
+
+  /** Without a network nobody could sign in. Whoever is in already and has no PIN gets on with their work. */
+  private async goOn(): Promise<void> {
+    if (this.sessionEnded || !isSignedIn() || hasPin() || (await hostReachable())) return
+    await configuration.load()
+    const inTime = Date.now() < idleEnd(configuration.get('userInfo'))
+    if (inTime && hasConfiguration() && !this.signIn.password) pages.open('main')
   }
 
   /** Whether the form gives way to a greeting: there is nothing to do but to wait. */
@@ -163,6 +175,8 @@ export class SignInFlow extends Screen {
   /** Says whether there is a new configuration. */
   private keep(answer: SignInAnswer): boolean {
     storeSession(answer)
+    // The session sends what waits already, but opens nothing before the last step.
+    keys.set('stepsLeft', 1)
     if (this.version) keys.set('appVersion', this.version)
     this.answer = answer
     this.success = ''
@@ -220,6 +234,7 @@ export class SignInFlow extends Screen {
 
   private enter(): void {
     this.entering = true
+    keys.remove('stepsLeft')
     void this.openMainPage()
   }
 
@@ -239,8 +254,10 @@ export class SignInFlow extends Screen {
       await downloadConfiguration()
       keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))
       // Whoever has begun to sign in since must not find themselves in the session of the one before.
-      if (this.entering || this.signIn.email === this.expected) pages.open('main')
-      else this.downloading = ''
+      if (this.entering || this.signIn.email === this.expected) {
+        keys.remove('stepsLeft')
+        pages.open('main')
+      } else this.downloading = ''
     } catch (failure) {
       this.failure = failureText(failure)
       // Whoever came in with a PIN tries again with it.

@@ -31,6 +31,7 @@ const passing = [
   'loginRedirectPath',
   'loginRedirectParams',
   'locked',
+  'stepsLeft',
   'isErrorLoginPrompt',
 ]
 
