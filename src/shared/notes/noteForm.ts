@@ -45,6 +45,7 @@ interface Written {
   method?: Id
   content: Content
   files: MediaItem[]
+  saved?: SavedNote
 }
 
 type Switch =
@@ -58,7 +59,7 @@ export class NoteForm extends Form {
   content = contentOf()
   /** Files that still have to be sent. */
   files: MediaItem[] = []
-  /** The service has the note. While the form is still there, files of it are missing. */
+  /** The service has the note. While the form is still there, files of it are on their way or missing. */
   saved?: SavedNote
   private detail?: NoteDetail
 
@@ -101,18 +102,22 @@ export class NoteForm extends Form {
     const written = await takeInterrupted<Written>(what)
     const method = this.methods.find(({ id_comms }) => same(id_comms, written?.method))
     if (written && (method || !this.methods.length)) Object.assign(this, { ...written, method })
+    if (this.saved) this.nameMissing()
     this.until(
       keepInterrupted(what, () => {
-        const { method, content, files } = this
-        return this.begun && !this.saved ? { method: method?.id_comms, content, files } : undefined
+        const { method, content, files, saved } = this
+        const unsent = saved ? files.length : this.begun
+        return unsent ? { method: method?.id_comms, content, files, saved } : undefined
       }),
     )
   }
 
-  /** Another kind of note begins anew; the files stay. */
+  /** Another kind of note begins anew; what somebody wrote and the files stay. */
   choose(method?: CommsMethod): void {
+    const { text } = this.content
     this.method = method
     this.content = contentOf(method, this.detail)
+    if (text) this.content.text = text
     this.forgive()
   }
 
@@ -137,9 +142,8 @@ export class NoteForm extends Form {
       return undefined
     }
     const refused = await this.send(async () => {
-      const saved = this.saved ?? (await addNotesPopupService.postCommNoteDetail(this.note, this.changed))
-      await this.sendFiles(saved)
-      this.saved = saved
+      this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, this.changed)
+      await this.sendFiles(this.saved)
     })
     const fields = refused?.responseJSON.error_message
     if (fields && typeof fields === 'object') this.wrong = fields as Form['wrong']
@@ -147,10 +151,16 @@ export class NoteForm extends Form {
   }
 
   private async sendFiles({ note_id }: SavedNote): Promise<void> {
-    const files = this.asks('attachments') ? this.files.filter(isHeldHere) : []
-    const sent = await Promise.allSettled(files.map(({ src }) => addNotesPopupService.addFile(note_id, src)))
-    this.files = files.filter((_, index) => sent[index].status === 'rejected')
-    if (!this.files.length) return
+    this.files = this.asks('attachments') ? this.files.filter(isHeldHere) : []
+    const send = async ({ id, src }: MediaItem) => {
+      await addNotesPopupService.addFile(note_id, src as File)
+      this.files = this.files.filter((file) => file.id !== id)
+    }
+    await Promise.allSettled(this.files.map(send))
+    if (this.files.length) this.nameMissing()
+  }
+
+  private nameMissing(): void {
     const names = this.files.map(({ title }) => title).join(', ')
     this.failure = `The note is saved, but without ${names}. Please try again.`
   }

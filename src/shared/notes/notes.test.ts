@@ -26,6 +26,13 @@ async function write(notes: RecordNotes, kind: string) {
   return form
 }
 
+const noteAndFiles = (text: string) =>
+  service.store.one(
+    `SELECT count(DISTINCT comms_notes.id) AS notes, count(*) AS files FROM comms_notes
+     LEFT JOIN comms_files ON comms_notes.id = note_id WHERE text = ?`,
+    [text],
+  )
+
 test('a note carries what its kind asks for, and the service knows who wrote it', async () => {
   const onSaved = vi.fn()
   const notes = venueNotes({ onSaved })
@@ -89,6 +96,32 @@ test('what was written when the page closed stands there the next time, for its 
   expect(await openAgain()).toEqual([expect.any(String), ''])
 })
 
+test('a note whose page closes while its files are sent is there once, and the files are not lost', async () => {
+  const form = await write(venueNotes(), 'Comment')
+  form.content.text = 'The shutter is bent.'
+  form.files = [await photo('shutter.png')]
+  service.refuseNext('UploadCommsFiles', 503)
+  const saving = form.save()
+  await expect.poll(() => form.saved).toBeDefined()
+  dispatchEvent(new Event('pagehide'))
+  await saving
+  form.leave()
+
+  const notes = venueNotes()
+  await notes.add()
+  expect(notes.writing!.failure).toMatch(/^The note is saved, but without shutter\.png/)
+  await notes.save()
+  expect(noteAndFiles('The shutter is bent.')).toEqual({ notes: 1, files: 1 })
+})
+
+test('what was written moves along into another kind of note', async () => {
+  const form = await write(venueNotes(), 'Comment')
+  form.content.text = 'They asked for the key.'
+  for (const name of ['Police contact', 'Phone call'])
+    form.choose(form.methods.find((method) => method.name === name))
+  expect([form.method?.name, form.content.text]).toEqual(['Phone call', 'They asked for the key.'])
+})
+
 test('files that fail are named and sent again to the same note', async () => {
   const notes = venueNotes()
   const form = await write(notes, 'Comment')
@@ -105,12 +138,7 @@ test('files that fail are named and sent again to the same note', async () => {
   await notes.save()
   expect(notes.writing).toBeUndefined()
   expect(notices.at(-1)?.text).toBe('Your note has been added.')
-  expect(
-    service.store.one(
-      `SELECT count(DISTINCT note_id) AS notes, count(*) AS files FROM comms_files
-       JOIN comms_notes ON comms_notes.id = note_id WHERE text = 'Two pictures of the gate.'`,
-    ),
-  ).toEqual({ notes: 1, files: 2 })
+  expect(noteAndFiles('Two pictures of the gate.')).toEqual({ notes: 1, files: 2 })
 })
 
 test('what the service refuses stays in the form, and so does what could not be sent', async () => {

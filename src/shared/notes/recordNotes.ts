@@ -23,6 +23,9 @@ export interface NoteOptions {
   onSaved?: (note: SavedNote) => unknown
 }
 
+/** What the service answers for a record that can't have notes. */
+const NO_NOTES = 'Comms Config Not Generated'
+
 /**
  * The notes of one record, for the screen that shows it: `NoteList` shows them all. A list of records makes one for the
  * record whose notes are asked for, and shows no more than `NoteDialogs`.
@@ -44,9 +47,9 @@ export class RecordNotes {
     return reactive(this) as this
   }
 
-  /** Those who may only add notes see them too. */
+  /** Those who may only add notes see them too. Some records have none, which is nobody's mistake. */
   get mayRead(): boolean {
-    return can('comms', 'open')
+    return can('comms', 'open') && this.list.failure !== NO_NOTES
   }
   get mayAdd(): boolean {
     return can('comms', 'add')
@@ -94,8 +97,7 @@ export class RecordNotes {
       await spinner.during(() => form.open())
       this.writing = form
     } catch (failure) {
-      // Such records have no notes, which is nobody's mistake.
-      if (failure instanceof FailedRequest && failure.error === 'Comms Config Not Generated') return
+      if (failure instanceof FailedRequest && failure.error === NO_NOTES) return
       tellFailure(failure)
     }
   }
