@@ -47,8 +47,12 @@ test('whoever may not see the staff directory learns how to reach keyholders onl
   await signIn('tom.brandt@example.org')
   const contacts = (rows: Row[]) =>
     new Set(rows.flatMap(({ email, work_mobile, personal_mobile }) => [email, work_mobile, personal_mobile]))
-  expect(contacts(await staff({ ...keyholder, value: '1' }))).not.toContain('')
+  const holders = await staff({ ...keyholder, value: '1' })
+  expect(contacts(holders)).not.toContain('')
   expect(contacts(await staff({ ...keyholder, value: '0' }))).toEqual(new Set(['']))
+  // And only of those whose keys open one of their own venues, which are all that they see named.
+  expect(new Set(holders.map(({ venue_name }) => venue_name))).toEqual(new Set(['Quayside Car Park']))
+  expect(await staff({ key: 'venue_name', op: 'contains', value: 'Harbour' })).toEqual([])
 })
 
 test('whoever works at certain venues only is offered no others, and nobody those of another organisation', async () => {

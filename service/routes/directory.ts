@@ -3,9 +3,10 @@ import { modules } from '../../src/core/modules'
 import type { HVLCondition, HVLConditionList } from '../../src/shared/conditions/conditions'
 import type { Clause } from '../clauses'
 import { columns, conditionsOf, listPage, number, pageOf, type List, type ListField } from '../conditions'
-import { visibleVenues } from '../rights'
+import { assignedVenues, seesOnlyAssigned, visibleVenues } from '../rights'
 import { originOf, type Service } from '../server'
 import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
 
 const PAGE = 100
 
@@ -18,7 +19,7 @@ export default function routes(app: Service): void {
   )
 
   app.get('/api/v2/staff', async ({ user, input }) => {
-    const page = listPage<{ linked_venues: string }>(store, staff(user, conditionsOf(input)), input)
+    const page = listPage<{ linked_venues: string }>(store, staff(store, user, conditionsOf(input)), input)
     return {
       ...page,
       data: page.data.map((one) => ({ ...one, linked_venues: JSON.parse(one.linked_venues) })),
@@ -94,23 +95,26 @@ function venues(conditions: HVLConditionList, always: Clause): List {
 }
 
 /** A test of who belongs where; asked for together with keyholders it means the keys of just that place. */
-function linked(id: string, own: string, other: string, conditions: HVLConditionList): ListField {
+function linked(
+  id: string,
+  own: string,
+  other: string,
+  conditions: HVLConditionList,
+  places = '1',
+): ListField {
   const holders = conditions.some(({ key, value }) => key === 'keyholder' && isOn([value].flat()[0]))
-  const kind = holders ? 'keyholder = 1 AND ' : ''
+  const kind = `${places} AND ${holders ? 'keyholder = 1 AND ' : ''}`
   return {
     ...number(other),
     within: (test) => `${id} IN (SELECT ${own} FROM staff_venues WHERE ${kind}${test})`,
   }
 }
 
-const HOLDS_KEYS = '(users.id IN (SELECT user_id FROM staff_venues WHERE keyholder = 1))'
-
 const staffFields = {
   staff_id: number('users.id'),
   staff_name: "first_name || ' ' || last_name",
   active: number('active'),
   level: 'level_name',
-  keyholder: number(HOLDS_KEYS),
   user_reference: 'reference',
   job_profile: 'job',
   organisation_id: number('company_id'),
@@ -121,21 +125,25 @@ const staffFields = {
 
 const contacts = ['email', 'work_mobile', 'work_extension', 'personal_mobile', 'home_number']
 
-function staff(user: SignedIn, conditions: HVLConditionList): List {
+function staff(store: Store, user: SignedIn, conditions: HVLConditionList): List {
+  // Where somebody works is told only of venues that the person may choose.
+  const places = seesOnlyAssigned(store, user) ? `venue_id IN (${assignedVenues(store, user).join()})` : '1'
+  const holdsKeys = `(users.id IN (SELECT user_id FROM staff_venues WHERE keyholder = 1 AND ${places}))`
   // Whoever reports an incident must be able to call the keyholders; how to reach others is the directory's.
-  const shown = user.may(modules.staff, 'view') ? '1' : HOLDS_KEYS
+  const shown = user.may(modules.staff, 'view') ? '1' : holdsKeys
   const fields = {
     ...staffFields,
+    keyholder: number(holdsKeys),
     ...Object.fromEntries(contacts.map((column) => [column, `iif(${shown}, ${column}, '')`])),
   }
-  const ofVenue = linked('users.id', 'user_id', 'venue_id', conditions)
+  const ofVenue = linked('users.id', 'user_id', 'venue_id', conditions, places)
   const venue = conditions.find(({ key }) => key === 'linked_venues' || key === 'venue_id')
   return {
     from: 'users',
     id: 'users.id',
     select: `${columns(fields)}, EXISTS (SELECT 1 FROM sessions WHERE user_id = users.id) AS is_online,
-      (SELECT group_concat(name, ', ') FROM staff_venues JOIN venues ON id = venue_id WHERE user_id = users.id) AS venue_name,
-      (SELECT json_group_array(venue_id) FROM staff_venues WHERE user_id = users.id) AS linked_venues`,
+      (SELECT group_concat(name, ', ') FROM staff_venues JOIN venues ON id = venue_id WHERE user_id = users.id AND ${places}) AS venue_name,
+      (SELECT json_group_array(venue_id) FROM staff_venues WHERE user_id = users.id AND ${places}) AS linked_venues`,
     fields: {
       ...fields,
       linked_venues: ofVenue,
@@ -143,7 +151,7 @@ function staff(user: SignedIn, conditions: HVLConditionList): List {
       venue_name: {
         column: 'name',
         within: (test) =>
-          `users.id IN (SELECT user_id FROM staff_venues JOIN venues ON id = venue_id WHERE ${test})`,
+          `users.id IN (SELECT user_id FROM staff_venues JOIN venues ON id = venue_id WHERE ${places} AND ${test})`,
       },
     },
     order: venue ? byPriority(venue) : 'first_name, last_name',
