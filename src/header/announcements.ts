@@ -1,8 +1,10 @@
+import { get, update } from 'idb-keyval'
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
-import { listOf } from '@/core/compare'
+import { listOf, same } from '@/core/compare'
 import { toldTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
 import { closeToast, showToast, type Toast } from '@/shared/messages/toasts'
@@ -30,15 +32,28 @@ async function announced(url: string, requestType: number): Promise<Announcement
 /** What has to be read before going on; the last one is on top. */
 export const notificatioAlerts = shallowReactive<Announcement[]>([])
 
+/** The service tells each announcement once, so the device keeps them until they were read, for each person apart. */
+const unread = () => `announcements of ${keys.get('userId')}`
+
+export async function showUnread(): Promise<void> {
+  notificatioAlerts.splice(0, Infinity, ...((await get<Announcement[]>(unread())) ?? []))
+}
+
 export async function getAppAlerts(): Promise<void> {
-  const alerts = await announced(constanObject.getListAppAlerts, ListAppAlerts)
-  // What nobody has read yet stays, whether or not the answer names it again.
-  const known = new Set(notificatioAlerts.map(({ unique_id }) => String(unique_id)))
-  notificatioAlerts.unshift(...alerts.filter(({ unique_id }) => !known.has(String(unique_id))))
+  const news = await announced(constanObject.getListAppAlerts, ListAppAlerts)
+  if (!news.length) return
+  await update<Announcement[]>(unread(), (kept = []) => [...without(kept, news), ...kept])
+  await showUnread()
 }
 
 export function closeNotificatioAlertsPopup(): void {
-  notificatioAlerts.pop()
+  const read = notificatioAlerts.pop()
+  if (read) void update<Announcement[]>(unread(), (kept = []) => without([read], kept))
+}
+
+/** The rows of the second list that the first doesn't have. */
+function without(known: Announcement[], rows: Announcement[]): Announcement[] {
+  return rows.filter((row) => !known.some(({ unique_id }) => same(unique_id, row.unique_id)))
 }
 
 const PACE = 5000

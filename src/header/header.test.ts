@@ -7,7 +7,13 @@ import { dataBaseObj } from '@/core/tables'
 import { toasts } from '@/shared/messages/toasts'
 import { router } from '@/shared/navigation/router'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
-import { getAppAlerts, getNotificationOverlay, notificatioAlerts } from './announcements'
+import {
+  closeNotificatioAlertsPopup,
+  getAppAlerts,
+  getNotificationOverlay,
+  notificatioAlerts,
+  showUnread,
+} from './announcements'
 import { alertsOverlay, closePopup, latestOf, mandatoryText, showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
 import { headerSearch as search } from './search'
@@ -57,9 +63,13 @@ test('announcements come one after the other, and each only once', async () => {
   ])
   await getAppAlerts()
   expect(notificatioAlerts.at(-1)).toMatchObject({ title: 'Lake path closed' })
-  // Nobody has read them yet.
-  await getAppAlerts()
+  // The page opens anew, and nobody has read them yet.
+  notificatioAlerts.length = 0
+  await showUnread()
   expect(notificatioAlerts).toHaveLength(2)
+  closeNotificatioAlertsPopup()
+  await showUnread()
+  expect(notificatioAlerts.map(({ title }) => title)).toEqual(['New closing time'])
   await signIn()
 })
 

@@ -12,7 +12,7 @@ import { venueAreas } from '@/shared/lists/venueAreas'
 import { outbox } from '@/shared/outbox/outbox'
 import { loadProfileImage } from '@/shared/pictures/pictures'
 import { tell } from '@/ui/notices'
-import { getAppAlerts, getNotificationOverlay } from './announcements'
+import { getAppAlerts, getNotificationOverlay, showUnread } from './announcements'
 import { showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
 import { sos } from './sos'
@@ -28,6 +28,7 @@ export class Header extends Screen {
     this.every(5 * MINUTE, closelyInformed.includes(keys.get('SITE_ID')) ? getNews : getNotificationCount)
     void checkNetAvailable()
     this.every(MINUTE, checkNetAvailable)
+    void showUnread()
     // Whoever comes back into the network hears at once what they missed.
     this.until(watch(() => network.online, connected, { immediate: true }))
     void outbox.start()
