@@ -15,6 +15,20 @@ export const schema = `
     content TEXT NOT NULL,
     UNIQUE (incident_id, temporary_id)
   );
+  -- Events of the calendar to which an incident belongs.
+  CREATE TABLE IF NOT EXISTS incident_events (
+    incident_id INTEGER NOT NULL REFERENCES incidents (id) ON DELETE CASCADE,
+    event_id INTEGER NOT NULL,
+    PRIMARY KEY (incident_id, event_id)
+  ) WITHOUT ROWID;
+  -- Events that somebody linked to a report, or took off it, before it has arrived; by the device's own id of the report.
+  CREATE TABLE IF NOT EXISTS report_events (
+    user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    temporary_id TEXT NOT NULL,
+    event_id INTEGER NOT NULL,
+    linked INTEGER NOT NULL,
+    PRIMARY KEY (user_id, temporary_id, event_id)
+  ) WITHOUT ROWID;
   -- Who has an incident open for editing, and when their device last said so, in milliseconds.
   CREATE TABLE IF NOT EXISTS incident_edits (
     incident_id INTEGER PRIMARY KEY REFERENCES incidents (id) ON DELETE CASCADE,

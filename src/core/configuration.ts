@@ -66,7 +66,15 @@ export interface MenuConfiguration {
   [setting: string]: unknown
 }
 
-export type LabelTexts = Record<string, Record<string, { lable_name?: string; required_information?: Code }>>
+/** What the organisation says about something that it names; odd spellings are the server's. */
+export interface FieldLabel {
+  lable_name?: string
+  /** 1 where an answer is mandatory. */
+  required_information?: Code
+  question_hint?: string
+}
+
+export type LabelTexts = Record<string, Record<string, FieldLabel>>
 
 /** The documents that decide what the pages show; the others are typed where they are used. */
 interface Documents {
@@ -75,7 +83,7 @@ interface Documents {
   FeatureFlag: { flag: string; value: unknown }[]
   agGridConfig: { aggrid_configuration?: Code; aggrid_configuration_incident_list?: Code }
   AllFieldLabels: LabelTexts
-  ListIncidentReportFieldLabels: { data: Record<string, { lable_name?: string }> }
+  ListIncidentReportFieldLabels: { data: Record<string, FieldLabel> }
 }
 
 /** Documents that grow with the organisation, or that one screen alone wants: read when somebody needs them. */

@@ -24,6 +24,7 @@ export const cacheTables = [
   'listSwasArea',
   'listVenues',
   'reportCategories',
+  'civilRecoveryConfig',
   'userInfo',
   'victimWitnessCatagory',
   'DropdownLists',

@@ -3,6 +3,7 @@ import { afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { address, constanObject } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
 import { service, signIn } from '../../tests/support/service'
+import { noCalls } from './model/parts/keyholders'
 import type { Report } from './model/report'
 import type { Preset, ReportForm } from './model/reportForm'
 import { ReportWizard } from './wizard'
@@ -59,7 +60,7 @@ function loosened(value: unknown): unknown {
 const newest = () => service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!.id
 
 describe('an incident that somebody pages through and saves stays as it is', () => {
-  const kinds: [what: string, preset: Preset, fill: (report: Report) => void][] = [
+  const kinds: [what: string, preset: Preset, fill: (report: Report, venue: string) => void][] = [
     [
       'with copies, a timetable and a signature',
       { category: 1, outcome: 14, type: 103 },
@@ -95,20 +96,117 @@ describe('an incident that somebody pages through and saves stays as it is', () 
       },
     ],
     ['of which only the type is known', { category: 4, outcome: 41, type: 402 }, () => {}],
+    [
+      'at a venue whose keyholder was called',
+      { category: 1, outcome: 14, type: 103 },
+      (report, venue) => {
+        const keyholder = {
+          staff_id: 7,
+          staff_name: 'Jo Hale',
+          job_profile: 'Guard',
+          work_mobile: '07700900123',
+        }
+        const call = {
+          call_log_outcome: 'Answered',
+          call_log_note: 'Comes',
+          call_log_datetime: '5/7/2026 9:5',
+        }
+        report.locationType = '0'
+        report.chooseVenue({ id: Number(venue) })
+        report.location = { venueData: venue }
+        report.KeyholderData = [keyholder]
+        report.keyholder = [{ ...noCalls(keyholder), work_mobile: call }]
+      },
+    ],
+    [
+      'with everybody and everything that was involved, at venues found on the map',
+      { category: 1, outcome: 14, type: 103 },
+      (report) => {
+        Object.assign(report, {
+          locationType: '4',
+          location: {
+            venueData: [2, 1],
+            regionData: [{ id_rgs: 3 }],
+            polygon_points: [{ lat: 52.5, lng: -1.9 }],
+            all_locations: false,
+            ...{ distanceType: 'Km', postcode: 'AQ1 2XY', radius: '5' },
+          },
+          offender: {
+            isOffenderInvolved: 'yes',
+            whyNot: '',
+            offenderDetails: [
+              { id_usr: 0, firstname_usr: 'Al', is_injury: 1, civilEnforcementList: [{ id: 1, value: 9 }] },
+            ],
+            actionTaken: { 0: 2 },
+          },
+          victim: { isvictimInvolved: 'no', victimDetails: '' },
+          witness: { isWitnessInvolves: 'yes', witnesses: [{ id_usr: -1, categories: [{ id_uct: 3 }] }] },
+          involvedVehicles: { areVehicleInvolved: 'no' },
+          vehicleIncident: 'yes',
+          linked_vehicle_incident: [{ status: 'Parked' }],
+          securityIncident: {
+            isPoliceInform: 'yes',
+            isPoliceAttending: true,
+            respondingOfficer: { log: '12' },
+          },
+          products: [{ id: 1, incident_brand: 'Tarn', incident_quantity: 2, incident_unitValue: '4.50' }],
+          productTotals: { totalItem: 2, totalItemVal: '9.00', stockLoad: 0 },
+          linked_equipment_incident: [{ id: 1, equipment_assetNumber: 'A7' }],
+          civilRecovery: { hasCivilRec: 'yes', whyNot: '', civilRecOffender: [0] },
+          linkedStaff: { isSet: true, linkedStaff: [{ caption: 'Jo Hale', value: 7 }] },
+        } satisfies Partial<Report>)
+      },
+    ],
   ]
+
+  const entered = ({ location, ...report }: Report) => {
+    const { venueData, regionData, polygon_points, distanceType, postcode, radius, notes } = location
+    const { offender, victim, witness, linked_vehicle_incident, vehicleIncident, securityIncident } = report
+    const { products, productTotals, linked_equipment_incident, civilRecovery, linkedStaff } = report
+    const { KeyholderData, keyholder, signature, report_title, date, finish_date } = report
+    return JSON.parse(
+      JSON.stringify({
+        venueData,
+        ...{
+          regionData,
+          polygon_points,
+          distanceType,
+          postcode,
+          radius,
+          notes,
+          linkedStaff,
+          date,
+          finish_date,
+        },
+        ...{
+          offender,
+          victim,
+          witness,
+          linked_vehicle_incident,
+          vehicleIncident,
+          securityIncident,
+          products,
+        },
+        ...{ productTotals, linked_equipment_incident, civilRecovery, KeyholderData, keyholder, signature },
+        ...{ report_title, answer: report.involvedVehicles?.areVehicleInvolved },
+      }),
+    )
+  }
 
   it.each(kinds)('%s', async (_what, preset, fill) => {
     for (const date of ['05-07-2026 13 45', '05-12-2026 23 45']) {
       for (const zone of zones) {
         process.env.TZ = zone
-        await inForm(preset, ({ report }) => {
+        let all = {}
+        await inForm(preset, ({ report, configuration }) => {
           Object.assign(report, { report_title: 'At the gate', date })
-          fill(report)
+          fill(report, configuration.venuesWithKeyholders![0])
+          all = entered(report)
         })
         const id = newest()
         const before = stored(id)
         await inForm({ incident: id }, (form) => {
-          expect(form.report.date).toBe(date)
+          expect(entered(form.report)).toMatchObject(all)
           return pageThrough(form)
         })
         expect(stored(id)).toEqual(before)
@@ -120,7 +218,7 @@ describe('an incident that somebody pages through and saves stays as it is', () 
     const [[, preset, fill]] = kinds
     await inForm(preset, ({ report }) => {
       report.report_title = '4711'
-      fill(report)
+      fill(report, '')
     })
     const id = newest()
     const { report, ...before } = stored(id)

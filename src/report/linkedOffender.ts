@@ -3,7 +3,7 @@ import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { tellFailure } from '@/ui/notices'
-import type { Offender } from './model/parts'
+import type { Offender } from './model/parts/offenders'
 
 /** The offender whose record a report was started from, if it was. It is handed over once. */
 export async function takeLinkedOffender(): Promise<Offender | undefined> {

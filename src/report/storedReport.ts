@@ -3,7 +3,7 @@ import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { venueService } from '@/shared/directory/venues'
-import type { StoredReport } from './model/edit'
+import type { StoredReport } from './model/reportPart'
 
 interface Answer {
   data?: StoredReport

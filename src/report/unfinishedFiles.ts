@@ -3,13 +3,14 @@ import { network } from '@/core/network'
 import { mediaItem, type MediaItem } from '@/shared/media/items'
 import { contentOf, readQueue } from '@/shared/outbox/queue'
 import { tell } from '@/ui/notices'
-import type { StoredReport } from './model/edit'
+import { filesIn } from './model/filesIn'
 import type { FormState } from './model/reportForm'
+import type { StoredReport } from './model/reportPart'
 import { downloadReport } from './storedReport'
 
 /** Gives the report's files their contents again: from the device, or from the server that has them already. */
-export async function bringFiles({ report, answers }: FormState): Promise<void> {
-  const items = [...mediaItems([report, answers])]
+export async function bringFiles({ report, answers, halfDone }: FormState): Promise<void> {
+  const items = filesIn([report, answers, halfDone])
   if (!items.length) return
   const { incidentTempId, incidentId } = report
   const { createReportFiles, reportReceipts } = await readQueue()
@@ -42,10 +43,4 @@ export async function bringFiles({ report, answers }: FormState): Promise<void> 
     const file = answered.find((one) => same(one.tempId, item.id))
     Object.assign(item, own, file && { src: file.url, dSrc: file.icon }, { title: item.title })
   }
-}
-
-function* mediaItems(value: unknown): Generator<MediaItem> {
-  if (!value || typeof value !== 'object') return
-  if ('title' in value && 'id' in value) yield value as MediaItem
-  else for (const part of Object.values(value)) yield* mediaItems(part)
 }

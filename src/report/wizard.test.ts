@@ -47,6 +47,22 @@ async function attach(form: ReportForm, id: number, title: string): Promise<void
   await step.add(file)
 }
 
+/** Answers all that a report can't do without. */
+function fillIn(form: ReportForm): void {
+  const { report, pages, configuration } = form
+  report.report_title ??= 'At the gate'
+  report.signature = { image: 'data:image/png;base64,AAAA' }
+  report.chooseVenue({ id: 1 })
+  report.location = { locationType: '0', venueData: 1 }
+  for (const id of pages.flatMap((page) => (page.fieldsType === 'dynamic' ? page.fields : []))) {
+    const { mandatory, options } = configuration.questions.get(id)!
+    const asked = mandatory && report.answers.ask(id)
+    if (!asked || asked.answered) continue
+    if (options.length) asked.chooseOnly([options.length - 1])
+    else asked.write('1')
+  }
+}
+
 const drafts = () =>
   service.store.all<{ title: string }>('SELECT title FROM incidents WHERE temporary_id IS NOT NULL')
 
@@ -137,6 +153,7 @@ describe('a report whose page is closed', () => {
     const { wizard, opened, question } = await openAsked()
     question.answer('continue')
     await opened
+    fillIn(wizard.form!)
     cutOff()
     await wizard.submit()
     expect(wizard.form!.delivery).toMatchObject({ result: 'kept' })
@@ -207,6 +224,7 @@ describe('leaving', () => {
 
   it('while the report is on its way ends in word of its arrival', async () => {
     const wizard = await open({ category: '1', outcome: '14', type: '103' })
+    fillIn(wizard.form!)
     const submitted = wizard.submit()
     wizard.leave()
     await submitted
@@ -297,6 +315,7 @@ describe('changing a stored incident', () => {
     const stored = await open({ category: '1', outcome: '14', type: '103' })
     stored.form!.report.answers.ask(both)!.choose(0)
     stored.form!.report.answers.ask(mine)!.write('2')
+    fillIn(stored.form!)
     await stored.form!.submit()
     const incident = stored.form!.report.incidentId
     stored.leave()
@@ -364,5 +383,5 @@ it('says so where there is no venue to report at', async () => {
   form!.show(48)
   await form!.next()
   const step = form!.steps[0] as LocationStep
-  await expect.poll(() => step.error).toMatch('There is no venue you can report at.')
+  await expect.poll(() => step.errors.venue).toMatch('There is no venue you can report at.')
 })

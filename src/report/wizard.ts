@@ -11,8 +11,8 @@ import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { takeLinkedOffender } from './linkedOffender'
 import type { FormConfiguration } from './model/configuration'
-import type { StoredReport } from './model/edit'
-import { downloadCivilRecoveryConfig, loadFormConfiguration } from './model/load'
+import type { StoredReport } from './model/reportPart'
+import { civilRecoveryRules, loadFormConfiguration } from './model/load'
 import type { Report } from './model/report'
 import { ReportForm, type Preset, type Start } from './model/reportForm'
 import { noticeOf } from './deliveryNotice'
@@ -75,8 +75,8 @@ export class ReportWizard extends Screen {
     await form.open()
     if (left?.refusal) form.warn(left.refusal)
     this.endKeeping = keepOnDevice(form, !!left)
-    // Without it the form goes by the general rules.
-    downloadCivilRecoveryConfig().then(
+    // Without a network the form goes by what the device has.
+    civilRecoveryRules.refresh().then(
       (civilRecovery) => form.configure({ civilRecovery }),
       () => {},
     )

@@ -1,28 +1,11 @@
+import { partsOf } from '../../parts'
 import { outcomeIds, typeIds } from '../fixed/classification'
 import type { OfferedOutcome, Part } from './define'
+import { PAGE_BREAK, type Fieldset } from './fieldset'
 import { FIRST_AID } from './safety'
 
-const PAGE_BREAK = 0
-
-/** The form's own fields; a fieldset is a part of the form, and 0 begins a new page in it. */
-const fixed = {
-  happened: {
-    st1: { title: 'Reported by', fields: [31] },
-    st2: { title: 'What happened', fields: [10, PAGE_BREAK, 11, PAGE_BREAK, 12], required: [10, 11, 12] },
-    st3: { title: 'Where and when', fields: [48, PAGE_BREAK, 1008, 55, 1010] },
-  },
-  finish: {
-    st4: { title: 'Files and comment', fields: [100, 20] },
-    st5: { title: 'Signature', fields: [1001] },
-    st6: { title: 'Thank you', fields: [225] },
-  },
-}
-
-interface Fieldset {
-  title: string
-  fields: number[]
-  required?: number[]
-}
+const files = await partsOf<{ default: Fieldset }>(new URL('../form/', import.meta.url))
+const own = [...files.values()].map((file) => file.default)
 
 const fieldRecords = (ids: number[], required: number[] = []) =>
   Object.fromEntries(
@@ -31,7 +14,7 @@ const fieldRecords = (ids: number[], required: number[] = []) =>
       .map((id) => [id, { required: Number(required.includes(id)), question_hint: '', fk_fieldset_id: id }]),
   )
 
-const ownFieldset = (id: string, { title, fields, required }: Fieldset) => ({
+const ownFieldset = ({ id, title, fields, required }: Fieldset) => ({
   config: { type: 'static', fieldset_name: title, pk_incident_report_fieldset: id },
   field_sequence: fields,
   fields: fieldRecords(fields, required),
@@ -50,29 +33,37 @@ const questionFieldset = ({ id, title, pages }: Part) => {
   }
 }
 
-const tab = (id: number, name: string, fieldset: [id: string, record: object][]) => ({
-  config: { pk_incident_report_tabs: id, name },
-  fieldset_sequence: fieldset.map(([id]) => id),
-  fieldset: Object.fromEntries(fieldset),
-})
-
-const ownFieldsets = (group: Record<string, Fieldset>) =>
-  Object.entries(group).map(([id, fieldset]): [string, object] => [id, ownFieldset(id, fieldset)])
-
 /** Three tabs: what happened and when, the questions about it, and all that ends the report. */
-export const formTabs = (parts: Part[]) => ({
-  incident_report_tabs_sequence: [1, 2, 3],
-  1: tab(1, 'Overview', ownFieldsets(fixed.happened)),
-  2: tab(
-    2,
-    'Details',
-    parts.map((part) => [String(part.id), questionFieldset(part)]),
-  ),
-  3: tab(3, 'Finish', ownFieldsets(fixed.finish)),
-})
+export function formTabs(parts: Part[]) {
+  const entries = [
+    ...own.map((fieldset) => ({ ...fieldset, record: ownFieldset(fieldset) })),
+    ...parts.map((part) => ({
+      tab: 'Details',
+      place: 50,
+      id: String(part.id),
+      record: questionFieldset(part),
+    })),
+  ].sort((a, b) => a.place - b.place)
+  const tabs = ['Overview', 'Details', 'Finish'].map((name, position) => {
+    const fieldsets = entries.filter(({ tab }) => tab === name)
+    return {
+      config: { pk_incident_report_tabs: position + 1, name },
+      fieldset_sequence: fieldsets.map(({ id }) => id),
+      fieldset: Object.fromEntries(fieldsets.map(({ id, record }) => [id, record])),
+    }
+  })
+  return {
+    incident_report_tabs_sequence: tabs.map(({ config }) => config.pk_incident_report_tabs),
+    ...Object.fromEntries(tabs.map((tab) => [tab.config.pk_incident_report_tabs, tab])),
+  }
+}
 
 const signed: number[] = [outcomeIds.firstAid, outcomeIds.hospital, outcomeIds.policeInformed]
 const injuries: number[] = [typeIds.injury, typeIds.slipOrFall]
+
+/** The parts of the form that have nothing to do with a type. */
+const foreignTo = (type: number) =>
+  own.filter(({ types }) => types && !types.some((name) => typeIds[name] === type)).map(({ id }) => id)
 
 /** What each outcome with a type hides until an answer brings it, and whether it has to be signed. */
 export const formLinks = (outcomes: OfferedOutcome[]) =>
@@ -80,7 +71,7 @@ export const formLinks = (outcomes: OfferedOutcome[]) =>
     outcome.types.map((type) => ({
       outcome_id: outcome.id,
       type_id: type,
-      fieldset_id: injuries.includes(type) ? [] : [FIRST_AID],
+      fieldset_id: [...(injuries.includes(type) ? [] : [FIRST_AID]), ...foreignTo(type)],
       fields_to_show: signed.includes(outcome.id) ? [1001] : [],
       restrict_location: 0,
       restrict_location_data: [],

@@ -8,6 +8,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { classification } from '../configuration/classification'
 import { otherEditor } from './editing'
+import { eventsOf } from './events'
 import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
 import type { SentReport } from './record'
 
@@ -44,6 +45,7 @@ export function editRecord(store: Store, incident: StoredIncident, origin: strin
       swasArea: incident.area_id ?? 0,
     },
     multiple_location: venues.map((id) => ({ id })),
+    linkedEvents: eventsOf(store, incident.id),
     linked_organisation: report.userSelectedOrg ? [{ org_id: report.userSelectedOrg }] : [],
     attachment: attachments.map((listed) => ({
       id: listed.file?.id ?? listed.id,
@@ -70,23 +72,43 @@ const listedFiles = (files: IncidentFile[], ids: (number | string)[] = []): List
 
 const titleOf = ({ file }: ListedFile) => file?.name ?? 'On its way'
 
-/** What goes back as it came, each under the name that the form reads. */
+/** Everything goes back as it came, except for what the form reads under another name or in another shape. */
 function sentParts(report: SentReport) {
-  const { vehicle, product } = report
+  const { vehicle, product, Witness: witness } = report
+  const [{ licence_plate_vtk, licence_plate_type } = {}] = vehicle ?? []
   return {
-    subTypes: report.subTypes,
-    linkedStaff: report.linkedStaff,
-    offender: report.offender,
-    victim: report.victim,
-    witness: report.Witness,
-    securityIncident: report.securityIncident,
-    civilRecovery: report.civilRecovery,
-    keyholder: report.keyholder,
-    addLocationFields: report.addLocationFields,
-    linked_equipment_incident: report.linked_equipment_incident,
+    ...report,
+    witness,
+    keyholder: keyholdersOf(report),
     product: product && { ...product, load_stock_value: product.totalProductValue?.stockLoad },
-    ...(vehicle?.length && { vehicle: { areVehicleInvolved: 'yes', vehicleList: vehicle } }),
+    // Nobody has answered yet whose report has no list.
+    vehicle: vehicle && {
+      areVehicleInvolved: vehicle.length ? 'yes' : 'no',
+      vehicleList: vehicle,
+      licence_plate_vtk,
+      licence_plate_type,
+    },
   }
+}
+
+const phones = {
+  work_mobile: 'work_mobile',
+  personal_mobile: 'personal_mobile',
+  home_phone: 'home_number',
+  work_extension: 'work_extension',
+} as const
+
+/** The calls to each keyholder, with their names and numbers, which devices send in a list of their own. */
+function keyholdersOf({ keyholder: calls, KeyholderData: people }: SentReport) {
+  if (!Array.isArray(calls) || !Array.isArray(people)) return undefined
+  return calls.map((log, position) => {
+    const { staff_name, job_profile, ...numbers } = people[position] ?? {}
+    const logged = Object.entries(phones).map(([phone, number]) => [
+      phone,
+      { ...log[phone], number: numbers[number] },
+    ])
+    return { user_id: log.user_id, user_name: staff_name, job_profile, ...Object.fromEntries(logged) }
+  })
 }
 
 /** Copies and grids stand beside the answers, and files bring their addresses. */

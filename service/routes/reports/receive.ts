@@ -19,6 +19,7 @@ import {
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { classification } from '../configuration/classification'
+import { joinEvents } from './events'
 import type { SentReport } from './record'
 
 const NORMAL = 2
@@ -65,6 +66,7 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
     report.dynamicQues && { answers: answersOf(report.dynamicQues) },
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
+  joinEvents(store, user, record.incidentTempId, id)
   return receiptOf(record, incidentOf(store, user, id))
 }
 

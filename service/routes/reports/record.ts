@@ -26,7 +26,9 @@ export interface SentReport {
   signature?: { image?: string; date?: string }
   dynamicQues?: DynamicAnswerList
   fileid?: Id[]
-  vehicle?: object[]
+  vehicle?: { licence_plate_vtk?: string; licence_plate_type?: Id }[]
+  KeyholderData?: Record<string, unknown>[] | object
+  keyholder?: Record<string, object>[] | object
   product?: { allProduct?: object[]; totalProductValue?: { stockLoad?: unknown } }
   Witness?: object
   userSelectedOrg?: Id
@@ -34,7 +36,7 @@ export interface SentReport {
   [member: string]: unknown
 }
 
-const lists = ['dynamicQues', 'location_details', 'venues', 'fileid'] as const
+const lists = ['dynamicQues', 'location_details', 'venues', 'fileid', 'vehicle'] as const
 
 /** Whether the service can go through what a device sent as a report. */
 export function isReport(record: SentReport | null): boolean {

@@ -1,14 +1,11 @@
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
+import { parts } from './allParts'
 import type { Report } from './report'
 
 type Name = keyof Report
 
 /** What says something only together: the area of one venue is none of another. */
-const together: Name[][] = [
-  ['locationType', 'venue', 'swasAreaID', 'swasSubAreaId', 'swasAreas', 'location', 'newLocation'],
-  ['vehicles', 'involvedVehicles'],
-  ['products', 'productTotals', 'stockLoad'],
-]
+const together = parts.filter((part) => part.together).map(({ start }) => Object.keys(start()) as Name[])
 
 /** These are for the server to say. */
 const fixed: Name[] = ['incidentId', 'editing', 'isDraft', 'reportedBy']

@@ -1,6 +1,7 @@
 import type { Code } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import type { Questions } from '@/shared/questions/question'
+import type { EnforcementCharge } from './parts/offenders'
 
 export type FieldId = number
 export type FieldsetId = string
@@ -117,20 +118,18 @@ export interface CivilRecoveryConfiguration {
   advancedCivilRecoveryForm?: boolean
   civilRecoveryAllowedBasedOnAccessLevel?: number[] | null
   requiredDataForCivilRecoveryFormList?: string[] | null
+  allowEarlyReductionForPayment?: unknown
+  defaultReductionValue?: Id
+  defaultReductionValueAllowOverride?: unknown
+  /** What every claim starts with. */
+  civilEnforcementList?: EnforcementCharge[]
 }
-
-/** The organisation's words and hints for the form's questions, by label id. */
-export type FormLabels = Record<
-  string,
-  { lable_name?: string; required_information?: Id; question_hint?: string } | undefined
->
 
 /** All that the form needs to know of the organisation and the person. */
 export interface FormConfiguration {
   incident: IncidentConfiguration
   classification: CategoryOutcomeTypeList
   questions: Questions
-  labels: FormLabels
   /** Which fields of a product line must be filled in. */
   productFields: string[]
   civilRecovery?: CivilRecoveryConfiguration

@@ -28,13 +28,20 @@ const classification = new CachedList<Partial<CategoryOutcomeTypeList>>('reportC
   download(constanObject.Listcategory, WebRequestType.ReportCategory),
 )
 
+/** The organisation's rules for civil recovery. Until they have come once the form goes by the general ones. */
+export const civilRecoveryRules = new CachedList('civilRecoveryConfig', async () => {
+  const url = address(constanObject.CONFIGURATION, 'civil-recovery')
+  return (await webRequestObject.postRequest<{ data: CivilRecoveryConfiguration }>('GET', url)).data
+})
+
 /** What the form is made of: from the device, and from the server where the device has none. */
 export async function loadFormConfiguration(): Promise<FormConfiguration> {
-  const [incident, { category, outcome, type }, questions, venues] = await Promise.all([
+  const [incident, { category, outcome, type }, questions, venues, civilRecovery] = await Promise.all([
     loadForm(),
     classification.get(),
     loadQuestions(),
     venuesWithKeyholders(),
+    civilRecoveryRules.stored(),
   ])
   const menu = configuration.get('appMenuConfig')
   const installed = Object.values(menu?.modules_installed ?? {}) as { mod_id?: number | string }[]
@@ -42,8 +49,8 @@ export async function loadFormConfiguration(): Promise<FormConfiguration> {
     incident,
     classification: { category: category ?? [], outcome: outcome ?? [], type: type ?? [] },
     questions: readQuestions(questions),
-    labels: configuration.get('ListIncidentReportFieldLabels')?.data ?? {},
     productFields: productSettings.filter(([name]) => same(menu?.[name], 1)).map(([, member]) => member),
+    civilRecovery,
     hasCivilRecovery: installed.some(({ mod_id }) => same(mod_id, CIVIL_RECOVERY_MODULE)),
     venuesWithKeyholders: venues,
     accessLevel: parseInt(keys.get('access_level'), 10),
@@ -56,12 +63,6 @@ async function loadForm(): Promise<IncidentConfiguration> {
   const form = layOut(stored).pages.length ? stored : await formConfiguration.refresh()
   if (layOut(form).pages.length) return form
   throw new Error('Your organisation has no report form yet. Please ask whoever manages it.')
-}
-
-/** The organisation's rules for civil recovery; until they arrive the form goes by the general ones. */
-export async function downloadCivilRecoveryConfig(): Promise<CivilRecoveryConfiguration> {
-  const url = address(constanObject.CONFIGURATION, 'civil-recovery')
-  return (await webRequestObject.postRequest<{ data: CivilRecoveryConfiguration }>('GET', url)).data
 }
 
 async function loadQuestions(): Promise<QuestionRecord[]> {

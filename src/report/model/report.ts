@@ -2,99 +2,30 @@ import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { newReportId } from '@/shared/outbox/reportId'
 import type { Questions } from '@/shared/questions/question'
+import { parts } from './allParts'
 import { Answers } from './answers'
-import type {
-  Attachment,
-  ChosenVenue,
-  CivilRecoveryPart,
-  InvolvedVehicleDetails,
-  LinkedStaff,
-  LocationKind,
-  LocationVenueData,
-  NewLocation,
-  OffenderPart,
-  PolicePart,
-  ProductLine,
-  ProductTotals,
-  Signature,
-  Vehicle,
-  VictimPart,
-  WitnessPart,
-} from './parts'
+import { idsOf } from './parts/files'
+import { noVenue, type ChosenVenue } from './parts/place'
+import type { ReportState } from './reportPart'
+
+/** What the parts hold; `reportPart.ts` tells more. */
+const State = class {
+  constructor() {
+    Object.assign(this, { incidentId: -1, editing: false, isDraft: 1 }, ...parts.map(({ start }) => start()))
+  }
+} as new () => ReportState
 
 /**
  * The report being written, from its first page until it is given up or sent: plain state that every step reads and
  * writes. A new report is a new object, so nothing of an earlier one can reach it.
  */
-export class Report {
+export class Report extends State {
   /** One id from beginning to end: the report's row and all its files wait under it. */
   readonly incidentTempId = newReportId()
-  /** The server's id; -1 until it has the report. */
-  incidentId: Id = -1
-  /** An incident of the server is being changed. */
-  editing = false
-  isDraft: Id = 1
-
-  categoryID: Id = -1
-  outcomeID: Id = -1
-  typeId: Id = -1
-  subTypes: Id[] = []
-  report_title?: string
-
-  userID: Id = 0
-  /** Who reported a stored incident. */
-  reportedBy = ''
-
-  /** Start and finish as DD-MM-YYYY HH mm; without a start the present time counts. */
-  date = ''
-  finish_date = ''
-
-  locationType?: LocationKind
-  venue: ChosenVenue = { id: '-1' }
-  swasAreaID: Id = 0
-  swasSubAreaId: Id = 0
-  /** The areas on offer at the venue. */
-  swasAreas?: unknown[]
-  userSelectedOrg?: Id
-  currentLatLong?: { store_latitude: Id; store_longitude: Id }
-  location: LocationVenueData = {}
-  newLocation: NewLocation = {}
-  /** Where the device was while the report was written, for types that ask for it. */
-  location_details?: { latitude: number; longitude: number }[]
-
-  offender?: OffenderPart
-  victim?: VictimPart
-  witness?: WitnessPart
-  vehicles: Vehicle[] = []
-  involvedVehicles?: InvolvedVehicleDetails
-  linked_vehicle_incident: Vehicle[] = []
-  /** Whether vehicles took part in the incident itself, which its own steps ask. */
-  vehicleIncident?: 'yes' | 'no'
-  /** How the person wants to name the people involved: from the list, or as new ones. */
-  namesBy: { offenders?: 'Add' | 'List'; victims?: 'Add' | 'List'; witnesses?: 'Add' | 'List' } = {}
-  linkedStaff?: LinkedStaff
-  securityIncident: PolicePart | null = null
-
-  products: ProductLine[] = []
-  productTotals: ProductTotals | [] = []
-  linked_equipment_incident: Record<string, unknown>[] = []
-  /** How a stored report treats stock; a new one goes by its outcome and type. */
-  stockLoad?: unknown
-  civilRecovery: CivilRecoveryPart = {}
-
-  KeyholderData: object = {}
-  keyholder: object = {}
-  /** The calls to keyholders that a stored report brought, until its step shows them. */
-  storedKeyholders?: object
-
-  comment: { additionalComment: string } | null = null
-  signature: Signature = {}
-  attachments: Attachment[] = []
-  linked_incident_id: Id = -1
-
   readonly answers: Answers
 
   constructor(questions: Questions) {
+    super()
     this.answers = new Answers(questions)
   }
 
@@ -107,14 +38,31 @@ export class Report {
     return this.offender?.offenderDetails || []
   }
 
-  /** The files that belong to the report itself, by the ids under which the server knows them. */
-  get fileIds(): Id[] {
-    return this.attachments.map((file) => file.tempId ?? file.id)
+  /** Everybody whom the report names, whatever they did. */
+  get people() {
+    return [this.offenders, this.victim?.victimDetails || [], this.witness?.witnesses || []].flat()
   }
 
-  /** An area belongs to the venue that it was chosen for. */
-  chooseVenue(venue: ChosenVenue = { id: '-1' }): void {
-    if (!same(venue.id, this.venue.id)) this.swasAreaID = this.swasSubAreaId = 0
+  /**
+   * For somebody who is added without a network: 0, then -1 and so on, below every id that the report holds. Offenders,
+   * victims and witnesses share the sequence, so that an id names one person.
+   */
+  newPersonId(): number {
+    return Math.min(1, ...this.people.map(({ id_usr }) => Number(id_usr) || 0)) - 1
+  }
+
+  /** The files of the report itself and the photos of those whom it names, by the ids under which the server knows them. */
+  get fileIds(): Id[] {
+    const photos = [...this.people, ...this.vehicles].flatMap(({ fileid }) => fileid ?? [])
+    return [...idsOf(this.attachments), ...photos]
+  }
+
+  /** An area belongs to the venue that it was chosen for, and so do those who have its keys. */
+  chooseVenue(venue: ChosenVenue = noVenue()): void {
+    if (!same(venue.id, this.venue.id)) {
+      this.swasAreaID = this.swasSubAreaId = 0
+      this.KeyholderData = this.keyholder = {}
+    }
     this.venue = venue
   }
 

@@ -14,7 +14,7 @@ import { hasField, layOut, type Layout, type ReportPageEntry } from '../rules/la
 import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
 import { cached } from './cached'
 import type { FieldsetId, FormConfiguration } from './configuration'
-import { incidentReportRecord, type IncidentReportRecord } from './record'
+import { incidentReportRecord } from './record'
 import { Report } from './report'
 
 /** A report with all that follows from it: which pages the form has, what is still missing, what is sent. */
@@ -125,7 +125,7 @@ export abstract class ReportContent extends Screen {
       .map(({ title }) => title)
   }
 
-  protected get record(): IncidentReportRecord {
+  protected get record(): Record<string, unknown> {
     const shown = new Set(this.shownQuestions)
     const places = this.pages.flatMap((page, index) =>
       page.fields
@@ -137,20 +137,27 @@ export abstract class ReportContent extends Screen {
 
   /** Changes with everything that somebody enters, not with what follows from looking at a page or by itself. */
   protected get fingerprint(): string {
-    const { date, comment, signature, answers } = this.report
-    const entered = { date, comment: comment?.additionalComment || undefined, signature: signature.image }
+    const { date, comment, signature, answers, linkedEvents } = this.report
+    const entered = {
+      date,
+      comment: comment?.additionalComment || undefined,
+      signature: signature.image,
+      linkedEvents,
+    }
     const others = { ...this.recordWith([]), ...entered, location_details: undefined }
     return JSON.stringify(others) + answers.textOf(this.shownQuestions)
   }
 
-  private recordWith(dynamicQues: DynamicAnswerList): IncidentReportRecord {
+  private recordWith(dynamicQues: DynamicAnswerList): Record<string, unknown> {
     const { report, configuration } = this
-    return incidentReportRecord(report, {
+    const form = {
       dynamicQues,
       allDynamicQuesCount: configuration.questions.size,
       displayedDynamicQuesCount: this.applying().length,
-      withoutKeyholders: lacksKeyholders(report, configuration),
-      withoutSignature: !this.onTheWay.some((page) => hasField(page, fields.signature)),
+    }
+    return incidentReportRecord(report, form, {
+      keyholders: lacksKeyholders(report, configuration),
+      signature: !this.onTheWay.some((page) => hasField(page, fields.signature)),
     })
   }
 

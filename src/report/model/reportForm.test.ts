@@ -159,6 +159,9 @@ describe('people who may move on without valid answers', () => {
 })
 
 describe('saving and sending', () => {
+  /** Its only question needs no answer. */
+  const complete = { category: 1, outcome: 6, type: 10 }
+
   it('keeps one incident through saves and submission, and asks before changes are lost', async () => {
     const { form, outbox, report } = await openSample()
     await classify(form)
@@ -178,7 +181,7 @@ describe('saving and sending', () => {
   })
 
   it('waits on the device without a network, and never turns a submitted report into a draft', async () => {
-    const { form, outbox } = await openSample()
+    const { form, outbox } = await openSample(complete)
     network.online = false
     await form.submit()
     expect(form.delivery).toEqual({ of: 'submit', result: 'kept' })
@@ -188,7 +191,7 @@ describe('saving and sending', () => {
   })
 
   it('says why a report was not taken, and keeps it', async () => {
-    const { form, outbox } = await openSample()
+    const { form, outbox } = await openSample(complete)
     outbox.answer = 'refuses'
     await form.submit()
     expect(form.delivery).toEqual({ of: 'submit', result: 'refused', reason: 'No such venue.' })
@@ -199,7 +202,7 @@ describe('saving and sending', () => {
   })
 
   it('holds nobody up while the server does not answer, and tells when it has', async () => {
-    const { form, outbox } = await openSample()
+    const { form, outbox } = await openSample(complete)
     vi.useFakeTimers()
     const send = outbox.flush.bind(outbox)
     outbox.flush = () => new Promise((sent) => setTimeout(sent, 60_000)).then(send)

@@ -10,12 +10,15 @@ import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
 import { changesSince, joinedFiles } from './changes'
 import type { FormConfiguration } from './configuration'
-import { fillReport, withoutFillers, type StoredReport } from './edit'
+import { fillReport } from './edit'
+import { filesIn } from './filesIn'
 import { packed } from './packed'
-import type { Offender } from './parts'
+import type { Offender } from './parts/offenders'
+import { withoutFillers } from './parts/people'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import type { Report } from './report'
-import { guarded, ReportPages, type Place, type Surroundings } from './reportPages'
+import { ReportPages, type Place, type Surroundings } from './reportPages'
+import type { StoredReport } from './reportPart'
 
 /** For how many milliseconds somebody is held up by a server that doesn't answer. */
 const PATIENCE = 20_000
@@ -71,6 +74,8 @@ export interface Delivery {
 export class ReportForm extends ReportPages {
   /** The last save or submission, until its notice is closed. */
   delivery?: Delivery
+  /** The address gave category, outcome and type, as that of a call for help does. */
+  readonly isPreset: boolean
   private submitted = false
   /** The report as it was last saved, submitted or given up. */
   private written?: string
@@ -88,11 +93,13 @@ export class ReportForm extends ReportPages {
     super(configuration, surroundings, start.category)
     markRaw(start)
     const preset = presetOf(start, configuration.classification)
-    this.passing = preset.typeId !== undefined && !start.left
+    this.isPreset = preset.typeId !== undefined
+    this.passing = this.isPreset && !start.left
     if (start.stored) {
       const brought = fillReport(this.report, start.stored)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
       this.written = this.fingerprint
+      if (this.report.wasSubmitted) this.forgiveGaps()
     } else {
       this.begin(start, preset)
     }
@@ -167,7 +174,7 @@ export class ReportForm extends ReportPages {
   save(): Promise<void> {
     return this.alone(() =>
       spinner.during(async () => {
-        await this.collect()
+        await this.collect('save', true)
         await this.store('save', hostReachable)
       }),
     )
@@ -183,9 +190,17 @@ export class ReportForm extends ReportPages {
         await this.arrive(page, 'jump')
         return this.pointOut()
       }
+      if (!this.isComplete('submit')) return
       const answers = []
-      for (const step of this.steps) answers.push(await guarded(async () => step.submit?.()))
-      if (answers.includes(false)) return
+      for (const step of this.steps) {
+        if (step.submit) answers.push(await this.guarded(() => step.submit!()))
+      }
+      if (answers.includes(false) || !(await this.collect('submit', false))) return
+      const gap = this.firstGap
+      if (gap) {
+        await this.arrive(gap, 'jump')
+        return this.pointOut()
+      }
       await this.store('submit', () => network.online)
     })
   }
@@ -203,7 +218,8 @@ export class ReportForm extends ReportPages {
 
   /** The outbox or the server has everything that stands here. */
   get isWritten(): boolean {
-    return !!this.receipt || (this.written !== undefined && this.written === this.fingerprint)
+    if (this.receipt) return true
+    return this.written === this.fingerprint && !Object.keys(this.begun).length
   }
 
   /** What held nobody up on the way is checked before the report goes out. */
@@ -242,7 +258,8 @@ export class ReportForm extends ReportPages {
     const sent = this.recordToSend
     // A report that was submitted once never becomes a draft again.
     const kind = this.submitted ? 'submit' : insertType
-    const files = [...report.fileIds, ...report.answers.fileIds]
+    const begun = filesIn(this.begun).map(({ id }) => id)
+    const files = [...report.fileIds, ...report.answers.fileIds, ...begun]
     const written = this.fingerprint
     const { content } = this
     await outbox.enqueue(submissionRecord(sent, report, kind), files, report.editing)

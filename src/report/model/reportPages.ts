@@ -1,14 +1,25 @@
 import { markRaw } from 'vue'
+import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
 import type { Outbox, Receipt } from '@/shared/outbox/types'
+import { tellFailure } from '@/ui/notices'
 import { CIVIL_RECOVERY } from '../rules/civilRecovery'
 import { fields } from '../rules/fields'
 import { hasField, isThankYou, type ReportPageEntry } from '../rules/layout'
 import { lastToFill } from '../rules/pages'
 import { entriesOf, marksAfterMove, mayOpen, shownTabs, type TabMarks } from '../rules/tabs'
-import type { Arrival, ReportStep, Steps } from '../steps/contract'
+import {
+  definitionOf,
+  textsOf,
+  type Arrival,
+  type Press,
+  type ReportStep,
+  type StepDefinition,
+  type Steps,
+} from '../steps/contract'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
+import { packed } from './packed'
 import { ReportContent } from './reportContent'
 
 export const ValidationMessageIncidentCreate =
@@ -21,11 +32,22 @@ export interface Surroundings {
 
 type Direction = 'next' | 'back'
 
+/** What the steps have that is not in the report yet, by their fields. */
+type HalfDone = Record<string, object | undefined>
+
 /** Where the writer is in the form, and where they have been. */
 export interface Place {
   page: string
   marks: TabMarks
   filled: FieldsetId[]
+  /** By their fields: which of their views the steps show. Earlier builds kept neither these nor what follows. */
+  panes?: Record<string, string>
+  halfDone?: HalfDone
+}
+
+interface OpenedStep {
+  definition: StepDefinition
+  step: ReportStep
 }
 
 /**
@@ -33,7 +55,7 @@ export interface Place {
  * that is shown and what was done with the others.
  */
 export abstract class ReportPages extends ReportContent {
-  /** The address gave category, outcome and type; until the steps that it answers have been passed. */
+  /** The form passes the pages that its address has answered by itself, until the type is reached. */
   passing = false
 
   /** What is wrong, in lines, above the page. */
@@ -48,11 +70,17 @@ export abstract class ReportPages extends ReportContent {
   private current = ''
   private marks: TabMarks = {}
   private readonly filled = new Set<FieldsetId>()
-  private readonly opened: Record<string, ReportStep> = {}
+  private readonly opened: Record<string, OpenedStep | undefined> = {}
+  private panes: Record<string, string> = {}
+  private halfDone: HalfDone = {}
+  /** What the state of a step is like before anybody entered something, as JSON. */
+  private readonly blanks: Record<string, string | undefined> = {}
+  /** What a submitted incident lacked before anybody changed it holds nobody up. */
+  private readonly earlierGaps = new Set<string>()
 
   constructor(
     configuration: FormConfiguration,
-    protected readonly surroundings: Surroundings,
+    readonly surroundings: Surroundings,
     category?: Id,
   ) {
     super(configuration, category)
@@ -60,23 +88,53 @@ export abstract class ReportPages extends ReportContent {
   }
 
   protected get place(): Place {
-    return { page: this.current, marks: this.marks, filled: [...this.filled] }
+    const panes = Object.entries(this.opened).flatMap(([name, opened]) =>
+      opened?.step.pane ? [[name, opened.step.pane]] : [],
+    )
+    return {
+      page: this.current,
+      marks: this.marks,
+      filled: [...this.filled],
+      panes: { ...this.panes, ...Object.fromEntries(panes) },
+      halfDone: this.begun,
+    }
   }
 
-  protected set place({ page, marks, filled }: Place) {
+  protected set place({ page, marks, filled, panes = {}, halfDone = {} }: Place) {
     this.current = page
     this.marks = marks
     for (const id of filled) this.filled.add(id)
+    this.panes = panes
+    this.halfDone = halfDone
+  }
+
+  /** The steps' own states, without those in which nobody entered anything. */
+  protected get begun(): HalfDone {
+    return Object.fromEntries(
+      Object.entries(this.halfDone).filter(([field, state]) => packed(state) !== this.blanks[field]),
+    )
+  }
+
+  /** See `keep` of a step. */
+  keep<State extends object>(field: FieldId, blank: State): State {
+    this.blanks[field] = packed(blank)
+    this.halfDone[field] = { ...blank, ...this.halfDone[field] }
+    return this.halfDone[field] as State
   }
 
   get page(): ReportPageEntry | undefined {
     return this.pages.find((page) => page.key === this.current)
   }
 
+  /** Changes whenever people see another page, or another view of a step. */
+  get sight(): string {
+    return [this.current, ...this.steps.map(({ pane }) => pane)].join(' ')
+  }
+
   /** The fields of the visible page in their order; one that nothing here asks for has no step. */
-  get fields(): { field: FieldId; step?: ReportStep }[] {
+  get fields(): ({ field: FieldId } & Partial<OpenedStep>)[] {
     const { page } = this
-    return page ? page.fields.map((field) => ({ field, step: this.opened[nameOf(page, field)] })) : []
+    return page ? page.fields.map((field) => ({ field, ...this.opened[nameOf(page, field)] })) : []
   }
 
   get steps(): ReportStep[] {
@@ -148,7 +206,7 @@ export abstract class ReportPages extends ReportContent {
     return this.alone(async () => {
       if (this.receipt || isThankYou(entry)) return
       if (mayOpen(entry, this.filled, this.marks, this.lenient)) return this.leaveFor(entry)
-      await this.pointOut()
+      this.pointOut()
     })
   }
 
@@ -163,19 +221,25 @@ export abstract class ReportPages extends ReportContent {
   }
 
   private async leaveFor(entry: ReportPageEntry): Promise<void> {
-    await this.collect()
+    await this.collect('next', true)
     await this.arrive(entry, 'jump')
   }
 
-  /** What the visible page shows is what the report holds, though nobody pressed Next. */
-  protected async collect(): Promise<void> {
-    for (const step of this.steps) await guarded(async () => step.save?.())
-  }
-
-  /** Shows the page of a field as it was left, as to add one more to a list. No step is asked. */
+  /** Shows the page of a field, whatever stands between: as to add one more to a list. */
   show(field: FieldId): void {
     const page = this.pageOf(field)
-    if (page) this.turnTo(page)
+    if (page) void this.arrive(page, 'shown')
+  }
+
+  /** The step of one of the form's own fields; none if the form doesn't ask it. */
+  stepOf(field: FieldId): ReportStep | undefined {
+    const page = this.pageOf(field)
+    return page && this.stepFor(page, field)
+  }
+
+  /** See `goOn` of a step. */
+  goOnFrom(field: FieldId): Promise<void> {
+    return this.page && hasField(this.page, field) ? this.next() : Promise.resolve()
   }
 
   protected pageOf(field: FieldId): ReportPageEntry | undefined {
@@ -183,7 +247,7 @@ export abstract class ReportPages extends ReportContent {
   }
 
   override leave(): void {
-    for (const step of Object.values(this.opened)) step.leave()
+    for (const opened of Object.values(this.opened)) opened?.step.leave()
     super.leave()
   }
 
@@ -202,10 +266,12 @@ export abstract class ReportPages extends ReportContent {
     const from = this.page
     if (!from || this.receipt) return
     this.banner = []
-    const over = await this.ask(direction)
-    const target = over && this.neighbour(direction, over)
-    if (!target) return
     const forward = direction === 'next'
+    if (forward && !this.isComplete('next')) return
+    const over = await this.ask(direction)
+    if (!over || (forward && !(await this.collect('next', this.lenient)))) return
+    const target = this.neighbour(direction, over)
+    if (!target) return
     if (forward) this.filled.add(from.fieldSetId)
     this.marks = marksAfterMove(this.marks, from.parent_tab_id, target.parent_tab_id, forward)
     await this.arrive(target, direction)
@@ -216,26 +282,90 @@ export abstract class ReportPages extends ReportContent {
     const over: FieldId[] = []
     let refused = false
     for (const step of this.steps) {
-      const answer = await guarded(async () => step[direction]?.())
+      if (!step[direction]) continue
+      const answer = await this.guarded(() => step[direction]!(), this.lenient || direction === 'back')
       if (answer === false) refused = true
       if (typeof answer === 'object') over.push(...answer.over)
     }
     return refused ? undefined : over
   }
 
+  /**
+   * Whether the visible page has all that a press needs. If not, it says so: all steps together, since each change that
+   * people see costs time on a long page.
+   */
+  protected isComplete(press: Press): boolean {
+    const { page } = this
+    const gaps = page ? this.gapsOf(page, press) : []
+    for (const step of this.steps) step.mark(press)
+    if (gaps.length) this.warn(...new Set(gaps.flatMap(({ banner }) => banner ?? [])))
+    return !gaps.length
+  }
+
+  /** What keeps people on a page, and what is said about it in place of the general text. */
+  private gapsOf(page: ReportPageEntry, press: Press): { name: string; banner?: string }[] {
+    return page.fields.flatMap((field) => {
+      const step = this.stepFor(page, field)
+      if (!step || (this.lenient && !step.strict.includes(press))) return []
+      const { banner, ...rows } = textsOf(step.missing?.(press))
+      const names = Object.keys(rows)
+      return (names.length || !banner ? names : [''])
+        .map((row) => ({ name: `${nameOf(page, field)} ${row}`, banner }))
+        .filter(({ name }) => !this.earlierGaps.has(name))
+    })
+  }
+
+  /** The first page on the way, but the visible one, whose Next would refuse. */
+  protected get firstGap(): ReportPageEntry | undefined {
+    return this.toFill.find((page) => page.key !== this.current && this.gapsOf(page, 'next').length)
+  }
+
+  private get toFill(): ReportPageEntry[] {
+    return this.onTheWay.filter((page) => !isThankYou(page))
+  }
+
+  protected forgiveGaps(): void {
+    for (const press of ['next', 'submit'] as const) {
+      for (const { name } of this.toFill.flatMap((page) => this.gapsOf(page, press))) {
+        this.earlierGaps.add(name)
+      }
+    }
+  }
+
   /** The steps of the visible page say what is missing. */
-  protected async pointOut(): Promise<void> {
-    await this.ask('next')
-    this.warn()
+  protected pointOut(): void {
+    if (this.isComplete('next')) this.warn()
+  }
+
+  /** What the visible page shows is what the report holds, though nobody entered it. Tells whether that succeeded. */
+  protected async collect(press: Press | 'save', mayFail: boolean): Promise<boolean> {
+    const answers = []
+    for (const step of this.steps) {
+      if (step.save) answers.push(await this.guarded(() => step.save!(press), mayFail))
+    }
+    return !answers.includes(false)
+  }
+
+  /** What a step answers. One that fails refuses, with the reason; where it may fail, people are only told. */
+  protected async guarded<T>(work: () => T | Promise<T>, mayFail = false): Promise<T | false | undefined> {
+    try {
+      return await work()
+    } catch (failure) {
+      log.error(`A step of the report form failed: ${failure}`)
+      if (!mayFail) {
+        this.warn(failureText(failure))
+        return false
+      }
+      tellFailure(failure)
+      return undefined
+    }
   }
 
   private neighbour(direction: Direction, over: FieldId[] = []): ReportPageEntry | undefined {
     const order = this.layout.pages.map((page) => page.key)
     const here = order.indexOf(this.current)
-    const others = this.onTheWay.filter(
-      (page) =>
-        !isThankYou(page) &&
-        (page.fieldsType === 'dynamic' || !page.fields.every((field) => over.includes(field))),
+    const others = this.toFill.filter(
+      (page) => page.fieldsType === 'dynamic' || !page.fields.every((field) => over.includes(field)),
     )
     return direction === 'next'
       ? others.find((page) => order.indexOf(page.key) > here)
@@ -245,14 +375,24 @@ export abstract class ReportPages extends ReportContent {
   protected async arrive(page: ReportPageEntry | undefined, arrival: Arrival): Promise<void> {
     if (!page) return
     this.banner = []
-    this.turnTo(page)
+    for (const field of page.fields) this.stepFor(page, field)
+    this.current = page.key
     this.marks = { [page.parent_tab_id]: 'current', ...this.marks }
     this.civilRecoveryWasHidden = this.hidden.has(CIVIL_RECOVERY)
     // What somebody passed over who isn't held up stays marked.
-    for (const step of this.steps) step.checked &&= this.lenient
-    const said = await Promise.all(this.steps.map((step) => guarded(async () => step.enter?.(arrival))))
+    if (!this.lenient) for (const step of this.steps) step.mark(undefined)
+    const said = this.steps.map((step) => {
+      try {
+        return step.enter?.(arrival)
+      } catch (failure) {
+        log.error(`A step of the report form failed: ${failure}`)
+        return tellFailure(failure)
+      }
+    })
     const nothingToAsk = said.length > 0 && said.every((answer) => answer === 'nothing to ask')
-    if (nothingToAsk || said.includes('pass the page')) await this.move(arrival === 'back' ? 'back' : 'next')
+    if (arrival !== 'shown' && (nothingToAsk || said.includes('pass the page'))) {
+      await this.move(arrival === 'back' ? 'back' : 'next')
+    }
   }
 
   /** Shows the thank-you page of a submitted report. */
@@ -263,24 +403,19 @@ export abstract class ReportPages extends ReportContent {
     if (last) this.marks = { ...this.marks, [last.id]: 'complete' }
   }
 
-  private turnTo(page: ReportPageEntry): void {
-    for (const field of page.fields) {
-      const definition = this.surroundings.steps.get(page.fieldsType === 'dynamic' ? fields.question : field)
-      if (definition) this.opened[nameOf(page, field)] ??= new definition.step(this, field)
-    }
-    this.current = page.key
+  private stepFor(page: ReportPageEntry, field: FieldId): ReportStep | undefined {
+    const asked = page.fieldsType === 'dynamic' ? fields.question : field
+    const definition = definitionOf(this.surroundings.steps, asked, this.configuration)
+    const name = nameOf(page, field)
+    const opened = this.opened[name]
+    if (!definition || definition === opened?.definition) return opened?.step
+    opened?.step.leave()
+    const step = new definition.step(this, field)
+    if (this.panes[name]) step.pane = this.panes[name]
+    this.opened[name] = { definition, step }
+    return this.opened[name].step
   }
 }
 
 /** A question may have the number of another field. */
 const nameOf = (page: ReportPageEntry, field: FieldId) => `${page.fieldsType} ${field}`
-
-/** A step that fails neither stops the form nor blocks it. */
-export async function guarded<T>(work: () => Promise<T>): Promise<T | undefined> {
-  try {
-    return await work()
-  } catch (failure) {
-    log.error(`A step of the report form failed: ${failure}`)
-    return undefined
-  }
-}

@@ -2,7 +2,7 @@ import type { Id } from '@/core/ids'
 import type { Outbox, QueuedReport, Receipt, ReportRow } from '@/shared/outbox/types'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { fields } from '../rules/fields'
-import { ReportStep, type StepDefinition } from '../steps/contract'
+import { defineStep, ReportStep, type Missing, type Steps } from '../steps/contract'
 import { QuestionStep } from '../steps/question.step'
 import type { FieldsetRecord, FormConfiguration } from './configuration'
 import { ReportForm, type Start } from './reportForm'
@@ -103,7 +103,6 @@ export const sampleConfiguration: FormConfiguration = {
     question(104, { pre_validate: '' }),
     question(201, { is_child: '1', question_man: 1 }),
   ]),
-  labels: {},
   productFields: [],
   hasCivilRecovery: true,
   accessLevel: 2,
@@ -122,9 +121,9 @@ class Chosen extends ReportStep {
     else if (!this.form.passing) return
     return 'nothing to ask' as const
   }
-  override next() {
+  override missing(): Missing {
     const { categoryID, outcomeID, typeId } = this.form.report
-    return Number({ 10: categoryID, 11: outcomeID, 12: typeId }[this.field]) > 0 || this.refuse()
+    return { choice: !(Number({ 10: categoryID, 11: outcomeID, 12: typeId }[this.field]) > 0) && 'Choose.' }
   }
 }
 
@@ -132,7 +131,7 @@ class Plain extends ReportStep {}
 
 const views = { view: () => Promise.reject(new Error('Tests show no views.')) }
 
-const definitions: StepDefinition[] = [
+export const sampleSteps: Steps = [
   { field: 31, step: Reporter, ...views },
   { field: 10, step: Chosen, ...views },
   { field: 11, step: Chosen, ...views },
@@ -141,7 +140,7 @@ const definitions: StepDefinition[] = [
   { field: 18, step: Plain, ...views },
   { field: 72, step: Plain, ...views },
   { field: 20, step: Plain, ...views },
-]
+].map(defineStep)
 
 /** An outbox without a device behind it. What it answers is up to the test. */
 export class SampleOutbox implements Outbox {
@@ -194,9 +193,8 @@ export class SampleOutbox implements Outbox {
   }
 }
 
-export async function openSample(start?: Start, configuration = sampleConfiguration) {
+export async function openSample(start?: Start, configuration = sampleConfiguration, steps = sampleSteps) {
   const outbox = new SampleOutbox()
-  const steps = new Map(definitions.map((definition) => [definition.field, definition]))
   const form = new ReportForm(configuration, { steps, outbox }, start)
   await form.open()
   return { form, outbox, report: form.report }

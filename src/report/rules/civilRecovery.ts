@@ -1,6 +1,6 @@
 import { isOn, same } from '@/core/compare'
 import type { CivilRecoveryConfiguration, FormConfiguration } from '../model/configuration'
-import type { Offender } from '../model/parts'
+import type { Offender } from '../model/parts/offenders'
 import type { Report } from '../model/report'
 
 export const CIVIL_RECOVERY = 'st7'

@@ -36,11 +36,31 @@ const pointless: [after: FieldId, when: Says, then: FieldId[]][] = [
   [fields.police, (report) => report.securityIncident?.isPoliceInform === 'no', [fields.policeOfficer]],
   [fields.policeOfficer, (report, lenient) => !lenient && !report.offenders.length, [fields.policeAction]],
   [fields.civilRecovery, denies((report) => report.civilRecovery.hasCivilRec), [fields.civilRecoveryForm]],
-  [fields.offenders, denies((report) => report.offender?.isOffenderInvolved), [310, 205]],
-  [fields.vehicles, denies((report) => report.involvedVehicles?.areVehicleInvolved), [320, 209]],
-  [fields.vehicleIncident, denies((report) => report.vehicleIncident), [1005, 1006]],
-  [fields.victims, denies((report) => report.victim?.isvictimInvolved), [330, 213]],
-  [fields.witnesses, denies((report) => report.witness?.isWitnessInvolves), [340, 220]],
+  [
+    fields.offenders,
+    denies((report) => report.offender?.isOffenderInvolved),
+    [fields.findOffenders, fields.selectedOffenders],
+  ],
+  [
+    fields.vehicles,
+    denies((report) => report.involvedVehicles?.areVehicleInvolved),
+    [fields.findVehicles, fields.selectedVehicles],
+  ],
+  [
+    fields.vehicleIncident,
+    denies((report) => report.vehicleIncident),
+    [fields.describeVehicle, fields.describedVehicles],
+  ],
+  [
+    fields.victims,
+    denies((report) => report.victim?.isvictimInvolved),
+    [fields.findVictims, fields.selectedVictims],
+  ],
+  [
+    fields.witnesses,
+    denies((report) => report.witness?.isWitnessInvolves),
+    [fields.findWitnesses, fields.selectedWitnesses],
+  ],
 ]
 
 /** Signature and comment have a page of their own only for outcomes and types that ask for it. */

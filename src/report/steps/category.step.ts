@@ -9,7 +9,7 @@ import { defineStep } from './contract'
 
 export class CategoryStep extends ClassificationStep {
   readonly title = this.label('Category')
-  readonly missing = 'Please choose a category.'
+  readonly unchosen = 'Please choose a category.'
   readonly nothing = {
     title: 'There is no category you can report in.',
     text: 'Please ask whoever manages your account.',
@@ -39,18 +39,17 @@ export class CategoryStep extends ClassificationStep {
       if (!(await this.mayDropAnswers())) return
       report.chooseType(-1)
     }
-    report.categoryID = id
+    this.take(id)
     this.form.banner = []
   }
 
-  override enter() {
-    const [only, ...others] = this.cards
-    if (only && !others.length && !this.locked) this.form.report.categoryID = only.id
-    return this.form.passing ? ('nothing to ask' as const) : undefined
+  protected take(id: Id): void {
+    this.form.report.categoryID = id
   }
 
-  override next() {
-    return super.next() || this.form.lenient
+  override enter() {
+    if (!this.form.report.editing) this.save()
+    return this.form.passing ? ('nothing to ask' as const) : undefined
   }
 }
 

@@ -1,6 +1,6 @@
 import type { Id } from '@/core/ids'
 import { confirm } from '@/ui/dialogs'
-import { ReportStep } from './contract'
+import { ReportStep, type Missing } from './contract'
 
 /** Something to choose, with its picture. */
 export interface Card {
@@ -14,29 +14,39 @@ export interface Card {
   picture?: string
 }
 
-/** Category, outcome or type: one choice of a few, which decides how the form goes on. */
+/**
+ * Category, outcome or type: one choice of a few, which decides how the form goes on. The only choice that there is
+ * counts at once in a new report, whose other fields follow from it; in a stored one with Next.
+ */
 export abstract class ClassificationStep extends ReportStep {
   abstract readonly title: string
   /** Stands at the field when nothing was chosen. */
-  abstract readonly missing: string
+  abstract readonly unchosen: string
   /** What to do when there is nothing to choose from. */
   abstract readonly nothing: { title: string; text: string }
 
   abstract get cards(): Card[]
+  /** What the report says, as far as it still fits. */
   abstract get chosen(): Id | undefined
+  /** Somebody's choice, which may ask before answers go. */
   abstract choose(id: Id): unknown
+  protected abstract take(id: Id): void
 
   get locked(): boolean {
     return this.form.classificationLocked
   }
 
-  get error(): string | undefined {
-    return this.checked && this.chosen === undefined ? this.missing : undefined
+  protected get only(): Id | undefined {
+    const [only, ...others] = this.cards
+    return others.length || this.locked ? undefined : only?.id
   }
 
-  override next() {
-    this.checked = true
-    return this.chosen !== undefined || this.locked || this.refuse()
+  override missing(): Missing {
+    return { choice: !this.locked && this.chosen === undefined && this.only === undefined && this.unchosen }
+  }
+
+  override save() {
+    if (this.chosen === undefined && this.only !== undefined) this.take(this.only)
   }
 
   /** Another choice asks other questions, so answers given so far go. */

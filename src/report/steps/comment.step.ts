@@ -1,13 +1,12 @@
-import { same } from '@/core/compare'
 import { fields } from '../rules/fields'
-import { defineStep, ReportStep } from './contract'
+import { defineStep, ReportStep, type Missing, type Press } from './contract'
 
 /** Free words about the incident. The organisation decides whether a report needs them. */
 export class CommentStep extends ReportStep {
   readonly title = this.label('Comment')
-
-  get required(): boolean {
-    return same(this.form.configuration.labels[20]?.required_information, 1)
+  readonly required = this.wants()
+  override get strict(): Press[] {
+    return ['submit']
   }
 
   get text(): string {
@@ -19,29 +18,18 @@ export class CommentStep extends ReportStep {
     this.form.banner = []
   }
 
-  get error(): string | undefined {
-    return this.checked && this.required && !this.text ? 'Please write a comment.' : undefined
+  override missing(press: Press): Missing {
+    return { text: press === 'submit' && this.required && !this.text && 'Please write a comment.' }
   }
 
   /** An empty box is an answer too, but not to a stored report that had none. */
   override save() {
     const { comment, editing } = this.form.report
-    if (comment || !editing) this.write(this.text)
-  }
-
-  override next() {
-    this.save()
+    if (!comment && !editing) this.write('')
   }
 
   override back() {
     this.save()
-  }
-
-  override submit() {
-    this.checked = true
-    if (this.error) return this.refuse()
-    this.save()
-    return true
   }
 }
 

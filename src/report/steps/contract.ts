@@ -1,11 +1,15 @@
-import type { Component } from 'vue'
-import { label } from '@/core/labels'
+import { markRaw, type Component } from 'vue'
+import type { Id } from '@/core/ids'
+import { fieldLabel, isRequired, label } from '@/core/labels'
 import { Screen } from '@/core/screen'
-import type { FieldId } from '../model/configuration'
+import type { FieldId, FormConfiguration } from '../model/configuration'
 import type { ReportPages } from '../model/reportPages'
 
-/** How a page came to be shown: the form has just opened, a press of Next or Back, or a choice from the menus above. */
-export type Arrival = 'opening' | 'next' | 'back' | 'jump'
+/**
+ * How a page came to be shown: the form has just opened, a press of Next or Back, a choice from the menus above, or
+ * another step that wants it shown.
+ */
+export type Arrival = 'opening' | 'next' | 'back' | 'jump' | 'shown'
 
 /**
  * What a step says when its page is shown. A page on which every step has nothing to ask is left at once, in the
@@ -13,21 +17,46 @@ export type Arrival = 'opening' | 'next' | 'back' | 'jump'
  */
 export type Entered = void | 'nothing to ask' | 'pass the page'
 
+/** What may ask for valid answers. */
+export type Press = 'next' | 'submit'
+
 /**
- * Whether the form may move on. A step says false when its input is not valid (see `refuse`), or when it used the
- * press itself, to show its next view. It may name fields whose pages this one move passes over. Nothing consents.
+ * What is missing or wrong, by the names that the step's view gives its rows. Under `banner` stands what is said above
+ * the page in place of the general text. Entries without a text are in order.
+ */
+export type Missing = Record<string, string | false | undefined>
+
+/**
+ * Whether the form may move on. False keeps the page: because of a reason that was given to `refuse`, or because the
+ * step used the press itself, to show its next view. A step may name fields whose pages this one move passes over.
  */
 export type Move = void | boolean | { over: FieldId[] }
 
 type Soon<T> = T | Promise<T>
 
 /**
- * A field of the form without its view: plain state that its view shows. The report itself is in `form.report`. Each of
- * the operations that the form asks for may be missing and may take its time.
+ * A field of the form without its view: plain state that its view shows. The report itself is in `form.report`; what
+ * somebody enters goes there at once, and what is half done into the state of `keep`. Every operation may be missing.
+ *
+ * Next asks all steps of the page what is missing, then runs their `next` and `save`, and moves on when none refused.
+ * Submit does the same with `submit`, and then asks all other pages what their Next would refuse. An operation that
+ * throws refuses, with the reason of its failure; where people may move on without valid answers, Next only tells it.
+ *
+ * Which pages an answer makes pointless stands in `rules/pages.ts`: the last page, Back and the list of parts follow
+ * from it. How many answers a field counts for stands in `rules/counts.ts`.
  */
 export abstract class ReportStep extends Screen {
-  /** Somebody wanted to go on, so the field says what is missing. */
-  checked = false
+  /** The press for which the step shows what is missing; none until somebody wanted to go on. */
+  checked?: Press
+  /**
+   * Which of its views the step shows, where it has several within one page. Another one is treated like a new page:
+   * focus and scroll move, and the second touch of a double one does nothing.
+   */
+  pane = ''
+  /** The presses that this field holds up even where people may move on without valid answers. */
+  get strict(): Press[] {
+    return []
+  }
 
   constructor(
     readonly form: ReportPages,
@@ -37,23 +66,46 @@ export abstract class ReportStep extends Screen {
     super()
   }
 
-  /** Runs each time the page is shown. What was entered earlier stands in the report. */
-  enter?(arrival: Arrival): Soon<Entered>
+  /**
+   * Runs each time the page is shown, and changes nothing in the report. The page is there already and waits for
+   * nothing: start what has to be loaded, and show that it loads.
+   */
+  enter?(arrival: Arrival): Entered
+  /** Reads the report and changes nothing; it is asked of pages too that nobody has opened yet. */
+  missing?(press: Press): Missing
+  /** For what takes time, or to show the step's next view. */
   next?(): Soon<Move>
   back?(): Soon<Move>
-  /** Puts into the report what is not there yet. */
-  save?(): Soon<void>
-  /** Asked when its page is the one on which the report is submitted; false refuses. */
   submit?(): Soon<boolean | void>
+  /** Puts into the report what the step shows without anybody having entered it, such as the present time. */
+  save?(press: Press | 'save'): Soon<void>
 
-  /** The organisation's own word for this field, or else the given text. */
-  protected label(text: string): string {
-    return label('incident', this.field, text)
+  /** What the view says at its rows. */
+  get errors(): Record<string, string | undefined> {
+    return this.checked ? textsOf(this.missing?.(this.checked)) : {}
   }
 
-  /** The organisation's hint to this field. */
-  get hint(): string {
-    return this.form.layout.fields[this.field]?.question_hint ?? ''
+  /** Shows what is missing, or hides it again. */
+  mark(press: Press | undefined): void {
+    this.checked = press
+  }
+
+  /**
+   * State of the step's own that is not in the report yet, such as a half-filled form: plain data and files. It is there
+   * again after the page was closed, and counts as unsaved while it differs from `blank`.
+   */
+  protected keep<State extends object>(blank: State): State {
+    return this.form.keep(this.field, blank)
+  }
+
+  /** The step of another field, to hand something over before `form.show(field)`; none if the form doesn't ask it. */
+  protected other<Step extends ReportStep>(field: FieldId): Step | undefined {
+    return this.form.stepOf(field) as Step | undefined
+  }
+
+  /** Goes on by itself, if the page is still shown: what `enter` had to wait for has answered everything. */
+  protected goOn(): Promise<void> {
+    return this.form.goOnFrom(this.field)
   }
 
   /** Keeps the page, with the reason above it. */
@@ -61,18 +113,51 @@ export abstract class ReportStep extends Screen {
     this.form.warn(...(reason ? [reason] : []))
     return false
   }
+
+  /** The organisation's own word for this field, or for what has the given number; else the given text. */
+  protected label(text: string, id: Id = this.field): string {
+    return label('incident', id, text)
+  }
+
+  /** Whether the organisation wants an answer to what has this number among the labels. */
+  protected wants(id: Id = this.field): boolean {
+    return isRequired('incident', id)
+  }
+
+  /** What it explains. */
+  protected hintOf(id: Id): string {
+    return fieldLabel('incident', id)?.question_hint ?? ''
+  }
+
+  /** The organisation's hint to this field. */
+  get hint(): string {
+    return this.form.layout.fields[this.field]?.question_hint ?? ''
+  }
+}
+
+export function textsOf(missing: Missing = {}): Record<string, string> {
+  return Object.fromEntries(Object.entries(missing).filter((row): row is [string, string] => !!row[1]))
 }
 
 export interface StepDefinition {
   /** The field that the step asks; `fields.question` is every question of a dynamic page. */
   field: FieldId
   step: new (form: ReportPages, field: FieldId) => ReportStep
-  /** Gets the step as its property `step`. */
+  /** Gets the step as its property `step`. It is loaded when it is first shown, with all that only it needs. */
   view: () => Promise<{ default: Component }>
+  /** For a field with several steps: whether this one asks it. One without a condition asks where no other does. */
+  when?: (configuration: FormConfiguration) => boolean
 }
 
-export function defineStep(definition: StepDefinition): StepDefinition {
-  return definition
-}
+export const defineStep = (definition: StepDefinition): StepDefinition => markRaw(definition)
 
-export type Steps = ReadonlyMap<FieldId, StepDefinition>
+export type Steps = readonly StepDefinition[]
+
+export function definitionOf(
+  steps: Steps,
+  field: FieldId,
+  configuration: FormConfiguration,
+): StepDefinition | undefined {
+  const own = steps.filter((definition) => definition.field === field)
+  return own.find(({ when }) => when?.(configuration)) ?? own.find(({ when }) => !when)
+}

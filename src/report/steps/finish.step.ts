@@ -62,11 +62,6 @@ export class FinishStep extends TimeStep {
     this.save()
   }
 
-  override next() {
-    this.save()
-    return super.next()
-  }
-
   override save() {
     if (!this.error) this.form.report.finish_date = this.time
   }

@@ -3,6 +3,4 @@ import type { StepDefinition, Steps } from './contract'
 const definitions = import.meta.glob<StepDefinition>('./**/*.step.ts', { eager: true, import: 'default' })
 
 /** The steps of the form: every file named `….step.ts` below this folder defines one. */
-export const steps: Steps = new Map(
-  Object.values(definitions).map((definition) => [definition.field, definition]),
-)
+export const steps: Steps = Object.values(definitions)

@@ -2,7 +2,7 @@ import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { venueService, venuesToReportAt } from '@/shared/directory/venues'
 import { hasPlace } from '../rules/counts'
 import { fields } from '../rules/fields'
-import { defineStep, ReportStep } from './contract'
+import { defineStep, ReportStep, type Missing, type Press } from './contract'
 
 /** Where it happened: one of the organisation's venues. */
 export class LocationStep extends ReportStep {
@@ -24,18 +24,18 @@ export class LocationStep extends ReportStep {
     this.form.banner = []
   }
 
-  get error(): string | undefined {
-    if (!this.checked || hasPlace(this.form.report)) return undefined
-    return this.nothingToChoose
-      ? 'There is no venue you can report at. Please ask whoever manages your account.'
-      : 'Please choose a venue.'
+  override missing(): Missing {
+    if (hasPlace(this.form.report)) return {}
+    return {
+      venue: this.nothingToChoose
+        ? 'There is no venue you can report at. Please ask whoever manages your account.'
+        : 'Please choose a venue.',
+    }
   }
 
-  override next() {
-    this.checked = true
-    if (!this.error || this.form.lenient) return true
-    void this.lookForVenues()
-    return this.refuse()
+  override mark(press: Press | undefined) {
+    super.mark(press)
+    if (press && this.errors.venue) void this.lookForVenues()
   }
 
   private async lookForVenues(): Promise<void> {

@@ -1,11 +1,11 @@
 import { FileUploadModuleId } from '@/core/requestTypes'
 import { kindOf, type MediaItem } from '@/shared/media/items'
 import { outbox } from '@/shared/outbox/outbox'
-import type { AskedQuestion } from '@/shared/questions/asked'
+import { AskedQuestion } from '@/shared/questions/asked'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { QuestionHost } from '@/shared/questions/host'
 import { fields } from '../rules/fields'
-import { defineStep, ReportStep } from './contract'
+import { defineStep, ReportStep, type Missing, type Press } from './contract'
 import { keepFile } from './keepFile'
 
 /** A configured question that stands on a page of its own or beside others. */
@@ -20,16 +20,12 @@ export class QuestionStep extends ReportStep implements QuestionHost {
     this.asked = this.form.report.answers.ask(this.field)
     if (!this.stored) this.asked?.show()
     // Where nobody is held up, what is missing shows without a press of Next.
-    this.mark(this.form.lenient)
+    this.mark(this.form.lenient ? 'next' : undefined)
   }
 
-  override next() {
-    this.mark(true)
-    return !this.shown.some(problemOf) || this.form.lenient || this.refuse()
-  }
-
-  override submit() {
-    return this.next()
+  override missing(): Missing {
+    const wrong = this.shown.filter(problemOf).map(({ question }) => question.id)
+    return Object.fromEntries(wrong.map((id) => [id, 'Please answer the question.']))
   }
 
   /** Says at once what is wrong with an answer. */
@@ -56,11 +52,16 @@ export class QuestionStep extends ReportStep implements QuestionHost {
   }
 
   private get shown(): AskedQuestion[] {
-    return this.asked ? [...shownQuestions(this.asked)] : []
+    const { report, configuration } = this.form
+    const question = configuration.questions.get(this.field)
+    const asked =
+      report.answers.find(this.field) ?? (question && new AskedQuestion(question, configuration.questions))
+    return asked ? [...shownQuestions(asked)] : []
   }
 
-  private mark(checked: boolean): void {
-    for (const asked of this.shown) asked.checked = checked
+  /** Each question shows by itself what is wrong with its answer. */
+  override mark(press: Press | undefined) {
+    for (const asked of this.shown) asked.checked = !!press
   }
 }
 

@@ -5,10 +5,13 @@ import { defineStep, ReportStep, type Arrival } from './contract'
 /** Says who reports. Alone on the first page it has nothing to ask. */
 export class ReporterStep extends ReportStep {
   override enter(arrival: Arrival) {
-    const { report, passing } = this.form
-    if (!Number(report.userID)) report.userID = keys.get('userId')
-    if (passing) return 'pass the page' as const
+    if (this.form.passing) return 'pass the page' as const
     return arrival === 'opening' ? ('nothing to ask' as const) : undefined
+  }
+
+  override save() {
+    const { report } = this.form
+    if (!Number(report.userID)) report.userID = keys.get('userId')
   }
 
   get name(): string {

@@ -1,17 +1,25 @@
 import dayjs from 'dayjs'
 import { keys } from '@/core/keys'
 import { fields } from '../rules/fields'
-import { defineStep, ReportStep } from './contract'
+import { defineStep, ReportStep, type Missing, type Press } from './contract'
 
 /** The writer's signature, without which a report can't be submitted from the page that asks for it. */
 export class SignatureStep extends ReportStep {
   readonly title = this.label('Signature')
   readonly name = keys.get('fullUsername')
   /** When the page was shown. */
-  date = ''
+  private shown = ''
+  override get strict(): Press[] {
+    return ['submit']
+  }
 
   override enter() {
-    this.date = dayjs().format('DD/MM/YYYY HH:mm')
+    this.shown = dayjs().format('DD/MM/YYYY HH:mm')
+  }
+
+  /** When it was signed, or is about to be. */
+  get date(): string {
+    return this.form.report.signature.date ?? this.shown
   }
 
   get image(): string {
@@ -19,27 +27,12 @@ export class SignatureStep extends ReportStep {
   }
 
   sign(image: string): void {
-    this.form.report.signature = image ? { image, date: this.date } : {}
+    this.form.report.signature = image ? { image, date: this.shown } : {}
     this.form.banner = []
   }
 
-  get error(): string | undefined {
-    return this.checked && !this.image ? 'Please sign.' : undefined
-  }
-
-  override next() {
-    return this.submit() || this.form.lenient
-  }
-
-  override back() {
-    if (this.image) this.sign(this.image)
-  }
-
-  override submit(): boolean {
-    this.checked = true
-    if (!this.image) return this.refuse()
-    this.sign(this.image)
-    return true
+  override missing(): Missing {
+    return { signature: !this.image && 'Please sign.' }
   }
 }
 

@@ -15,11 +15,19 @@ export class StartStep extends TimeStep {
 
   override enter() {
     this.now = new Date()
-    this.form.report.date ||= dayjs(this.now).format(KEPT_TIME)
+  }
+
+  private get time(): string {
+    const { date, editing } = this.form.report
+    return date || editing ? date : dayjs(this.now).format(KEPT_TIME)
+  }
+
+  override save() {
+    this.form.report.date = this.time
   }
 
   get parts() {
-    return partsOfTime(this.form.report.date)
+    return partsOfTime(this.time)
   }
 
   get times() {

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { afterEach, describe, expect, it, vi } from 'vitest'
+import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { readQueue } from '@/shared/outbox/queue'
 import { questions } from '@/ui/dialogs'
@@ -66,7 +67,10 @@ async function open<Step extends ReportStep>(
 
 const fields = (form: ReportForm) => form.page?.fields
 
-afterEach(() => void vi.useRealTimers().unstubAllGlobals())
+afterEach(async () => {
+  vi.useRealTimers().unstubAllGlobals()
+  await configuration.clear()
+})
 
 describe('category, outcome and type', () => {
   const pages = [[31], [10], [11], [12], [55]]
@@ -76,7 +80,7 @@ describe('category, outcome and type', () => {
     const { form, report } = await open(pages)
     expect(step(form).cards.map(({ id }) => id)).toEqual([1, 2])
     await form.next()
-    expect([fields(form), step(form).error]).toEqual([[10], 'Please choose a category.'])
+    expect([fields(form), step(form).errors.choice]).toEqual([[10], 'Please choose a category.'])
     step(form).choose(2)
     await form.next()
     expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
@@ -91,10 +95,10 @@ describe('category, outcome and type', () => {
     await step(form).choose(5)
     await form.next()
     await form.next()
-    expect(step(form).error).toBe('Please choose a type.')
+    expect(step(form).errors.choice).toBe('Please choose a type.')
     await form.back()
     await form.next()
-    expect([fields(form), step(form).error]).toEqual([[12], undefined])
+    expect([fields(form), step(form).errors.choice]).toEqual([[12], undefined])
   })
 
   it('keep what the new choice above still offers', async () => {
@@ -179,10 +183,10 @@ describe('category, outcome and type', () => {
 
 it('a place that was passed over where nobody is held up stays marked', async () => {
   const { form, step } = await open<LocationStep>([[48], [1008]], { skip_validation: 1 })
-  expect(step.error).toBeUndefined()
+  expect(step.errors.venue).toBeUndefined()
   await form.next()
   await form.back()
-  expect([fields(form), step.error]).toEqual([[48], 'Please choose a venue.'])
+  expect([fields(form), step.errors.venue]).toEqual([[48], 'Please choose a venue.'])
 })
 
 it('a title has to have a letter, and stays when the field is emptied', async () => {
@@ -203,7 +207,7 @@ describe('the time', () => {
   it('of the start is now, and never later', async () => {
     at('09:05')
     const { form, report, step } = await open<StartStep>([[55], [1008]])
-    expect(report.date).toBe('07-03-2024 09 05')
+    expect([report.date, step.parts]).toEqual(['', { dt: '07-03-2024', hrSelect: '09', minSelect: '05' }])
     expect([step.times.hours.at(-1), step.times.minutes.at(-1), step.latest]).toEqual([
       '09',
       '05',
@@ -273,11 +277,11 @@ describe('the time', () => {
 })
 
 it('a comment is asked for at the end, where the organisation wants one', async () => {
-  const { form, report, step } = await open<CommentStep>([[20, 18]], {
-    labels: { 20: { required_information: 1 } },
-  })
+  const ListIncidentReportFieldLabels = { data: { 20: { required_information: 1 } } }
+  await configuration.replace({ ListIncidentReportFieldLabels })
+  const { form, report, step } = await open<CommentStep>([[20, 18]])
   await form.submit()
-  expect([form.receipt, step.error]).toEqual([undefined, 'Please write a comment.'])
+  expect([form.receipt, step.errors.text]).toEqual([undefined, 'Please write a comment.'])
   step.write('Gone')
   await form.submit()
   expect([form.receipt?.inc_id, report.comment]).toEqual([500, { additionalComment: 'Gone' }])
@@ -293,7 +297,7 @@ it('a comment that nobody writes is sent as an empty one', async () => {
 it('a report is signed before it goes on or out', async () => {
   const { form, report, step } = await open<SignatureStep>([[1001, 18], [55]])
   await form.next()
-  expect([fields(form), step.error]).toEqual([[1001, 18], 'Please sign.'])
+  expect([fields(form), step.errors.signature]).toEqual([[1001, 18], 'Please sign.'])
   step.sign('data:image/png;base64,AAAA')
   await form.next()
   expect(report.signature).toEqual({ image: 'data:image/png;base64,AAAA', date: step.date })

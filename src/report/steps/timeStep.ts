@@ -1,6 +1,6 @@
 import type { DateParts } from '@/shared/questions/answers'
 import type { Times } from '@/shared/questions/dates'
-import { ReportStep } from './contract'
+import { ReportStep, type Missing } from './contract'
 
 /** A date with a time to the minute. */
 export abstract class TimeStep extends ReportStep {
@@ -22,7 +22,7 @@ export abstract class TimeStep extends ReportStep {
     return undefined
   }
 
-  override next() {
-    return !this.error || this.form.lenient || this.refuse()
+  override missing(): Missing {
+    return { time: this.error }
   }
 }

@@ -1,33 +1,32 @@
 import { fields } from '../rules/fields'
-import { defineStep, ReportStep } from './contract'
-
-const MISSING = 'Please Enter Report Title'
+import { defineStep, ReportStep, type Missing } from './contract'
 
 /** A name for the report. */
 export class TitleStep extends ReportStep {
   readonly title = this.label('Title')
-  text = ''
+  /** What stands in the field while the report can't take it. */
+  private blank?: string
+
+  get text(): string {
+    return this.blank ?? this.form.report.report_title ?? ''
+  }
 
   override enter() {
-    this.text = this.form.report.report_title || this.text
+    this.blank = undefined
   }
 
   /** An emptied field leaves the report the title that it had. */
   write(text: string): void {
-    this.text = text
-    if (!text.trim()) return
+    const isBlank = !text.trim()
+    this.blank = isBlank ? text : undefined
+    if (isBlank) return
     this.form.report.report_title = text
     this.form.banner = []
   }
 
-  get error(): string | undefined {
-    return this.checked && !this.text.trim() ? MISSING : undefined
-  }
-
-  override next() {
-    if (this.form.lenient) return true
-    this.checked = true
-    return !this.error || this.refuse(MISSING)
+  override missing(): Missing {
+    const title = !this.text.trim() && 'Please Enter Report Title'
+    return { title, banner: title }
   }
 }
 

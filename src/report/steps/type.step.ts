@@ -12,7 +12,7 @@ import { defineStep } from './contract'
 /** What exactly happened, where the outcome leaves a choice. The questions of the form follow from it. */
 export class TypeStep extends ClassificationStep {
   readonly title = this.label('Type')
-  readonly missing = 'Please choose a type.'
+  readonly unchosen = 'Please choose a type.'
   readonly nothing = {
     title: 'No type fits.',
     text: 'Go back and choose another outcome or place.',
@@ -27,7 +27,11 @@ export class TypeStep extends ClassificationStep {
   }
 
   get chosen(): Id | undefined {
-    return typeOf(this.form.report, this.form.configuration.classification)?.id_it
+    const { report, configuration } = this.form
+    const { classification } = configuration
+    if (this.locked) return typeOf(report, classification)?.id_it
+    if (misfit(report, classification)) return undefined
+    return this.offered.find(({ id_it }) => same(id_it, report.typeId))?.id_it
   }
 
   get cards(): Card[] {
@@ -42,7 +46,7 @@ export class TypeStep extends ClassificationStep {
 
   async choose(id: Id): Promise<void> {
     if (!same(id, this.chosen) && !(await this.mayDropAnswers())) return
-    this.take(this.offered.find((type) => same(type.id_it, id))!)
+    this.take(id)
     this.form.banner = []
   }
 
@@ -52,11 +56,11 @@ export class TypeStep extends ClassificationStep {
     report.subTypes = others.length < report.subTypes.length ? others : [...others, id]
   }
 
-  private take(type: TypeRecord): void {
+  protected take(id: Id): void {
     // The parts about people read it from here.
-    keys.set('type_id_', type.id_it)
-    this.form.report.chooseType(type.id_it)
-    this.recordWay(type)
+    keys.set('type_id_', id)
+    this.form.report.chooseType(id)
+    this.recordWay(this.offered.find((type) => same(type.id_it, id)))
   }
 
   /** For some types the device's way is recorded while the report is written. */
@@ -81,17 +85,13 @@ export class TypeStep extends ClassificationStep {
       return 'nothing to ask' as const
     }
     if (this.locked) return undefined
-    const isOffered = this.offered.some((type) => type.id_it === this.chosen)
-    if (!isOffered || misfit(report, classification)) report.chooseType(-1)
-    const [only, ...others] = this.offered
-    if (only && !others.length && this.chosen === undefined) this.take(only)
-    if (form.lenient && !report.editing) Object.assign(report, withDefaults(report, form.configuration))
+    if (!report.editing) {
+      if (this.chosen === undefined) report.chooseType(-1)
+      this.save()
+      if (form.lenient) Object.assign(report, withDefaults(report, form.configuration))
+    }
     const alone = outcomeOf(report, classification)?.typeId.length === 1
-    return alone && this.chosen !== undefined ? ('nothing to ask' as const) : undefined
-  }
-
-  override next() {
-    return super.next() || this.form.lenient
+    return alone && (this.chosen ?? this.only) !== undefined ? ('nothing to ask' as const) : undefined
   }
 }
 

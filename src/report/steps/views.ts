@@ -1,28 +1,29 @@
 import { h, type Component } from 'vue'
 import { later } from '@/ui/later'
 import SkeletonLines from '@/ui/SkeletonLines.vue'
-import type { FieldId } from '../model/configuration'
+import type { ReportPages } from '../model/reportPages'
 import { fields } from '../rules/fields'
-import type { ReportPageEntry } from '../rules/layout'
-import { steps } from './index'
+import type { StepDefinition } from './contract'
 
 const place = () => h(SkeletonLines, { lines: 2 })
 /** The views that were shown or have come. */
-const views = new Map<FieldId, Component>()
+const views = new Map<StepDefinition, Component>()
 
-/** What shows a field of a page. */
-export function viewOf(page: ReportPageEntry, field: FieldId): Component | undefined {
-  const name = page.fieldsType === 'dynamic' ? fields.question : field
-  const step = steps.get(name)
-  if (step && !views.has(name)) views.set(name, later(step.view, place))
-  return views.get(name)
+/** What shows a step. */
+export function viewOf(definition: StepDefinition): Component {
+  if (!views.has(definition)) views.set(definition, later(definition.view, place))
+  return views.get(definition)!
 }
 
 /** Brings what all fields need while somebody fills in the first, so that the form can go on without a network. */
-export function bringViews(): void {
-  for (const [name, { view }] of steps) {
-    view().then(
-      ({ default: shown }) => views.has(name) || views.set(name, shown),
+export function bringViews({ layout, surroundings }: ReportPages): void {
+  const asked = new Set(
+    layout.pages.flatMap((page) => (page.fieldsType === 'static' ? page.fields : [fields.question])),
+  )
+  for (const definition of surroundings.steps) {
+    if (!asked.has(definition.field)) continue
+    definition.view().then(
+      ({ default: shown }) => views.has(definition) || views.set(definition, shown),
       () => {},
     )
   }

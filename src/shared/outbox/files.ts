@@ -25,7 +25,14 @@ export function rowOf(file: NewFile, userId: string): FileRow {
 export const hasReport = (file: FileRow) => file.orignalIncidentId !== '-1'
 
 /** The kinds of files whose list comes with each writing of a report. */
-const listed: string[] = [FileUploadModuleId.FILE_UPLOAD, FileUploadModuleId.DYNAMIC_QUESTION]
+const listed: string[] = [
+  FileUploadModuleId.FILE_UPLOAD,
+  FileUploadModuleId.DYNAMIC_QUESTION,
+  FileUploadModuleId.OFFENDER,
+  FileUploadModuleId.VICTIM,
+  FileUploadModuleId.WITNESS,
+  FileUploadModuleId.VECHILE,
+]
 
 /** Whether a report that is written with these files no longer holds one that it had. */
 export function wasTakenOut({ removed, moduleId, timeStamp }: FileRow, files: Id[]): boolean {

@@ -101,8 +101,8 @@ export interface Outbox {
   addFile(file: NewFile): Promise<void>
   removeFile(id: Id): Promise<void>
   /**
-   * Writes a report, in place of an earlier writing of it. `files` are its attachments and the files of its
-   * questions: others of these two kinds were taken out of the report and leave the queue. `changes` says that it was
+   * Writes a report, in place of an earlier writing of it. `files` are all that it holds: attachments, files of
+   * its questions, photos of those whom it names. Others were taken out of the report and leave the queue. `changes` says that it was
    * opened at the server.
    */
   enqueue(report: QueuedReport, files: Id[], changes?: boolean): Promise<void>

@@ -1,0 +1,3 @@
+import { defineFieldset } from '../questions/fieldset'
+
+export default defineFieldset({ id: 'st5', tab: 'Finish', place: 80, title: 'Signature', fields: [1001] })

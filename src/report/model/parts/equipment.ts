@@ -1,0 +1,30 @@
+import type { Id } from '@/core/ids'
+import { definePart } from '../reportPart'
+
+export interface EquipmentLine {
+  id?: number
+  rowType?: 'add' | 'save'
+  equipment_assetNumber?: Id
+  equipment_description?: string
+  equipment_status?: Id
+  equipment_quantity?: Id
+  equipment_approxValue?: Id
+  subTotal?: Id
+}
+
+declare module '../reportPart' {
+  interface ReportState {
+    linked_equipment_incident: EquipmentLine[]
+  }
+  interface StoredReport {
+    linked_equipment_incident?: EquipmentLine[]
+  }
+}
+
+export default definePart({
+  start: () => ({ linked_equipment_incident: [] }),
+  send: ({ linked_equipment_incident }) => ({ linked_equipment_incident }),
+  restore: {
+    linked_equipment_incident: (lines, report) => void (report.linked_equipment_incident = lines),
+  },
+})

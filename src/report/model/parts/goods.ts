@@ -1,0 +1,62 @@
+import type { Id } from '@/core/ids'
+import { definePart } from '../reportPart'
+
+/** Odd spellings are the server's. */
+export interface ProductLine {
+  id?: number
+  rowType?: 'add' | 'save'
+  incident_where?: Id
+  incident_brand?: Id
+  incident_code?: Id
+  incident_name?: Id
+  incident_unitValue?: Id
+  incident_quantity?: Id
+  incident_checkbox?: unknown
+  incident_recoverd_quantity?: Id
+  incident_recoverd_damaged?: Id
+  subTotal?: Id
+  [member: string]: unknown
+}
+
+/** `totalProductValue`: numbers of items, and values as texts with two decimals. */
+export interface ProductTotals {
+  recProdect?: Id
+  recProdectVal?: Id
+  demProduct?: Id
+  demProducVal?: Id
+  totalItem?: Id
+  totalItemVal?: Id
+  /** Somebody said that there were no goods. */
+  productCheck?: boolean
+  stockLoad?: unknown
+  /** Why there is no civil recovery. */
+  whyNotIssued?: string
+}
+
+declare module '../reportPart' {
+  interface ReportState {
+    products: ProductLine[]
+    productTotals: ProductTotals | []
+    /** How a stored report treats stock; a new one goes by its outcome and type. */
+    stockLoad?: unknown
+  }
+  interface StoredReport {
+    product?: { allProduct: ProductLine[]; totalProductValue: ProductTotals | []; load_stock_value?: unknown }
+  }
+}
+
+export default definePart({
+  together: true,
+  start: () => ({ products: [], productTotals: [], stockLoad: undefined }),
+  send: ({ products, productTotals }) => ({
+    product: { allProduct: products, totalProductValue: productTotals },
+  }),
+  restore: {
+    product({ allProduct, totalProductValue, load_stock_value }, report) {
+      report.products = allProduct ?? []
+      report.productTotals =
+        load_stock_value == null ? totalProductValue : { ...totalProductValue, stockLoad: load_stock_value }
+      report.stockLoad = load_stock_value
+    },
+  },
+})

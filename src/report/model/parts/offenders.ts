@@ -1,0 +1,87 @@
+import type { Id } from '@/core/ids'
+import { definePart } from '../reportPart'
+import type { Person, YesNo } from './people'
+
+/** An offender's record with what this incident adds to it. */
+export interface Offender extends Person {
+  address_usr?: string | null
+  dob_usr?: string | null
+  p_mob_usr?: string
+  sex_usr?: Id
+  form_identity?: IdentityPaper[]
+
+  offenderStatus?: Id | null
+  /** Of the chosen status; an offender without it has none yet. */
+  civil_recovery_it?: unknown
+  selectedOffenderStatus?: Record<string, unknown> | null
+  ban_for?: { id: Id; val: string } | ''
+  /** DD-MM-YYYY */
+  ban_from?: string
+  sanction?: { value: Id; name: string } | ''
+  description_san?: string
+
+  sentenced?: 'true' | 'false' | boolean
+  year?: Id
+  month?: Id
+  day?: Id
+
+  /** The share of the goods' value, and the one that was accepted last. */
+  productStockValue?: Id
+  pre_productStockValue?: Id
+  /** What civil recovery claims. */
+  recovery?: Id
+  /** A stored report may bring it as a list of one. */
+  civilRecoveryStatusValue?: CivilRecoveryStatus | CivilRecoveryStatus[] | null
+  civilRecoveryStatus?: Id
+  civilEnforcementList?: EnforcementCharge[]
+  allowEarlyReductionForPayment?: unknown
+  earlyPaymentCheck?: boolean
+  reductionValue?: Id
+  defaultReductionValueAllowOverride?: unknown
+  gender?: { keys: Id; val: string }
+  gender_title?: string
+}
+
+export interface IdentityPaper {
+  form_identity_usr: Id
+  /** The server's spelling. */
+  form_identity_refernce: string
+  form_identity_other: string
+}
+
+export interface CivilRecoveryStatus {
+  id_it: Id
+  name_it?: string
+  [member: string]: unknown
+}
+
+export interface EnforcementCharge {
+  id: Id
+  value: Id
+  allowOverride?: unknown
+  [member: string]: unknown
+}
+
+/** Where nobody was involved the lists are empty texts. */
+export interface OffenderPart {
+  isOffenderInvolved: YesNo
+  whyNot: string
+  offenderDetails: Offender[] | ''
+  /** What the police did, by the offender's id. */
+  actionTaken?: Record<string, unknown> | ''
+}
+
+declare module '../reportPart' {
+  interface ReportState {
+    offender?: OffenderPart
+  }
+  interface StoredReport {
+    offender?: OffenderPart
+  }
+}
+
+export default definePart({
+  start: () => ({ offender: undefined }),
+  send: ({ offender }) => ({ offender }),
+  restore: { offender: (part, report) => void (report.offender = part) },
+})

@@ -1,0 +1,40 @@
+import type { Id } from '@/core/ids'
+import { definePart } from '../reportPart'
+
+export type YesNo = 'yes' | 'no'
+
+/** An offender, victim or witness as the report holds them: a row of a list, or a record with all its members. */
+export interface Person {
+  /** 0 or less for somebody added without a network; see `Report.newPersonId`. */
+  id_usr?: Id
+  firstname_usr?: string | null
+  lastname_usr?: string | null
+  /** How many photos the server has. */
+  images?: Id
+  /** The temporary ids of photos that go out with the report. */
+  fileid?: Id[]
+  /** Whether somebody said that this person was injured: 1 or 0; missing until then. */
+  is_injury?: Id
+  [member: string]: unknown
+}
+
+declare module '../reportPart' {
+  interface ReportState {
+    /** How the writer wants to name the people involved: from the list, or as new ones. */
+    namesBy: { offenders?: 'Add' | 'List'; victims?: 'Add' | 'List'; witnesses?: 'Add' | 'List' }
+  }
+}
+
+export default definePart({
+  start: () => ({ namesBy: {} }),
+  send: () => ({}),
+})
+
+/** Record screens write this into what nobody entered; it must not go back as a value. */
+const NOT_ENTERED = '<b>Not Entered</b>'
+
+export function withoutFillers<Entry extends object>(entry: Entry): Entry {
+  return Object.fromEntries(
+    Object.entries(entry).map(([name, value]) => [name, value === NOT_ENTERED ? '' : value]),
+  ) as Entry
+}

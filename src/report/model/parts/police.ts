@@ -1,0 +1,43 @@
+import type { Id } from '@/core/ids'
+import { definePart } from '../reportPart'
+import type { YesNo } from './people'
+
+/** A police force or another authority. */
+export interface PoliceForce {
+  id_pat: Id
+  name_pat?: string
+  [member: string]: unknown
+}
+
+/** `policeInfo`: the officer who came and the one in charge. */
+export interface RespondingOfficer {
+  selectedRespondingOfficer?: PoliceForce
+  selectedOfficerInCharge?: PoliceForce
+  [input: string]: unknown
+}
+
+export interface PolicePart {
+  isPoliceInform?: YesNo
+  whyNot?: string
+  respondingOfficer?: RespondingOfficer | ''
+  /** Carried along; what was done about each offender stands with the offenders. */
+  actionTaken?: unknown
+  isPoliceAttending?: boolean
+  police_attending?: YesNo
+  offenderDetails?: unknown
+}
+
+declare module '../reportPart' {
+  interface ReportState {
+    securityIncident: PolicePart | null
+  }
+  interface StoredReport {
+    securityIncident?: PolicePart | null
+  }
+}
+
+export default definePart({
+  start: () => ({ securityIncident: null }),
+  send: ({ securityIncident }) => ({ securityIncident }),
+  restore: { securityIncident: (part, report) => void (report.securityIncident = part) },
+})

@@ -1,0 +1,29 @@
+import type { Id } from '@/core/ids'
+import { definePart } from '../reportPart'
+
+export interface StaffChoice {
+  caption: string
+  /** The person's id. */
+  value: Id
+}
+
+export interface LinkedStaff {
+  isSet: boolean
+  /** Without any an empty record. */
+  linkedStaff: StaffChoice[] | Record<string, never>
+}
+
+declare module '../reportPart' {
+  interface ReportState {
+    linkedStaff?: LinkedStaff
+  }
+  interface StoredReport {
+    linkedStaff?: LinkedStaff
+  }
+}
+
+export default definePart({
+  start: () => ({ linkedStaff: undefined }),
+  send: ({ linkedStaff }) => ({ linkedStaff }),
+  restore: { linkedStaff: (part, report) => void (report.linkedStaff = part) },
+})

@@ -1,0 +1,52 @@
+import type { Id } from '@/core/ids'
+
+/**
+ * All that a report holds, as plain data. Each subject has a file in parts/, which adds its members here and says how
+ * they are sent and how a stored incident brings them back.
+ */
+export interface ReportState {
+  /** The server's id; -1 until it has the report. */
+  incidentId: Id
+  /** An incident of the server is being changed. */
+  editing: boolean
+  isDraft: Id
+}
+
+/** A stored incident as the server hands it out for editing; not everywhere the shape in which it takes it. */
+export interface StoredReport {
+  incidentId: Id
+  isDraft?: Id
+}
+
+/** Parts that the form doesn't ask for any more, so that nobody could take back what was entered there before. */
+export interface Withheld {
+  keyholders?: boolean
+  signature?: boolean
+}
+
+export interface ReportPart {
+  /** The part's members as a new report has them; also those without a value. */
+  start: () => Partial<ReportState>
+  /** What the server takes, by its names. A member without a value is not sent. */
+  send: (report: ReportState, withheld: Withheld) => Record<string, unknown>
+  /**
+   * Puts into a fresh report what a stored incident says, by the incident's names and in this order. Members that it
+   * lacks are not asked. False means that the value says nothing after all.
+   */
+  restore?: {
+    [Name in keyof StoredReport]?: (
+      value: NonNullable<StoredReport[Name]>,
+      report: ReportState,
+      stored: StoredReport,
+    ) => false | void
+  }
+  /**
+   * What a stored incident brought goes back with every change, under the same name unless this says others. With none
+   * it goes only when somebody changed it.
+   */
+  sentAs?: { [Name in keyof StoredReport]?: string[] }
+  /** The members say something only together, as a venue and its area: an edit takes over all or none of them. */
+  together?: boolean
+}
+
+export const definePart = (part: ReportPart): ReportPart => part

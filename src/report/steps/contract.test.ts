@@ -1,0 +1,126 @@
+import { expect, it } from 'vitest'
+import { notices } from '@/ui/notices'
+import type { IncidentConfiguration } from '../model/configuration'
+import type { FormState } from '../model/reportForm'
+import { openSample, sampleConfiguration, sampleSteps } from '../model/sampleForm'
+import { defineStep, ReportStep, type StepDefinition } from './contract'
+
+const view = () => Promise.reject(new Error('Tests show no views.'))
+
+/** Looks for the police officer, in a list and a form. */
+class Officer extends ReportStep {
+  readonly typed = this.keep({ name: '', photos: [] as object[] })
+  isDown = false
+
+  add(name: string) {
+    this.typed.name = name
+    this.pane = 'form'
+  }
+  override missing() {
+    return { name: !this.form.report.securityIncident?.respondingOfficer && 'Who came?' }
+  }
+  override next() {
+    if (this.isDown) throw new Error('The list did not come.')
+    if (this.pane !== 'form') return true
+    this.pane = ''
+    return false
+  }
+  override back() {
+    return this.next()
+  }
+}
+
+class Informed extends ReportStep {
+  override next() {
+    this.other<Officer>(72)?.add('PC Hale')
+    this.form.show(72)
+    return false
+  }
+}
+
+/** Behind the question about the police stands the officer's page. */
+async function open(left?: FormState, lenient = false, ...more: StepDefinition[]) {
+  const own = [
+    { field: 18, step: Informed, view },
+    { field: 72, step: Officer, view },
+  ].map(defineStep)
+  const others = sampleSteps.filter(({ field }) => !own.some((step) => step.field === field))
+  const incident = {
+    ...sampleConfiguration.incident,
+    skip_validation: Number(lenient),
+  } as IncidentConfiguration
+  const start = { category: 1, outcome: 5, type: 9, left }
+  const sample = await openSample(start, { ...sampleConfiguration, incident }, [...more, ...own, ...others])
+  const { form } = sample
+  if (!left) form.show(18)
+  return { ...sample, officer: form.stepOf(72) as Officer }
+}
+
+it('a step hands over to another, whose views count as pages, and whose own state outlives the form', async () => {
+  const { form, officer } = await open()
+  const before = form.sight
+  await form.next()
+  expect([form.page?.fields, officer.pane, officer.typed.name]).toEqual([[72], 'form', 'PC Hale'])
+  expect(form.sight).not.toBe(before)
+  await form.save()
+  expect(form.asksBeforeLeaving).toBe(true)
+
+  const again = await open(JSON.parse(form.packed))
+  expect([again.officer.pane, again.officer.typed.name]).toEqual(['form', 'PC Hale'])
+  await again.form.back()
+  expect([again.form.page?.fields, again.officer.pane]).toEqual([[72], ''])
+})
+
+it('a step that fails refuses and says why; where nobody is held up it is told in passing', async () => {
+  const { form, officer, report } = await open()
+  form.show(72)
+  await form.next()
+  expect(officer.errors).toEqual({ name: 'Who came?' })
+  report.securityIncident = { respondingOfficer: {} }
+  officer.isDown = true
+  await form.next()
+  expect([form.page?.fields, form.banner]).toEqual([[72], ['The list did not come.']])
+  await form.back()
+  expect(form.page?.fields).toEqual([18])
+
+  const { form: free, officer: other } = await open(undefined, true)
+  other.isDown = true
+  free.show(72)
+  await free.next()
+  expect([free.page?.fields, notices.at(-1)?.text]).toEqual([[20], 'The list did not come.'])
+})
+
+it('a report goes out only when no page lacks anything, and opens the first that does', async () => {
+  const { form, outbox, report } = await open()
+  form.show(20)
+  await form.submit()
+  expect([form.page?.fields, form.banner.length, outbox.sent]).toEqual([[101], 1, []])
+  report.answers.ask(101)!.choose(1)
+  form.show(20)
+  await form.submit()
+  expect(form.page?.fields).toEqual([72])
+  report.securityIncident = { respondingOfficer: {} }
+  await form.submit()
+  expect(outbox.sent).toHaveLength(1)
+})
+
+it('an edit of a submitted incident is held up by what it took away, not by what was never there', async () => {
+  const stored = { incidentId: 42, isDraft: 0, categoryID: 1, outcomeID: 5, typeId: 9, report_title: 'Gate' }
+  const { form, outbox, report } = await openSample({ stored })
+  report.report_title = 'North gate'
+  await form.submit()
+  expect(outbox.sent).toHaveLength(1)
+  report.answers.ask(102)!.write('no address')
+  form.show(20)
+  await form.submit()
+  expect([form.page?.fields, outbox.sent.length]).toEqual([[102, 103], 1])
+})
+
+it('of several steps for a field the configuration chooses one', async () => {
+  class Advanced extends ReportStep {}
+  const when = ({ accessLevel }: { accessLevel: number }) => accessLevel === 2
+  const { form } = await open(undefined, false, defineStep({ field: 72, step: Advanced, view, when }))
+  expect(form.stepOf(72)).toBeInstanceOf(Advanced)
+  form.configure({ accessLevel: 1 })
+  expect(form.stepOf(72)).toBeInstanceOf(Officer)
+})
