@@ -1,0 +1,81 @@
+import dayjs from 'dayjs'
+import customParseFormat from 'dayjs/plugin/customParseFormat.js'
+import { weekdays, type Weekday } from '../../../src/shared/rota/weeks'
+import { dayText } from '../../data/rota'
+import { declined } from '../../refusal'
+import { visibleVenues } from '../../rights'
+import type { Asked } from '../../server'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { memberOf } from './staff'
+
+dayjs.extend(customParseFormat)
+
+type Input = Asked['input']
+
+const LONGEST_NOTES = 1000
+const LONGEST_BREAK = 20
+
+/** A day as devices write it, such as 5/3/2025 or 05-03-2025, as the tables have it. */
+export function sentDay(sent: unknown): string {
+  const [text] = String(sent ?? '').split(' ')
+  const day = dayjs(text.replaceAll('-', '/'), ['DD/MM/YYYY', 'D/M/YYYY'], true)
+  if (!day.isValid()) throw declined('Choose a date.')
+  return dayText(day)
+}
+
+/** The time of a moment "05/03/2025 09:00:00", or one that stands alone. */
+function sentTime(sent: unknown): string {
+  const time = String(sent ?? '')
+    .split(' ')
+    .at(-1)!
+  if (!/^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/.test(time)) throw declined('Enter when the shift begins and ends.')
+  return time
+}
+
+/** The ids of staff that a request is about. None means nobody. */
+export const sentStaff = (sent: unknown) => JSON.stringify([sent ?? []].flat().map((id) => Number(id) || 0))
+
+/** What a shift and a default shift have in common, as their tables have it. */
+function dutyColumns(store: Store, user: SignedIn, input: Input) {
+  const notes = String(input.shift_notes_ssi ?? '')
+  const break_time = String(input.shift_break_time_ssi ?? '')
+  if (notes.length > LONGEST_NOTES) throw declined(`Notes can have ${LONGEST_NOTES} characters at most.`)
+  if (break_time.length > LONGEST_BREAK) throw declined('Enter the break in minutes.')
+  const { sql, values } = visibleVenues(store, user)
+  const chosen = (
+    id: unknown,
+    table: string,
+    test = 'org_id = ?',
+    bound: unknown[] = [user.organisation],
+  ) => {
+    if (!id) return null
+    const found = store.one<{ id: number }>(`SELECT id FROM ${table} WHERE id = ? AND ${test}`, [
+      Number(id) || 0,
+      ...bound,
+    ])
+    if (!found) throw declined('This place or role no longer exists.')
+    return found.id
+  }
+  return {
+    staff_id: memberOf(store, user, input.shift_staff_id).id,
+    start_time: sentTime(input.shift_start_date_time_ssi),
+    end_time: sentTime(input.shift_end_date_time_ssi),
+    break_time,
+    notes,
+    venue_id: chosen(input.shift_location_ssi, 'venues', sql, values),
+    area_id: chosen(input.shift_venue_area_ssi, 'areas'),
+    role_id: chosen(input.shift_job_role_ssi, 'job_roles'),
+  }
+}
+
+export const shiftColumns = (store: Store, user: SignedIn, input: Input) => ({
+  ...dutyColumns(store, user, input),
+  day: sentDay(input.shift_start_date_time_ssi),
+})
+
+export function defaultShiftColumns(store: Store, user: SignedIn, input: Input) {
+  const weekday = weekdays.indexOf((input.shift_week_day || input.day_name_dssi) as Weekday)
+  if (weekday < 0) throw declined('Choose a weekday.')
+  return { ...dutyColumns(store, user, input), weekday }
+}

@@ -1,0 +1,49 @@
+import { staffCategories } from '../../data/fixed/levels'
+import { rotaCategories } from '../../data/rota'
+import { declined } from '../../refusal'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+const member = `id AS id_usr, first_name AS firstname_usr, last_name AS lastname_usr, '' AS profile_icon`
+const planned = `org_id = ? AND active = 1 AND category_id IN (${rotaCategories.join()})`
+
+/** Everybody who works by the rota. */
+export const rotaStaff = (store: Store, user: SignedIn) =>
+  store.all(`SELECT ${member} FROM users WHERE ${planned} ORDER BY first_name, last_name, id`, [
+    user.organisation,
+  ])
+
+/** The groups in which the rota can be read, in their order. */
+export const departments = rotaCategories.map(
+  (category) => staffCategories[category as keyof typeof staffCategories],
+)
+
+/** The staff of each group that has any. */
+export function staffByGroup(store: Store, user: SignedIn): Record<string, { id_usr: number }[]> {
+  const groups = rotaCategories.map((category, index) => {
+    const staff = store.all<{ id_usr: number }>(
+      `SELECT ${member} FROM users WHERE ${planned} AND category_id = ? ORDER BY first_name, last_name, id`,
+      [user.organisation, category],
+    )
+    return [departments[index], staff] as const
+  })
+  return Object.fromEntries(groups.filter(([, staff]) => staff.length))
+}
+
+/** The id and name of somebody who works by the rota. */
+export function memberOf(store: Store, user: SignedIn, id: unknown): { id: number; name: string } {
+  const found = store.one<{ id: number; name: string }>(
+    `SELECT id, first_name || ' ' || last_name AS name FROM users WHERE ${planned} AND id = ?`,
+    [user.organisation, Number(id) || 0],
+  )
+  if (!found) throw declined('Choose somebody who works by the rota.')
+  return found
+}
+
+/** The roles that somebody may have on a shift; those of everybody without a member. */
+export const rolesOf = (store: Store, user: SignedIn, member?: string) =>
+  store.all(
+    `SELECT id AS id_rlp, title AS title_rlp FROM job_roles WHERE org_id = ?1 AND (?2 IS NULL OR category_id IS NULL
+       OR category_id = (SELECT category_id FROM users WHERE id = ?2 AND org_id = ?1)) ORDER BY title`,
+    [user.organisation, member === undefined ? null : Number(member) || 0],
+  )

@@ -1,0 +1,46 @@
+import type { RotaDefaultShift, RotaStaff } from '@/shared/rota/records'
+import type { Weekday } from '@/shared/rota/weeks'
+import { DutyForm } from './dutyForm'
+import { rotaService } from './requests'
+
+/** A shift that somebody has every week. */
+export class DefaultShiftForm extends DutyForm {
+  readonly showHiddenFields = true
+  day?: Weekday
+
+  constructor(
+    staff?: RotaStaff,
+    readonly changed?: RotaDefaultShift,
+  ) {
+    super(staff, changed)
+    this.day = changed?.day_name_dssi
+  }
+
+  get title(): string {
+    return this.changed ? 'Edit Default Shifts' : 'Add Default Shifts'
+  }
+  get button(): string {
+    return this.changed ? 'Update Default Shifts' : 'Add Default Shifts'
+  }
+
+  protected override check() {
+    return { ...super.check(), day: this.day ? undefined : 'Choose a weekday.' }
+  }
+
+  protected async save(): Promise<void> {
+    const [start, end] = [`${this.start}:00`, `${this.end}:00`]
+    const { changed } = this
+    // A new one has no date yet; one that is changed keeps its own.
+    const date = changed ? `${changed.shift_start_date_time_ssi.split(' ')[0]} ` : ''
+    const shift = {
+      ...changed,
+      ...this.details,
+      shift_week_day: this.day,
+      shift_start_date_time_ssi: date + start,
+      shift_end_date_time_ssi: date + end,
+      shift_start_time_ssi: start,
+      shift_end_time_ssi: end,
+    }
+    await rotaService.saveDefault(shift, changed?.id_ssi)
+  }
+}

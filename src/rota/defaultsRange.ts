@@ -1,0 +1,29 @@
+import { readMoment } from '@/core/dates'
+import type { RotaStaff } from '@/shared/rota/records'
+import { Form } from '@/shared/security/form'
+import { BULK_DAY, rotaService } from './requests'
+
+/** Asks for which days somebody gets their default shifts. */
+export class DefaultsRange extends Form {
+  /** YYYY-MM-DD */
+  first = ''
+  last = ''
+
+  constructor(readonly staff: RotaStaff) {
+    super()
+  }
+
+  /** Whether the shifts are there; if not, the form says why. */
+  async getDefaultEvent(): Promise<boolean> {
+    const isReversed = this.last < this.first && 'The last day is before the first.'
+    this.forgive()
+    this.wrong = {
+      first: this.first ? undefined : 'Choose the first day.',
+      last: this.last ? isReversed || undefined : 'Choose the last day.',
+    }
+    if (this.wrong.first || this.wrong.last) return false
+    const [start, end] = [this.first, this.last].map((day) => readMoment(day)!.format(BULK_DAY))
+    const insert = () => rotaService.insertDefaults([this.staff.id_usr], start, end)
+    return !this.busy && !(await this.send(insert))
+  }
+}

@@ -1,0 +1,147 @@
+import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { Latest } from '@/core/latest'
+import { venueList, type StoredVenue } from '@/shared/lists/lists'
+import type { JobRole, RotaArea, RotaShift, RotaStaff } from '@/shared/rota/records'
+import { Form } from '@/shared/security/form'
+import { tellFailure } from '@/ui/notices'
+import type { GridShift } from './grid'
+import { rotaService } from './requests'
+
+/** What somebody enters besides the times. */
+type Details = Pick<
+  RotaShift,
+  | 'shift_break_time_ssi'
+  | 'shift_notes_ssi'
+  | 'shift_location_ssi'
+  | 'shift_venue_area_ssi'
+  | 'shift_job_role_ssi'
+>
+
+/** When, where and as what somebody works: what the forms of a shift and of a default shift have in common. */
+export abstract class DutyForm extends Form {
+  abstract readonly title: string
+  abstract readonly button: string
+  /** Whether the member and the day are to be chosen here. */
+  abstract readonly showHiddenFields: boolean
+  /** HH:MM */
+  start: string
+  end: string
+  event: Details
+  venues: StoredVenue[] = []
+  areas: RotaArea[] = []
+  /** The roles that the member can have. */
+  jobRole: JobRole[] = []
+  private wholeJobRole: JobRole[] = []
+  private before = ''
+  private readonly areaLoads = new Latest()
+  private readonly roleLoads = new Latest()
+
+  constructor(
+    public staff?: RotaStaff,
+    changed?: GridShift,
+  ) {
+    super()
+    // Clock texts are cut, never converted.
+    const time = (text = '') => text.split(' ').at(-1)!.slice(0, 5)
+    this.start = time(changed?.shift_start_date_time_ssi)
+    this.end = time(changed?.shift_end_date_time_ssi)
+    this.event = {
+      shift_break_time_ssi: changed?.shift_break_time_ssi ?? '',
+      shift_notes_ssi: changed?.shift_notes_ssi ?? '',
+      shift_location_ssi: changed?.shift_location_ssi || undefined,
+      shift_venue_area_ssi: changed?.shift_venue_area_ssi || undefined,
+      shift_job_role_ssi: changed?.shift_job_role_ssi || undefined,
+    }
+  }
+
+  /** Gets what can be chosen. */
+  async open(): Promise<void> {
+    this.before = this.entered
+    const { shift_location_ssi: venue, shift_job_role_ssi: role } = this.event
+    await Promise.all([
+      this.told(async () => (this.venues = byName(await venueList.get()))),
+      role && this.told(async () => (this.wholeJobRole = await rotaService.roles(undefined, this.signal))),
+      venue && this.loadAreas(venue),
+      this.staff && this.loadRoles(this.staff),
+    ])
+  }
+
+  /** The day, in whatever form it is sent. */
+  abstract day?: string
+
+  private get entered(): string {
+    return JSON.stringify([this.staff?.id_usr, this.day, this.start, this.end, this.event])
+  }
+  /** Whether closing would lose something. */
+  get begun(): boolean {
+    return this.entered !== this.before
+  }
+
+  get location(): StoredVenue | undefined {
+    return this.venues.find(({ id }) => same(id, this.event.shift_location_ssi))
+  }
+  get SWASArea(): RotaArea | undefined {
+    return this.areas.find(({ id_vna }) => same(id_vna, this.event.shift_venue_area_ssi))
+  }
+  get role(): JobRole | undefined {
+    const isChosen = ({ id_rlp }: JobRole) => same(id_rlp, this.event.shift_job_role_ssi)
+    return this.jobRole.find(isChosen) ?? this.wholeJobRole.find(isChosen)
+  }
+
+  /** Somebody else may not have the role that was chosen. */
+  async staffChange(staff?: RotaStaff): Promise<void> {
+    this.staff = staff
+    this.event.shift_job_role_ssi = undefined
+    this.jobRole = []
+    if (staff) await this.loadRoles(staff)
+  }
+
+  /** Another venue has other areas. */
+  async locationChange(venue?: StoredVenue): Promise<void> {
+    this.event.shift_location_ssi = venue?.id
+    this.event.shift_venue_area_ssi = undefined
+    this.areas = []
+    if (venue) await this.loadAreas(venue.id)
+  }
+
+  private loadAreas(venue: Id): Promise<void> {
+    return this.told(async () => {
+      this.areas = await this.areaLoads.run((signal) => rotaService.areas(venue, signal))
+    })
+  }
+  private loadRoles({ id_usr }: RotaStaff): Promise<void> {
+    return this.told(async () => {
+      this.jobRole = await this.roleLoads.run((signal) => rotaService.roles(id_usr, signal))
+    })
+  }
+  private async told(work: () => Promise<unknown>): Promise<void> {
+    await work().catch(tellFailure)
+  }
+
+  /** Whether it was saved; if not, the form says why. */
+  async submit(): Promise<boolean> {
+    this.forgive()
+    this.wrong = this.check()
+    if (Object.values(this.wrong).some(Boolean)) return false
+    return !this.busy && !(await this.send(() => this.save()))
+  }
+
+  protected check(): Form['wrong'] {
+    return {
+      staff: this.staff ? undefined : 'Choose who works.',
+      start: this.start ? undefined : 'Enter when the shift starts.',
+      end: this.end ? undefined : 'Enter when the shift ends.',
+    }
+  }
+  protected abstract save(): Promise<void>
+
+  /** What somebody entered; what they didn't choose is left out. */
+  protected get details() {
+    const given = Object.entries(this.event).filter(([, value]) => value !== undefined)
+    return { ...(Object.fromEntries(given) as Details), shift_staff_id: this.staff!.id_usr }
+  }
+}
+
+const byName = (venues: StoredVenue[]) =>
+  [...venues].sort((one, other) => one.venue_name.localeCompare(other.venue_name))

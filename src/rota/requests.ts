@@ -1,0 +1,153 @@
+import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { webRequestObject, type Method } from '@/core/requests'
+import { WebRequestType as types } from '@/core/requestTypes'
+import type { JobRole, RotaArea, RotaDefaultShift, RotaStaff, StaffDays } from '@/shared/rota/records'
+import type { RotaWeekNumber } from '@/shared/rota/weeks'
+
+/** How days are written where a request is about many. */
+export const BULK_DAY = 'DD-MM-YYYY'
+
+/** The published shifts, each id under itself. */
+export type Published = Record<string, Id>
+
+interface WeekAnswer<Events> {
+  events?: Events
+  publishedShifts?: Published
+}
+
+/** The usual weeks by member of staff and weekday. */
+export type DefaultWeeks = Record<string, Record<string, RotaDefaultShift[]>>
+
+/** The members of a group, with their days in one map or several. */
+export interface Group {
+  name: string
+  staff: RotaStaff[]
+  days: StaffDays[]
+}
+
+export interface Copied extends RotaWeekNumber {
+  staff: Id[]
+}
+
+async function ask<Answer>(
+  method: Method,
+  url: string,
+  requestType: number,
+  parameters?: object,
+  signal?: AbortSignal,
+): Promise<Answer> {
+  return webRequestObject.postRequest<Answer>(method, url, parameters, requestType, { signal })
+}
+
+async function data<Answer>(...request: Parameters<typeof ask>): Promise<Answer> {
+  return (await ask<{ data: Answer }>(...request)).data
+}
+
+/** Everything that the rota asks the server. */
+export const rotaService = {
+  async staff(signal?: AbortSignal): Promise<RotaStaff[]> {
+    return listOf(
+      await data<RotaStaff[]>('GET', constanObject.listRotaStaff, types.LIST_ROTA_STAFF, undefined, signal),
+    )
+  },
+
+  /** Everybody's days in a week. */
+  async week({ week, year }: RotaWeekNumber, signal?: AbortSignal): Promise<WeekAnswer<StaffDays>> {
+    const url = address(constanObject.getShiftInfoList, week, year)
+    return (await data<WeekAnswer<StaffDays>[]>('POST', url, types.GET_SHIFT_INFO_LIST, undefined, signal))[0]
+  },
+
+  /** The same by group: the names of the groups in their order, who belongs to them, and their days. */
+  async groups({ week, year }: RotaWeekNumber, signal?: AbortSignal): Promise<Group[]> {
+    const url = address(constanObject.getShiftInfoListWithGroups, week, year)
+    const { listDepartments, groupListRotaStaff } = constanObject
+    const [names, staff, [{ events }]] = await Promise.all([
+      data<string[]>('GET', listDepartments, types.LIST_DEPARTMENTS, undefined, signal),
+      data<Record<string, RotaStaff[]>>(
+        'GET',
+        groupListRotaStaff,
+        types.GROUP_LIST_ROTA_STAFF,
+        undefined,
+        signal,
+      ),
+      data<WeekAnswer<Record<string, StaffDays[]>>[]>(
+        'POST',
+        url,
+        types.GET_SHIFT_INFO_LIST_WITH_GROUPS,
+        undefined,
+        signal,
+      ),
+    ])
+    return listOf(names)
+      .filter((name) => staff[name]?.length)
+      .map((name) => ({ name, staff: staff[name], days: listOf(events?.[name]) }))
+  },
+
+  /** Saves a new shift, or the one with this id; answers what speaks against it. */
+  async save(shift: object, id?: Id): Promise<{ warning?: string }> {
+    const url = id === undefined ? constanObject.setShiftInfo : address(constanObject.setShiftInfo, id)
+    return (await ask<{ warning?: string } | undefined>('POST', url, types.SET_SHIFT_INFO, shift)) ?? {}
+  },
+  async remove(id: Id): Promise<void> {
+    await ask('POST', address(constanObject.delShiftInfo, id), types.DEL_SHIFT_INFO)
+  },
+
+  async defaults(signal?: AbortSignal): Promise<DefaultWeeks> {
+    const url = constanObject.getDefaultShiftInfoList
+    return (
+      (await data<DefaultWeeks | null>('GET', url, types.GET_DEFAULT_SHIFT_INFO_LIST, undefined, signal)) ??
+      {}
+    )
+  },
+  async saveDefault(shift: object, id?: Id): Promise<void> {
+    const url = constanObject.insertDefaultShiftInfoStaff
+    if (id === undefined) await ask('POST', url, types.INSERT_DEFAULT_SHIFT_INFO_STAFF, shift)
+    else await ask('POST', address(url, id), types.EDIT_DEFAULT_SHIFT_INFO_STAFF, shift)
+  },
+  async removeDefault(id: Id): Promise<void> {
+    await ask('POST', address(constanObject.delDefaultShiftInfo, id), types.DEL_SHIFT_INFO)
+  },
+
+  /** Makes shifts of the default shifts of these members, for all days from the first to the last. */
+  async insertDefaults(staff_id: Id[], start_date: string, end_date: string): Promise<void> {
+    const url = constanObject.insertShiftInfoStaffFromDefault
+    const range = { staff_id, shift_added_from_ui: '1', start_date, end_date }
+    await ask('POST', url, types.INSERT_SHIFT_iNFO_STAFF_FROM_DEFAULT, range)
+  },
+  async paste({ staff, ...from }: Copied, to: RotaWeekNumber): Promise<void> {
+    await ask('POST', constanObject.copyStaffWeek, types.COPY_STAFF_WEEK, {
+      staff_id: staff,
+      copy_from_week: from.week,
+      copy_from_year: from.year,
+      copy_to_week: to.week,
+      copy_to_year: to.year,
+      shift_added_from_ui: '1',
+    })
+  },
+  async clear({ week, year }: RotaWeekNumber, staff_id: Id[]): Promise<void> {
+    const url = address(constanObject.deleteShiftFromCurrentWeek, week, year)
+    await ask('POST', url, types.DELETE_SHIFT_FROM_CURRENT_WEEK, { staff_id })
+  },
+  /** Answers the published shifts of the week. */
+  async publish({ week }: RotaWeekNumber, eventsTobePublished: Id[], id: '0' | '1'): Promise<Published> {
+    const { publishWeekEvents } = constanObject
+    const published = { eventsTobePublished, id, week }
+    return data<Published>('POST', publishWeekEvents, types.PUBLISH_WEEK_EVENTS, published)
+  },
+
+  async areas(venue: Id, signal?: AbortSignal): Promise<RotaArea[]> {
+    const url = address(constanObject.listVenueArea, venue)
+    return listOf(await data<RotaArea[]>('GET', url, types.LIST_VENUS_AREA, undefined, signal))
+  },
+  /** The roles of one member of staff, or without one all. */
+  async roles(staff?: Id, signal?: AbortSignal): Promise<JobRole[]> {
+    const { getRoleList } = constanObject
+    const [url, type] =
+      staff === undefined
+        ? [getRoleList, types.GET_WHOLE_ROLE_LIST]
+        : [address(getRoleList, staff), types.GET_ROLE_LIST]
+    return listOf(await ask<JobRole[]>('GET', url, type, undefined, signal))
+  },
+}

@@ -1,0 +1,58 @@
+import { expect } from 'vitest'
+import { journey } from '../../tests/support/journey'
+
+journey(
+  'A manager plans a week by mouse and keyboard, copies it to the next and publishes it',
+  async ({ page, service, signIn }) => {
+    service.store.run('DELETE FROM shifts')
+    await signIn({ email: 'ravi.imlay@example.org', route: '/employmentMain?pane=rotaManagement' })
+    const cell = (name: string, day: string) =>
+      page.getByRole('row', { name }).getByRole('gridcell').nth(['Mon', 'Tue', 'Wed'].indexOf(day))
+    const shift = (name: string, day: string) =>
+      cell(name, day).getByRole('button', { name: /^08:00 - 16:00/ })
+
+    await cell('Ada Thistlewood', 'Mon').getByRole('button', { name: 'Add a shift' }).click()
+    const dialog = page.getByRole('dialog')
+    await dialog.getByLabel('Start').fill('16:00')
+    await dialog.getByLabel('End').fill('08:00')
+    await page.keyboard.press('Enter')
+    await dialog.getByText('End Time is before start Time!').waitFor()
+    await dialog.getByLabel('Start').fill('08:00')
+    await dialog.getByLabel('End').fill('16:00')
+    await page.keyboard.press('Enter')
+    await shift('Ada Thistlewood', 'Mon').waitFor()
+
+    // By keyboard: a copy for the colleague below, and one for the day after.
+    await shift('Ada Thistlewood', 'Mon').press('Control+c')
+    await page.keyboard.press('ArrowDown')
+    await page.keyboard.press('Enter')
+    await shift('Amir Rostami', 'Mon').waitFor()
+    await page.keyboard.press('ArrowRight')
+    await page.keyboard.press('Enter')
+    await shift('Amir Rostami', 'Tue').waitFor()
+    await page.getByRole('button', { name: 'Done' }).click()
+
+    // By mouse: moved with a plain drag.
+    await shift('Amir Rostami', 'Tue').dragTo(cell('Amir Rostami', 'Wed'))
+    await shift('Amir Rostami', 'Wed').waitFor()
+    await expect.poll(() => shift('Amir Rostami', 'Tue').count()).toBe(0)
+
+    const choose = async (menu: string, entry: string) => {
+      await page.getByRole('button', { name: menu, exact: true }).click()
+      await page.getByText(entry, { exact: true }).click()
+    }
+    await choose('Tools', 'Copy Week')
+    await page.getByRole('button', { name: 'Next week' }).click()
+    await expect.poll(() => page.getByRole('button', { name: /^08:00 - 16:00/ }).count()).toBe(0)
+    await page.getByRole('button', { name: 'Import Shifts' }).click()
+    await page.getByRole('button', { name: 'Insert Copied Rota' }).click()
+    await shift('Amir Rostami', 'Wed').waitFor()
+    await choose('Publish', 'Publish Week')
+    await expect
+      .poll(() => page.getByRole('button', { name: /^08:00 - 16:00.*, published$/ }).count())
+      .toBe(3)
+    expect(service.store.count('shifts')).toBe(6)
+    expect(service.store.count('shifts WHERE published')).toBe(3)
+  },
+  'desktop',
+)

@@ -1,0 +1,184 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { readMoment } from '@/core/dates'
+import type { RotaShift } from '@/shared/rota/records'
+import { DAY } from '@/shared/rota/weeks'
+import { notices } from '@/ui/notices'
+import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
+import type { DefaultShiftForm } from './defaultShiftForm'
+import { timesOf, type StaffRow } from './grid'
+import { Rota } from './rota'
+import type { ShiftForm } from './shiftForm'
+
+/** A week that nobody has planned yet. */
+const MONDAY = readMoment('2030-03-04')!
+const [MON, TUE] = [MONDAY.format(DAY), MONDAY.add(1, 'day').format(DAY)]
+
+let rota: Rota
+beforeEach(async () => {
+  await signIn()
+  service.store.run("DELETE FROM shifts WHERE day > '2030'")
+  rota = new Rota()
+  await rota.weeks.choose(MONDAY)
+  notices.length = 0
+})
+afterEach(() => rota.leave())
+
+const staff = (name: string) => rota.weeks.staffList.find((one) => one.firstname_usr === name)!
+function shiftsOf(name: string, day = MON) {
+  const rows = rota.weeks.rows as StaffRow[]
+  const row = rows.find((row) => row.staff?.firstname_usr === name)!
+  return row.day(day).shift_info as RotaShift[]
+}
+const timesAt = (name: string, day = MON) => shiftsOf(name, day).map(timesOf)
+
+async function add(name: string, day = MON, [start, end] = ['08:00', '16:00']) {
+  rota.actions.ofDays!.openDay(staff(name), day)
+  Object.assign(rota.form!, { start, end })
+  const before = timesAt(name, day).length
+  await rota.submit()
+  await expect.poll(() => timesAt(name, day)).toHaveLength(before + 1)
+  return shiftsOf(name, day).at(-1)!
+}
+
+describe('what fails is put back and said', () => {
+  test('a week that does not come', async () => {
+    await add('Mara')
+    service.refuseNext('getShiftInfoList', 503, { error: 'Too busy.' })
+    await rota.weeks.addDays()
+    expect(notices.map(({ text }) => text)).toEqual(['Too busy.'])
+    expect([rota.weeks.shown!.week, rota.weeks.columns[0].key, timesAt('Mara')]).toEqual([
+      10,
+      MON,
+      ['08:00 - 16:00'],
+    ])
+    // What is done now is done to the week that is seen.
+    await rota.weeks.addDays()
+    expect([rota.weeks.shown!.week, timesAt('Mara', '11/03/2030')]).toEqual([11, []])
+  })
+
+  test('a shift that was moved, copied or deleted', async () => {
+    const shift = await add('Mara')
+    const drop = (copied: boolean) => rota.weeks.drop({ shift, copied }, staff('Joel'), TUE)
+    for (const [path, change, meanwhile] of [
+      ['setShiftInfo', () => drop(false), [0, 1]],
+      ['setShiftInfo', () => drop(true), [1, 1]],
+      ['delShiftInfo', () => rota.weeks.deleteEvent(shift), [0, 0]],
+    ] as const) {
+      service.refuseNext(path, 503)
+      const changing = change()
+      expect([timesAt('Mara').length, timesAt('Joel', TUE).length]).toEqual(meanwhile)
+      await changing
+      expect([timesAt('Mara').length, timesAt('Joel', TUE).length]).toEqual([1, 0])
+    }
+    expect(notices).toHaveLength(1)
+  })
+
+  test('a shift that is not saved stays in its form', async () => {
+    rota.actions.ofDays!.openDay(staff('Mara'), MON)
+    Object.assign(rota.form!, { start: '08:00', end: '16:00' })
+    cutOff()
+    await rota.submit()
+    expect([rota.dialog, rota.form!.start, rota.form!.offline]).toEqual([
+      'form',
+      '08:00',
+      expect.stringContaining('connection'),
+    ])
+    await reconnect()
+    await rota.submit()
+    expect(rota.dialog).toBeUndefined()
+    await expect.poll(() => timesAt('Mara')).toEqual(['08:00 - 16:00'])
+  })
+})
+
+test('a shift moves from day to day and to others, and a copy leaves it where it is', async () => {
+  const shift = await add('Mara')
+  await rota.weeks.drop({ shift, copied: false }, staff('Joel'), TUE)
+  expect([timesAt('Mara'), timesAt('Joel', TUE)]).toEqual([[], ['08:00 - 16:00']])
+  const [moved] = shiftsOf('Joel', TUE)
+  expect(moved.id_ssi).toBe(shift.id_ssi)
+  await Promise.all([
+    rota.weeks.drop({ shift: moved, copied: true }, staff('Mara'), MON),
+    rota.weeks.drop({ shift: moved, copied: true }, staff('Mara'), TUE),
+  ])
+  const places = () => [timesAt('Mara'), timesAt('Mara', TUE), timesAt('Joel', TUE)]
+  expect(places()).toEqual(Array(3).fill(['08:00 - 16:00']))
+  await rota.weeks.init()
+  expect(places()).toEqual(Array(3).fill(['08:00 - 16:00']))
+})
+
+test('a warning stays for half a minute, or until a shift is saved without one', async () => {
+  await add('Mara')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  try {
+    await add('Mara')
+    expect(rota.weeks.warning).toContain('Mara Osei has another shift')
+    vi.advanceTimersByTime(20_000)
+    await add('Mara')
+    vi.advanceTimersByTime(20_000)
+    expect(rota.weeks.warning).not.toBe('')
+    vi.advanceTimersByTime(10_000)
+    expect(rota.weeks.warning).toBe('')
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test('another venue takes the area with it, another member the role', async () => {
+  rota.addShifts()
+  const form = rota.form as ShiftForm
+  await form.open()
+  await form.staffChange(staff('Mara'))
+  await form.locationChange(form.venues.find(({ venue_name }) => venue_name === 'Harbour Gate Centre'))
+  form.event.shift_venue_area_ssi = form.areas[0].id_vna
+  form.event.shift_job_role_ssi = form.jobRole[0].id_rlp
+  Object.assign(form, { start: '09:00', end: '09:00', clickedDate: '2030-03-05' })
+  await rota.submit()
+
+  await expect.poll(() => timesAt('Mara', TUE)).toEqual(['09:00 - 09:00'])
+  const [shift] = shiftsOf('Mara', TUE)
+  rota.actions.openShift(staff('Mara'), TUE, shift)
+  const opened = rota.form as ShiftForm
+  await expect.poll(() => opened.SWASArea).toEqual(form.SWASArea)
+  await expect.poll(() => opened.location?.venue_name).toBe('Harbour Gate Centre')
+  expect([opened.role, opened.begun]).toEqual([form.role, false])
+  await opened.locationChange(opened.venues[0])
+  await opened.staffChange(staff('Joel'))
+  expect(opened.event).toMatchObject({ shift_venue_area_ssi: undefined, shift_job_role_ssi: undefined })
+})
+
+test('default shifts of one member come into the chosen days', async () => {
+  service.store.run('DELETE FROM default_shifts')
+  rota.addDefaultShifts()
+  const form = rota.form as DefaultShiftForm
+  await rota.submit()
+  expect(Object.keys(form.wrong)).toEqual(['staff', 'start', 'end', 'day'])
+  await form.staffChange(staff('Mara'))
+  Object.assign(form, { start: '10:00', end: '12:00', day: 'Tuesday' })
+  await rota.submit()
+  await expect.poll(() => rota.defaults.list.value).toBeDefined()
+  const usual = (rota.defaults.rows([staff('Mara')])[0] as StaffRow).day('Tuesday').shift_info
+  expect(usual.map(timesOf)).toEqual(['10:00 - 12:00'])
+
+  rota.viewShifts()
+  rota.actions.ofDays!.openDay(staff('Mara'), MON)
+  rota.addDefaultEvent()
+  Object.assign(rota.range!, { first: '2030-03-05', last: '2030-03-04' })
+  await rota.getDefaultEvent()
+  expect(rota.range!.wrong.last).toBe('The last day is before the first.')
+  rota.range!.last = '2030-03-05'
+  await rota.getDefaultEvent()
+  expect(rota.dialog).toBeUndefined()
+  await expect.poll(() => timesAt('Mara', TUE)).toEqual(['10:00 - 12:00'])
+})
+
+test('groups show the same week, and close', async () => {
+  await add('Joel')
+  await rota.weeks.showGroups()
+  const groups = () => rota.weeks.rows.flatMap((row) => ('group' in row ? row.group : []))
+  expect(groups()).toEqual(['Control room', 'Security', 'Contractors'])
+  const joel = () =>
+    rota.weeks.rows.find((row) => 'staff' in row && row.staff.firstname_usr === 'Joel') as StaffRow
+  expect(joel().day(MON).shift_info.map(timesOf)).toEqual(['08:00 - 16:00'])
+  rota.weeks.hidegrouptable('Control room')
+  expect([joel(), groups().length]).toEqual([undefined, 3])
+})

@@ -1,0 +1,118 @@
+import { Screen } from '@/core/screen'
+import type { RotaStaff } from '@/shared/rota/records'
+import { tell } from '@/ui/notices'
+import { DefaultShiftForm } from './defaultShiftForm'
+import { DefaultsRange } from './defaultsRange'
+import { DefaultWeeks } from './defaults'
+import { nameOf, type GridActions, type GridShift } from './grid'
+import { ShiftForm } from './shiftForm'
+import { WeekTools } from './tools'
+import { RotaWeeks } from './weeks'
+
+/** The screen on which weeks are planned. */
+export class Rota extends Screen {
+  readonly weeks = new RotaWeeks()
+  readonly tools = new WeekTools(this.weeks)
+  readonly defaults = new DefaultWeeks()
+  /** Default shifts are shown in place of the week. */
+  defaultShiftList = false
+  /** What lies over the screen. */
+  dialog?: 'form' | 'range' | 'add' | 'import'
+  /** The shift or default shift that was opened last. */
+  form?: ShiftForm | DefaultShiftForm
+  range?: DefaultsRange
+
+  constructor() {
+    super()
+    this.until(() => this.weeks.leave())
+    this.until(() => this.form?.leave())
+  }
+
+  viewdefaltShifts(): void {
+    this.defaultShiftList = true
+    void this.defaults.list.refresh()
+  }
+  viewShifts(): void {
+    this.defaultShiftList = false
+  }
+
+  /** What can be done in the grid that is shown. */
+  get actions(): GridActions {
+    const { weeks } = this
+    return {
+      openShift: (staff, day, shift) => this.editEvent(staff, day, shift),
+      deleteEvent: (shift) => this.deleteEvent(shift),
+      ofDays: this.defaultShiftList
+        ? undefined
+        : {
+            openDay: (staff, day) => this.addEvent(staff, day),
+            carry: (carried) => (weeks.carried = carried),
+            drop: (carried, staff, day) => weeks.drop(carried, staff, day),
+          },
+    }
+  }
+
+  /** A shift whose member and day are still to be chosen. */
+  addShifts(): void {
+    this.openForm(new ShiftForm(this.weeks.shown!.week))
+  }
+  addEvent(staff: RotaStaff, day: string): void {
+    this.openForm(new ShiftForm(this.weeks.shown!.week, staff, day))
+  }
+  /** For the member and the day of the shift that is open. */
+  addAnother(): void {
+    const { staff, day } = this.form as ShiftForm
+    this.addEvent(staff!, day)
+  }
+  addDefaultShifts(): void {
+    this.openForm(new DefaultShiftForm())
+  }
+  /** Opens a shift or default shift to change it. */
+  private editEvent(staff: RotaStaff, day: string, shift: GridShift): void {
+    if ('day_name_dssi' in shift) this.openForm(new DefaultShiftForm(staff, shift))
+    else this.openForm(new ShiftForm(this.weeks.shown!.week, staff, day, shift))
+  }
+  private deleteEvent(shift: GridShift): void {
+    if ('day_name_dssi' in shift) void this.defaults.delDefaultShift(shift)
+    else void this.weeks.deleteEvent(shift)
+  }
+
+  private openForm(form: ShiftForm | DefaultShiftForm): void {
+    this.form?.leave()
+    this.form = form
+    this.dialog = 'form'
+    void form.open()
+  }
+
+  async submit(): Promise<void> {
+    const { form } = this
+    if (!(await form!.submit())) return
+    this.dialog = undefined
+    if (form instanceof ShiftForm) this.weeks.saved(form.warning)
+    else this.viewdefaltShifts()
+  }
+
+  /** Takes the opened shift up, to put it or a copy of it into other cells. */
+  carry(copied: boolean): void {
+    const { changed } = this.form as ShiftForm
+    this.dialog = undefined
+    this.weeks.carried = { shift: changed!, copied }
+  }
+
+  /** Asks in which days the member of the form gets their default shifts. */
+  addDefaultEvent(): void {
+    this.range = new DefaultsRange(this.form!.staff!)
+    this.dialog = 'range'
+  }
+  async getDefaultEvent(): Promise<void> {
+    const { range } = this
+    if (!(await range!.getDefaultEvent())) return
+    this.dialog = undefined
+    tell(`The default shifts of ${nameOf(range!.staff)} are in the rota.`, 'success')
+    void this.weeks.init()
+  }
+
+  closePopup(): void {
+    if (!this.form?.busy && !this.range?.busy) this.dialog = undefined
+  }
+}

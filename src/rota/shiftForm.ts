@@ -1,0 +1,72 @@
+import { readMoment } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import type { RotaShift, RotaStaff } from '@/shared/rota/records'
+import { mondayOf, weekOf } from '@/shared/rota/weeks'
+import { DutyForm } from './dutyForm'
+import { rotaService } from './requests'
+
+/** One shift, to be added or changed. */
+export class ShiftForm extends DutyForm {
+  readonly showHiddenFields: boolean
+  /** What speaks against the shift that was saved. */
+  warning?: string
+  /** DD/MM/YYYY where it comes from the grid; days that are chosen here have no leading zeros. */
+  day: string
+
+  constructor(
+    /** The number of the shown week. */
+    private readonly week: Id,
+    staff?: RotaStaff,
+    day?: string,
+    readonly changed?: RotaShift,
+  ) {
+    super(staff, changed)
+    this.showHiddenFields = !day
+    this.day = day ?? readMoment(new Date())!.format('D/M/YYYY')
+  }
+
+  get title(): string {
+    return this.changed ? 'Edit Shifts' : 'Add Shifts'
+  }
+  get button(): string {
+    return this.changed ? 'Update' : 'Add Event'
+  }
+
+  /** "Monday 4 January" */
+  get dayTitle(): string {
+    return readMoment(this.clickedDate)?.format('dddd D MMMM') ?? ''
+  }
+
+  /** The chosen day as YYYY-MM-DD. */
+  get clickedDate(): string {
+    const [day, month, year] = this.day.split('/')
+    return day ? [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-') : ''
+  }
+  set clickedDate(day: string) {
+    this.day = readMoment(day)?.format('D/M/YYYY') ?? ''
+  }
+
+  protected override check() {
+    const isBefore = !this.changed && this.end < this.start
+    const wrong = super.check()
+    return {
+      ...wrong,
+      end: wrong.end ?? (isBefore ? 'End Time is before start Time!' : undefined),
+      day: this.day ? undefined : 'Choose a date.',
+    }
+  }
+
+  protected async save(): Promise<void> {
+    const { location, SWASArea, role } = this
+    const shift = {
+      ...this.details,
+      shift_start_date_time_ssi: `${this.day} ${this.start}:00`,
+      shift_end_date_time_ssi: `${this.day} ${this.end}:00`,
+      week_no_ssi: this.showHiddenFields ? weekOf(mondayOf(readMoment(this.clickedDate)!)).week : this.week,
+      ...(location && { location }),
+      ...(SWASArea && { SWASArea }),
+      ...(role && { jobRole: role }),
+    }
+    this.warning = (await rotaService.save(shift, this.changed?.id_ssi)).warning
+  }
+}

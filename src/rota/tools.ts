@@ -1,0 +1,97 @@
+import type { Dayjs } from 'dayjs'
+import { Screen } from '@/core/screen'
+import { mondayOf } from '@/shared/rota/weeks'
+import { confirm } from '@/ui/dialogs'
+import { tell, tellFailure } from '@/ui/notices'
+import { BULK_DAY, rotaService, type Copied } from './requests'
+import type { RotaWeeks } from './weeks'
+
+/** "1 person", "28 people" */
+export const people = (count: number) => (count === 1 ? '1 person' : `${count} people`)
+
+/** "28 Dec – 3 Jan 2027" */
+export function weekTitle(day: Dayjs): string {
+  const monday = mondayOf(day)
+  const sunday = monday.add(6, 'day')
+  const first = monday.isSame(sunday, 'month') ? 'D' : 'D MMM'
+  return `${monday.format(first)} – ${sunday.format('D MMM YYYY')}`
+}
+
+/** What is done with a whole week of everybody whose row is shown. */
+export class WeekTools extends Screen {
+  /** The week that was copied last, with the staff who were shown then. */
+  copied?: Copied & { title: string }
+
+  constructor(private readonly weeks: RotaWeeks) {
+    super()
+  }
+
+  private get about(): string {
+    return people(this.weeks.selectedStaff.length)
+  }
+
+  /** Nobody chosen means nobody; without a week there is nothing to work on. */
+  get isIdle(): boolean {
+    return !this.weeks.shown || this.weeks.isTurning || !this.weeks.selectedStaff.length
+  }
+
+  async publishSelected(publish_id: '0' | '1'): Promise<void> {
+    const { shown, staffIds } = this.weeks
+    const done = publish_id === '1' ? 'published' : 'no longer published'
+    await this.carryOut(`The week is ${done} for ${this.about}.`, async () => {
+      const published = await rotaService.publish(shown!, staffIds, publish_id)
+      if (this.weeks.shown?.day === shown!.day) this.weeks.publishSuccess = published
+    })
+  }
+
+  copyWeek(): void {
+    const { shown, staffIds } = this.weeks
+    const { week, year, day } = shown!
+    this.copied = { week, year, staff: staffIds, title: weekTitle(day) }
+    tell(`The week is copied for ${this.about}. Go to another week and import it there.`, 'success')
+  }
+
+  async pasteCopiedWeek(): Promise<boolean> {
+    const { copied, weeks } = this
+    return this.carryOut(`The shifts of ${copied!.title} are in this week.`, () =>
+      rotaService.paste(copied!, weeks.shown!),
+    )
+  }
+
+  async insertDefaultShiftsToCurrenWeek(): Promise<boolean> {
+    const monday = mondayOf(this.weeks.shown!.day)
+    return this.carryOut(`The default shifts of ${this.about} are in this week.`, () =>
+      rotaService.insertDefaults(
+        this.weeks.staffIds,
+        monday.format(BULK_DAY),
+        monday.add(6, 'day').format(BULK_DAY),
+      ),
+    )
+  }
+
+  async yesClearShifts(): Promise<void> {
+    const { shown, staffIds } = this.weeks
+    const agreed = await confirm({
+      title: 'Clear Shifts',
+      text: `Are you sure you want to clear shifts from current week?\n${weekTitle(shown!.day)}, ${this.about}`,
+      yes: 'Yes',
+      no: 'Cancel',
+      danger: true,
+    })
+    if (agreed)
+      await this.carryOut(`The week is cleared for ${this.about}.`, () => rotaService.clear(shown!, staffIds))
+  }
+
+  /** Changes whole weeks and shows what came of it; whether it went well. */
+  private async carryOut(success: string, work: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await work()
+    } catch (failure) {
+      tellFailure(failure)
+      return false
+    }
+    tell(success, 'success')
+    void this.weeks.init()
+    return true
+  }
+}

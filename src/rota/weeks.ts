@@ -1,0 +1,222 @@
+import type { Dayjs } from 'dayjs'
+import { same } from '@/core/compare'
+import { readMoment } from '@/core/dates'
+import { failureText } from '@/core/failure'
+import type { Id } from '@/core/ids'
+import { Latest } from '@/core/latest'
+import { Screen } from '@/core/screen'
+import type { RotaShift, RotaStaff, StaffDays } from '@/shared/rota/records'
+import { DAY, mondayOf, weekOf, type RotaWeekNumber } from '@/shared/rota/weeks'
+import { tellFailure } from '@/ui/notices'
+import { Changes, newId } from './changes'
+import type { Carried, GridColumn, GridDay, GridRow, StaffRow } from './grid'
+import { rotaService, type Group, type Published } from './requests'
+
+/** How long somebody can read what speaks against a shift. */
+const WARNING = 30_000
+
+interface Place {
+  /** A working day of the week: after Friday weeks already have the next one's number. */
+  day: Dayjs
+  /** Whether the rows stand in groups. */
+  grouped: boolean
+}
+
+/** A week with its rows as the server sent them. */
+interface ShownWeek extends Place, RotaWeekNumber {
+  events: StaffDays
+  groups: Group[]
+}
+
+/** The weeks of the rota, with everybody's shifts. */
+export class RotaWeeks extends Screen {
+  shown?: ShownWeek
+  /** Why there is no week at all. */
+  failure = ''
+  staffList: RotaStaff[] = []
+  /** Whose rows are shown, and whom the tools mean. */
+  selectedStaff: RotaStaff[] = []
+  publishSuccess: Published = {}
+  /** Whether people's availability is shown. */
+  working_hrs = true
+  warning = ''
+  carried?: Carried
+  private closedGroups: string[] = []
+  /** What somebody chose last; it is shown once it is there. */
+  private wanted: Place
+  /** The staff are to be asked for as well, and all of them chosen. */
+  private isNew = true
+  private readonly changes = new Changes<RotaShift>()
+  private readonly loads = new Latest()
+  private endWarning = () => {}
+
+  constructor(today: Dayjs = readMoment(new Date())!) {
+    super()
+    this.wanted = { day: mondayOf(today), grouped: false }
+    this.until(() => this.loads.stop())
+  }
+
+  get currentDate(): Dayjs {
+    return this.wanted.day
+  }
+  /** What is shown is about to give way to another week or view. */
+  get isTurning(): boolean {
+    return !!this.shown && (this.shown.day !== this.wanted.day || this.shown.grouped !== this.wanted.grouped)
+  }
+
+  addDays(): Promise<void> {
+    return this.turn({ day: mondayOf(this.currentDate).add(7, 'day') })
+  }
+  minusDays(): Promise<void> {
+    return this.turn({ day: mondayOf(this.currentDate).subtract(3, 'day') })
+  }
+  /** Shows the week of a day. */
+  choose(day: Dayjs): Promise<void> {
+    return this.turn({ day: mondayOf(day) })
+  }
+  showGroups(): Promise<void> {
+    this.closedGroups = []
+    return this.turn({ grouped: true })
+  }
+  backToRotaCal(): Promise<void> {
+    return this.turn({ grouped: false })
+  }
+
+  private async turn(place: Partial<Place>): Promise<void> {
+    this.wanted = { ...this.wanted, ...place }
+    this.isNew = !this.wanted.grouped
+    await this.init()
+  }
+
+  /**
+   * Gets the wanted week. Until it is there, and when it can't be had, the one before stays with its number. Where a
+   * newer call comes in between, only that one ends.
+   */
+  async init(): Promise<void> {
+    const { wanted, isNew } = this
+    const number = weekOf(wanted.day)
+    const applyAnswer = this.changes.expectAnswer()
+    try {
+      const [staff, week, groups] = await this.loads.run((signal) =>
+        Promise.all([
+          isNew ? rotaService.staff(signal) : undefined,
+          wanted.grouped ? undefined : rotaService.week(number, signal),
+          wanted.grouped ? rotaService.groups(number, signal) : [],
+        ]),
+      )
+      applyAnswer()
+      if (staff) this.staffList = this.selectedStaff = staff
+      if (week) this.publishSuccess = week.publishedShifts ?? {}
+      this.shown = { ...wanted, ...number, events: week?.events ?? {}, groups }
+      this.isNew = false
+      this.failure = ''
+    } catch (failure) {
+      if (!this.shown) return void (this.failure = failureText(failure))
+      const { day, grouped } = this.shown
+      Object.assign(this, { wanted: { day, grouped }, isNew: false })
+      tellFailure(failure)
+    }
+  }
+
+  get columns(): GridColumn[] {
+    if (!this.shown) return []
+    const monday = mondayOf(this.shown.day)
+    const today = readMoment(new Date())!
+    return Array.from({ length: 7 }, (_, index) => {
+      const day = monday.add(index, 'day')
+      return {
+        key: day.format(DAY),
+        title: day.format('D MMM'),
+        about: day.format('dddd'),
+        today: day.isSame(today, 'day'),
+      }
+    })
+  }
+
+  get rows(): GridRow[] {
+    const { grouped, groups, events } = this.shown ?? {}
+    if (!grouped) return this.selectedStaff.map((staff) => this.row(staff, [events ?? {}]))
+    return groups!.flatMap(({ name, staff, days }) => {
+      const closed = this.closedGroups.includes(name)
+      const members = closed ? [] : staff.map((one) => this.row(one, days, name))
+      return [{ key: name, group: name, closed }, ...members]
+    })
+  }
+
+  private row(staff: RotaStaff, maps: StaffDays[], group = ''): StaffRow {
+    const id = staff.id_usr
+    const day = (date: string): GridDay => {
+      const days = maps.flatMap((map) => map[id]?.[date] ?? [])
+      const shifts = days.flatMap(({ shift_info }) => shift_info ?? [])
+      return {
+        shift_info: this.changes.applied(id, date, shifts),
+        working_hours: this.working_hrs || group ? days.flatMap((one) => one.working_hours ?? []) : [],
+        holiday: days.flatMap((one) => one.holiday ?? []),
+        absence: days.flatMap((one) => one.absence ?? []),
+      }
+    }
+    return { key: `${group}+${id}`, staff, day }
+  }
+
+  hidegrouptable(group: string): void {
+    const { closedGroups } = this
+    this.closedGroups = closedGroups.includes(group)
+      ? closedGroups.filter((one) => one !== group)
+      : [...closedGroups, group]
+  }
+
+  staffSelected(chosen: RotaStaff[]): void {
+    const ids = new Set(chosen.map(({ id_usr }) => String(id_usr)))
+    this.selectedStaff = this.staffList.filter(({ id_usr }) => ids.has(String(id_usr)))
+  }
+  get staffIds(): Id[] {
+    return this.selectedStaff.map(({ id_usr }) => id_usr)
+  }
+
+  /** Shows or hides people's availability, where there is any to be seen. */
+  checkWorkHr(): void {
+    const days = this.selectedStaff.flatMap(({ id_usr }) => Object.values(this.shown?.events[id_usr] ?? {}))
+    if (days.some(({ working_hours }) => working_hours?.length)) this.working_hrs = !this.working_hrs
+  }
+
+  /** Removes a shift at once; what the server keeps is back with the next answer. */
+  async deleteEvent({ id_ssi }: RotaShift): Promise<void> {
+    if (same(this.carried?.shift.id_ssi, id_ssi)) this.carried = undefined
+    try {
+      await this.changes.during({ removed: id_ssi }, () => rotaService.remove(id_ssi))
+    } catch (failure) {
+      tellFailure(failure)
+      void this.init()
+    }
+  }
+
+  /** Puts a shift onto a day of somebody's, or a copy of it. It stands there at once, and is put back if refused. */
+  async drop({ shift, copied }: Carried, staff: RotaStaff, day: string): Promise<void> {
+    // A copy can go into further cells; what was moved has arrived.
+    if (!copied) this.carried = undefined
+    const there = {
+      ...shift,
+      shift_staff_id: staff.id_usr,
+      shift_start_date_time_ssi: `${day} ${shift.shift_start_time_ssi}`,
+      shift_end_date_time_ssi: `${day} ${shift.shift_end_time_ssi}`,
+    }
+    const change = copied
+      ? { added: { staff: staff.id_usr, day, shift: { ...there, id_ssi: newId() } } }
+      : { removed: shift.id_ssi, added: { staff: staff.id_usr, day, shift: there } }
+    try {
+      const send = () => rotaService.save(there, copied ? undefined : shift.id_ssi)
+      const { warning } = await this.changes.during(change, send)
+      this.saved(warning)
+    } catch (failure) {
+      tellFailure(failure)
+    }
+  }
+
+  /** After a shift was saved: what speaks against it, and the week as it is now. */
+  saved(warning = ''): void {
+    this.endWarning()
+    this.warning = warning
+    if (warning) this.endWarning = this.after(WARNING, () => (this.warning = ''))
+    void this.init()
+  }
+}
