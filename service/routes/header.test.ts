@@ -74,7 +74,7 @@ test.each([
 
 test('something happens while somebody is there, and each thing is told once', async () => {
   const ask = (since?: string) =>
-    webRequestObject.postRequest<{ data: { modid: string }[]; since: string }>(
+    webRequestObject.postRequest<{ data: { modid: string; message: string }[]; since: string }>(
       'GET',
       `${APP_CONFIG.apiURL}v1/pushMessages`,
       since ? { since } : null,
@@ -85,7 +85,13 @@ test('something happens while somebody is there, and each thing is told once', a
   service.store.run('UPDATE messages SET date = ? WHERE date > ?', [since, since])
   service.store.run('UPDATE tasks SET created = ? WHERE created > ?', [since, since])
   const news = await ask(since.slice(0, 10))
-  expect(new Set(news.data.map(({ modid }) => modid))).toEqual(new Set(['203', '35', '204', '0', '36']))
+  expect(new Set(news.data.map(({ modid }) => modid))).toEqual(
+    new Set(['203', '35', '204', '0', '36', '213']),
+  )
+  // The earlier calls for help are told with their place.
+  expect(news.data.find(({ modid }) => modid === '213')!.message).toMatch(
+    /^Lena Marsh needs help (near|at) ./,
+  )
   expect((await ask(news.since)).data).toEqual([])
   // What comes in the second of an answer comes with a later one.
   const date = sentTime(new Date())

@@ -24,10 +24,16 @@ export function showAlerts(alerts: readonly Alert[]): void {
   else for (const alert of fresh) alertsOverlay.unshift(alert)
 }
 
-/** The one to see where there is room for one: the latest, which the feed names first. */
-export function latestOf(feed: readonly Alert[] = []): Alert {
-  const isShown = ({ unique_id }: Alert) => alertsOverlay.some((alert) => same(alert.unique_id, unique_id))
-  return feed.find(isShown) ?? alertsOverlay[0]
+/** Such as a colleague who calls for help. */
+export const isUrgent = ({ type }: Alert) => type === 'error'
+
+/** The shown alerts with the latest in front, as the feed names them; the first is the one to see where there is room for one. */
+export function latestFirst(feed: readonly Alert[] = []): Alert[] {
+  const place = ({ unique_id }: Alert) => {
+    const found = feed.findIndex((alert) => same(alert.unique_id, unique_id))
+    return found < 0 ? feed.length : found
+  }
+  return [...alertsOverlay].sort((a, b) => place(a) - place(b))
 }
 
 export function closePopup({ unique_id }: Alert): void {

@@ -14,7 +14,7 @@ import {
   notificatioAlerts,
   showUnread,
 } from './announcements'
-import { alertsOverlay, closePopup, latestOf, mandatoryText, showAlerts } from './bars'
+import { alertsOverlay, closePopup, latestFirst, mandatoryText, showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
 import { headerSearch as search } from './search'
 import { sos } from './sos'
@@ -45,7 +45,7 @@ test('new alerts come in front, none twice, and the one that was tapped goes', (
   showAlerts([x])
   showAlerts([a, x, b])
   expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'a', 'x'])
-  expect(latestOf([a, x, b])).toBe(a)
+  expect(latestFirst([a, x, b])).toEqual([a, x, b])
   closePopup(a)
   showAlerts([a])
   expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'x'])
