@@ -74,8 +74,6 @@ export interface Delivery {
 export class ReportForm extends ReportPages {
   /** The last save or submission, until its notice is closed. */
   delivery?: Delivery
-  /** The address gave category, outcome and type, as that of a call for help does. */
-  readonly isPreset: boolean
   private submitted = false
   /** The report as it was last saved, submitted or given up. */
   private written?: string

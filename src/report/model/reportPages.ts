@@ -55,7 +55,9 @@ interface OpenedStep {
  * that is shown and what was done with the others.
  */
 export abstract class ReportPages extends ReportContent {
-  /** The form passes the pages that its address has answered by itself, until the type is reached. */
+  /** The address gave category, outcome and type, as that of a call for help does. */
+  isPreset = false
+  /** The form passes the pages that this answers by itself, until the type is reached. */
   passing = false
 
   /** What is wrong, in lines, above the page. */
