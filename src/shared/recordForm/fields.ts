@@ -50,6 +50,9 @@ export interface Section<Fields = Record<string, unknown>> {
   fields: Field<Fields>[]
 }
 
+/** What a form asks for, from top to bottom; its pictures come last unless their place is named. */
+export type Sections<Fields = Record<string, unknown>> = (Section<Fields> | 'pictures')[]
+
 /** `field-…` replaces the control of the field with that name. */
 export type FormSlots = Record<string, (scope: { field: Field }) => unknown>
 
@@ -66,15 +69,15 @@ const complaints: Partial<Record<Kind, () => string>> = {
 }
 
 /** What is wrong with what somebody entered, by field. */
-export function problemsOf<Fields extends object>(sections: Section<Fields>[], entered: Fields): Problems {
+export function problemsOf<Fields extends object>(sections: Sections<Fields>, entered: Fields): Problems {
   const wrong = ({ name, as = 'text', required, label: title }: Field<Fields>) => {
     const value = entered[name] as string | number | readonly Id[] | undefined
     const text = String(value ?? '').trim()
     if (!text) return required ? `${title}: please fill this in.` : undefined
     return patterns[as]?.test(text) === false ? complaints[as]!() : undefined
   }
-  const problems = sections.flatMap(({ fields }) =>
-    fields.map((field) => [field.name, wrong(field)] as const),
-  )
+  const problems = sections
+    .flatMap((section) => (section === 'pictures' ? [] : section.fields))
+    .map((field) => [field.name, wrong(field)] as const)
   return Object.fromEntries(problems.filter(([, problem]) => problem))
 }

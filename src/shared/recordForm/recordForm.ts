@@ -7,7 +7,7 @@ import type { PictureKind } from '@/shared/recordPictures/kinds'
 import { RecordPictures, type LinkedImage, type PickedPictures } from '@/shared/recordPictures/recordPictures'
 import { Form } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
-import { problemsOf, type Problems, type Section } from './fields'
+import { problemsOf, type Problems, type Sections } from './fields'
 
 /** A record as its form edits it. */
 export interface Stored<Fields> {
@@ -22,8 +22,8 @@ export interface RecordKind<Fields extends object> {
   titles: { add: string; edit: string }
   /** What people are told once everything is stored. */
   saved: { added: string; changed: string }
-  /** What the form asks for, from top to bottom. It may depend on what was entered. */
-  sections: (entered: Fields) => Section<Fields>[]
+  /** It may depend on what was entered. */
+  sections: (entered: Fields) => Sections<Fields>
   /** What is wrong beyond the fields' own rules. */
   check?: (entered: Fields) => Problems
   /** Brings what the fields' choices offer, before the form shows. */
@@ -50,8 +50,8 @@ export class RecordForm<Fields extends object> extends Form {
   /** Whether the form began without a record. */
   adds: boolean
   readonly record = new Loaded((signal) => this.open(signal))
-  /** The fields as the server has them. */
-  private known = ''
+  /** The fields as the server has them; nothing before the form is there. */
+  private known?: Fields
   private endKeeping?: () => void
 
   constructor(
@@ -68,13 +68,23 @@ export class RecordForm<Fields extends object> extends Form {
     return this.adds ? this.kind.titles.add : this.kind.titles.edit
   }
 
-  get sections(): Section<Fields>[] {
-    return this.kind.sections(this.fields)
+  get sections(): Sections<Fields> {
+    const sections = this.kind.sections(this.fields)
+    return sections.includes('pictures') ? sections : [...sections, 'pictures']
   }
 
   /** Whether leaving would lose something. */
   get begun(): boolean {
-    return !!this.known && (JSON.stringify(this.fields) !== this.known || !!this.pictures?.waiting.length)
+    return !!this.changed.length || !!this.pictures?.waiting.length
+  }
+
+  /** The names of the fields that the server has otherwise. */
+  private get changed(): (keyof Fields)[] {
+    const { known, fields } = this
+    if (!known) return []
+    const text = (value: unknown) => JSON.stringify(value ?? '')
+    const names = Object.keys({ ...known, ...fields }) as (keyof Fields)[]
+    return names.filter((name) => text(fields[name]) !== text(known[name]))
   }
 
   /** Goes on with a record that is there already, in place of the one that was begun. */
@@ -91,7 +101,7 @@ export class RecordForm<Fields extends object> extends Form {
     const stored = id === undefined ? { fields: kind.blank() } : await kind.load!(id, signal)
     await prepared
     this.fields = stored.fields
-    this.known = JSON.stringify(stored.fields)
+    this.known = copyOf(stored.fields)
     this.pictures = kind.pictures && new RecordPictures(kind.pictures, id, stored.images)
     await this.goOn()
     return true
@@ -132,16 +142,15 @@ export class RecordForm<Fields extends object> extends Form {
       return
     }
     // What is typed while it is on its way goes with the next press.
-    const sent = JSON.stringify(this.fields)
-    const entered = JSON.parse(sent) as Fields
+    const sent = copyOf(this.fields)
     if (this.id === undefined) {
-      this.id = (await this.kind.insert(entered)) || undefined
+      this.id = (await this.kind.insert(sent)) || undefined
       if (this.id === undefined) {
         this.failure = `The server gave the ${this.kind.name} no number. Please look for it in the list before you save it again.`
         return
       }
-    } else if (sent !== this.known) {
-      await this.kind.update!(this.id, entered)
+    } else if (this.changed.length) {
+      await this.kind.update!(this.id, sent)
     }
     this.known = sent
     const failed = (await this.pictures?.send(this.id)) ?? []
@@ -150,10 +159,13 @@ export class RecordForm<Fields extends object> extends Form {
     }
   }
 
-  /** Asks before anything is lost. */
-  async mayLeave(): Promise<boolean> {
-    if (!this.begun && !this.busy) return true
+  /** Asks before anything is lost, other than what stands in the fields named. */
+  async mayLeave(...but: (keyof Fields)[]): Promise<boolean> {
+    const isLost = this.changed.some((name) => !but.includes(name)) || !!this.pictures?.waiting.length
+    if (!isLost && !this.busy) return true
     const text = this.busy ? 'This is still being saved.' : 'What you entered has not been saved.'
     return confirm({ text, yes: this.busy ? 'Leave' : 'Discard', no: 'Stay here', danger: true })
   }
 }
+
+const copyOf = <Fields>(fields: Fields) => JSON.parse(JSON.stringify(fields)) as Fields

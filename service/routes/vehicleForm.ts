@@ -1,0 +1,111 @@
+import { sentTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
+import { withWords } from '../clauses'
+import { Refusal } from '../refusal'
+import { seesOnlyAssigned, visibleVenues } from '../rights'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+
+type Sent = Record<string, unknown>
+
+interface WithId {
+  Params: { id: string }
+}
+
+/** What only the details of a vehicle tell, by the names of the record's fields. */
+const details = [
+  'taxed_vtk',
+  'tax_details_vtk',
+  'tax_status_vtk',
+  'mot_vtk',
+  'mot_details_vtk',
+  'year_of_manufacture_vtk',
+  'six_month_rate_vtk',
+  'twelve_month_rate_vtk',
+  'date_of_first_registration_vtk',
+  'cylinder_capacity_vtk',
+  'co2_emissions_vtk',
+  'fuel_type_vtk',
+  'type_approval_vtk',
+  'wheel_plan_vtk',
+  'revenue_weight_vtk',
+]
+
+const MOST = 10
+
+/** Adding vehicles and changing them. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.post('/api/v1/insertvehicle', async ({ user, input }) => {
+    user.must(modules.vehicle, 'add')
+    const vehicle = { ...columnsOf(user, input), org_id: user.organisation, created_by: user.id }
+    return { data: store.insert('vehicles', vehicle) }
+  })
+
+  app.post<WithId>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
+    const vehicle = store.one<{ id: number; record: string }>(
+      'SELECT id, record FROM vehicles WHERE id = ? AND org_id = ?',
+      [Number(params.id) || 0, user.organisation],
+    )
+    if (!vehicle) throw new Refusal(404, 'This vehicle no longer exists.')
+    user.must(modules.vehicle, 'edit')
+    const { record, ...columns } = columnsOf(user, input)
+    store.update('vehicles', vehicle.id, {
+      ...columns,
+      record: { ...JSON.parse(vehicle.record), ...record },
+      updated: sentTime(new Date()),
+    })
+    return { data: vehicle.id }
+  })
+
+  /** The columns that a request fills; what it doesn't name stays as it is. */
+  function columnsOf(user: SignedIn, sent: Sent) {
+    const text = (name: string) => (sent[name] === undefined ? undefined : String(sent[name]).trim())
+    const flag = (name: string) => (sent[name] === undefined ? undefined : Number(sent[name]) || 0)
+    const record = Object.fromEntries(
+      details.filter((name) => name in sent).map((name) => [name, text(name)]),
+    )
+    return {
+      plate: text('licence_plate_vtk'),
+      plate_type:
+        sent.licence_plate_type === undefined ? undefined : flag('licence_plate_type') === 1 ? 1 : 2,
+      possible_false_plate: flag('possible_false_plate') && 1,
+      make: text('make_vtk'),
+      model: text('model_vtk'),
+      colour: text('colour_vtk'),
+      description: text('description_vtk'),
+      venue_id: venueOf(user, sent.venues_usr2),
+      record,
+    }
+  }
+
+  function venueOf(user: SignedIn, sent: unknown): number | undefined {
+    const [id] = [sent ?? []].flat().map(Number)
+    if (!id) return undefined
+    const { sql, values } = visibleVenues(store, user)
+    if (store.one(`SELECT id FROM venues WHERE id = ? AND ${sql}`, [id, ...values])) return id
+    throw seesOnlyAssigned(store, user)
+      ? new Refusal(403, 'You are not assigned to this venue.')
+      : new Refusal(422, 'This venue no longer exists.')
+  }
+
+  for (const path of ['getVehicleByPartialPlate', 'getVehicleByPartialPlateWithCount']) {
+    app.get(`/api/v1/${path}`, async ({ user, input }) => {
+      user.must(modules.vehicle, 'view')
+      const plate = String(input.licence_number ?? '').replaceAll(' ', '')
+      if (!plate) return { data: [], count: 0 }
+      const { sql, values } = withWords(plate, ["replace(plate, ' ', '')"])
+      const found = `vehicles WHERE org_id = ? AND plate <> '' AND ${sql}`
+      return {
+        data: store.all(
+          `SELECT id AS id_vtk, plate AS licence_plate_vtk, make AS make_vtk, model AS model_vtk,
+             colour AS colour_vtk, description AS description_vtk, updated AS updated_time
+           FROM ${found} ORDER BY plate LIMIT ${MOST}`,
+          [user.organisation, ...values],
+        ),
+        count: store.count(found, [user.organisation, ...values]),
+      }
+    })
+  }
+}

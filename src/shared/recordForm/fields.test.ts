@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { problemsOf, type Field } from './fields'
+import { spoken } from './measures'
+import { editedText } from './texts'
+
+test.each<[as: Field['as'], value: unknown, isRight: boolean]>([
+  ['text', ' ', false],
+  ['venue', [], false],
+  ['height', 0, true],
+  ['email', 'dana.whitlow@example.org', true],
+  ['email', 'dana@[10.0.0.1]', true],
+  ['email', 'dana@example', false],
+  ['phone', '(020) 7946-0958', true],
+  ['phone', '0123456', false],
+  ['phone', '020 7946 0958 x', false],
+])('a required field of the kind "%s" takes %j: %s', (as, value, isRight) => {
+  const sections = [
+    'pictures' as const,
+    { fields: [{ name: 'it' as const, label: 'It', as, required: true }] },
+  ]
+  expect(!problemsOf(sections, { it: value }).it).toBe(isRight)
+})
+
+test('heights and weights are said as people know them', () => {
+  expect([175, 170, 0].map(spoken.height)).toEqual(['5 ft  9 in', '5 ft  7 in', '0 ft 0 in'])
+  expect([80, 0].map(spoken.weight)).toEqual(['12 st 8 lbs', '0 st 0 lb'])
+})
+
+test.each([
+  ['<b>Not Entered</b>', ''],
+  [null, ''],
+  ['Marks &amp; Sons &lt;Ltd&gt;', 'Marks & Sons <Ltd>'],
+])('%j is edited as %j', (stored, edited) => expect(editedText(stored)).toBe(edited))
