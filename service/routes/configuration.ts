@@ -79,8 +79,18 @@ export default function routes(app: Service): void {
       }),
   }
   for (const [path, text] of Object.entries(texts)) {
-    app.get(`/api/v1/${path}`, async ({ user }, reply) => sendJson(reply, text(user)))
+    // Some screens post where others get.
+    app.route({
+      method: ['GET', 'POST'],
+      url: `/api/v1/${path}`,
+      handler: async ({ user }, reply) => sendJson(reply, text(user)),
+    })
   }
+  app.get<{ Params: { level: string } }>(
+    '/api/v1/ListStaffMembers/AccessLevel/:level',
+    async ({ user, params }, reply) =>
+      sendJson(reply, jsonOf({ data: staffList(store, user, Number(params.level) || 0) })),
+  )
 
   app.get('/api/v2/configuration/quick-add', async ({ user }) => ({ data: quickAddTypes(store, user) }))
   app.get('/api/v2/configuration/feature-flag', async ({ user }) => ({

@@ -12,20 +12,18 @@ const contacts = `'email_usr', email, 'mobile_usr', work_mobile, 'telephone_usr'
   'longitude', ifnull(CAST(longitude AS TEXT), '')`
 
 /**
- * All active staff as the JSON text of a list. Everybody may name a colleague in a report; how to reach them is for
+ * All active staff, or those on an access level, as the JSON text of a list. Everybody may name a colleague in a report; how to reach them is for
  * those who may see the staff directory.
  */
-export function staffList(store: Store, user: SignedIn): string {
+export function staffList(store: Store, user: SignedIn, level?: number): string {
   const fields = user.may(modules.staff, 'view') ? `${names}, ${contacts}` : names
-  return cached(store, user.organisation, `staff: ${fields}`, () => listed(store, user.organisation, fields))
-}
-
-function listed(store: Store, organisation: number, fields: string): string {
-  return store.one<{ text: string }>(
-    `SELECT json_group_array(json_object(${fields}) ORDER BY first_name, last_name) AS text
-     FROM users WHERE org_id = ? AND active = 1`,
-    [organisation],
-  )!.text
+  const list = () =>
+    store.one<{ text: string }>(
+      `SELECT json_group_array(json_object(${fields}) ORDER BY first_name, last_name) AS text
+       FROM users WHERE org_id = ? AND active = 1 AND access_level = ifnull(?, access_level)`,
+      [user.organisation, level ?? null],
+    )!.text
+  return cached(store, user.organisation, `staff ${level}: ${fields}`, list)
 }
 
 /** How many are signed in and how many are not: the tabs above a list of staff. */

@@ -1,0 +1,129 @@
+import { modules } from '../../src/core/modules'
+import { allowsRecord } from '../../src/core/permissions'
+import { weekdays } from '../../src/shared/calendar/days'
+import { enterUsualHours, usualHours } from '../data/workingHours'
+import { declined, Refusal } from '../refusal'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+import { entriesOf, workEntry } from './calendar/entries'
+import { dayIn, filledDays, momentsIn, timesIn, windowIn } from './calendar/times'
+
+interface With<Names extends string> {
+  Params: Record<Names, string>
+}
+
+/** When people work, usually and on each day, and what else their calendars show. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.post<With<'staff'>>('/api/v1/getstaffvenue/:staff', async ({ user, params }) => ({
+    data: store.all(
+      `SELECT id, name FROM staff_venues JOIN venues ON id = venue_id WHERE user_id = ? AND active = 1 ORDER BY name`,
+      [colleague(user, params.staff)],
+    ),
+  }))
+
+  app.post('/api/v1/getallevents', async ({ user, input }) => {
+    const window = windowIn(input.starttime, input.endtime)
+    return entriesOf(store, user, colleague(user, input.userid), window, input)
+  })
+
+  app.post<With<'staff' | 'start' | 'end'>>('/api/v1/default_view/:staff/:start/:end', async (request) => {
+    const { user, params } = request
+    user.must(modules.work, 'open')
+    const { first, after } = windowIn(params.start, params.end)
+    const hours = usualHours(store, colleague(user, params.staff), first, after)
+    return { data: hours.map((row) => ({ ...workEntry(store, row), classname: 'default' })) }
+  })
+
+  app.post<With<'staff' | 'venue' | 'start' | 'end'>>(
+    '/api/v1/createworkinghours/:staff/:venue/:start/:end/1',
+    async ({ user, params }) => {
+      const place = placeOfWork(user, params.staff, params.venue)
+      return { data: store.insert('working_hours', { ...place, ...momentsIn(params.start, params.end) }) }
+    },
+  )
+
+  app.post('/api/v1/createdefault', async ({ user, input }) => {
+    const place = placeOfWork(user, input.userid, input.venue_id)
+    const weekday = weekdays.find(({ id }) => id === input.date)?.id
+    if (!weekday) throw declined('Please choose a day of the week.')
+    return { data: store.insert('default_hours', { ...place, weekday, ...timesIn(input.start, input.end) }) }
+  })
+
+  for (const [table, change, remove, read] of [
+    ['working_hours', 'Updateworkinghours', 'deleteworkingHourEvent/:id/:staff', momentsIn],
+    ['default_hours', 'Updatedefault', 'deletedefault/:id', timesIn],
+  ] as const) {
+    app.post<With<'id' | 'start' | 'end' | 'staff'>>(
+      `/api/v1/${change}/:id/:start/:end/:staff`,
+      async ({ user, params }) => {
+        const id = own(user, table, params.id)
+        const user_id = writable(user, params.staff)
+        store.update(table, id, { user_id, ...read(params.start, params.end) })
+        return { data: id }
+      },
+    )
+    app.post<With<'id'>>(`/api/v1/${remove}`, async ({ user, params }) => {
+      const id = own(user, table, params.id)
+      store.run(`DELETE FROM ${table} WHERE id = ?`, [id])
+      return { data: id }
+    })
+  }
+
+  app.post('/api/v1/default_week', async ({ user, input }) => {
+    const person = writable(user, input.userid)
+    const { first, after } = filledDays(input.start, input.end)
+    store.transaction(() => enterUsualHours(store, person, first, after))
+    return { data: true }
+  })
+
+  app.post('/api/v1/clearworkinghours', async ({ user, input }) => {
+    const range = [writable(user, input.userid), dayIn(input.start), dayIn(input.end)]
+    const { changes } = store.run(
+      'DELETE FROM working_hours WHERE user_id = ? AND start >= ? AND start < ?',
+      range,
+    )
+    return { data: changes }
+  })
+
+  /** The id of somebody in the same organisation. */
+  function colleague(user: SignedIn, id: unknown): number {
+    const person = store.one<{ id: number }>('SELECT id FROM users WHERE id = ? AND org_id = ?', [
+      Number(id) || 0,
+      user.organisation,
+    ])
+    if (!person) throw new Refusal(404, 'We know nobody with this number.')
+    return person.id
+  }
+
+  /** The id of somebody whose working hours the user may write: with full access anybody, otherwise only themselves. */
+  function writable(user: SignedIn, id: unknown): number {
+    const person = colleague(user, id)
+    if (!allowsRecord(user.permissions[modules.work], person === user.id)) {
+      throw new Refusal(403, 'You are not allowed to change these working hours.')
+    }
+    return person
+  }
+
+  /** The id of hours that the user may write. */
+  function own(user: SignedIn, table: 'working_hours' | 'default_hours', id: string): number {
+    const hours = store.one<{ id: number; user_id: number }>(
+      `SELECT id, user_id FROM ${table} WHERE id = ?`,
+      [Number(id) || 0],
+    )
+    if (!hours) throw new Refusal(404, 'These working hours no longer exist.')
+    writable(user, hours.user_id)
+    return hours.id
+  }
+
+  function placeOfWork(user: SignedIn, staff: unknown, venue: unknown) {
+    const user_id = writable(user, staff)
+    const place = store.one<{ user_id: number; venue_id: number }>(
+      'SELECT user_id, venue_id FROM staff_venues WHERE user_id = ? AND venue_id = ?',
+      [user_id, Number(venue) || 0],
+    )
+    if (!place) throw declined('Please choose a venue where this person works.')
+    return place
+  }
+}
