@@ -1,5 +1,5 @@
 import { computed, proxyRefs } from 'vue'
-import { isOn, same } from './compare'
+import { isOn, listOf, same } from './compare'
 import {
   configuration,
   type Code,
@@ -98,4 +98,10 @@ export function hasViewPermission(role: ModuleRole): boolean {
 /** Whether the header tells what is new in a module; those who manage it don't want that. */
 export function hasNotificationPermission(role: ModuleRole): boolean {
   return !!menus.byRole[role]?.shown && [1, 3].some((code) => same(code, permission(role)))
+}
+
+/** Whether the organisation has a module at all. */
+export function isInstalled(role: ModuleRole): boolean {
+  const installed = listOf(menu.value?.modules_installed as Record<string, { mod_id?: Code }>)
+  return installed.some(({ mod_id }) => same(mod_id, modules[role]))
 }

@@ -1,0 +1,66 @@
+import { Screen } from '@/core/screen'
+import type { Kind } from '@/shared/timeOff/statuses'
+import { TimeOffForm } from '@/shared/timeOff/timeOffForm'
+import { HoursForm } from './hoursForm'
+import type { StaffCalendar } from './staffCalendar'
+import { WeeksForm } from './weeksForm'
+
+export type Mode = 'work' | Kind
+
+/** What somebody adds to a calendar: working hours, whole weeks of them, or a request of time off. */
+export class Addition extends Screen {
+  mode?: Mode
+  /** Weeks are filled with the default hours, in place of a single entry. */
+  fills = false
+  readonly hours: HoursForm
+  readonly weeks: WeeksForm
+  timeOff?: TimeOffForm
+
+  constructor(
+    private readonly calendar: StaffCalendar,
+    /** The free time that was pressed, "2027-01-31 10:45". */
+    private readonly free?: string,
+  ) {
+    super()
+    this.hours = new HoursForm(calendar, undefined, free)
+    this.weeks = new WeeksForm(calendar, true)
+    if (calendar.usual) this.mode = 'work'
+  }
+
+  choose(mode: Mode): void {
+    this.mode = mode
+    this.form?.forgive()
+    if (mode === 'work') return
+    const wishes = { staff: this.calendar.person.id_usr, day: this.free?.slice(0, 10) }
+    if (!this.timeOff) this.timeOff = new TimeOffForm(mode, wishes)
+    else if (this.timeOff.kind !== mode) this.timeOff.choose(mode)
+  }
+
+  chooseFilling(fills: boolean): void {
+    this.fills = fills
+    this.form?.forgive()
+  }
+
+  private get form() {
+    if (this.mode === 'work') return this.fills ? this.weeks : this.hours
+    return this.mode && this.timeOff
+  }
+
+  get refusal(): string {
+    return this.form ? this.form.failure || this.form.offline : ''
+  }
+
+  /** Whether closing would lose something. */
+  get changed(): boolean {
+    return this.hours.changed || !!this.timeOff?.changed
+  }
+
+  get ready(): boolean {
+    return this.form !== this.weeks || !!this.weeks.range
+  }
+
+  /** Resolves with whether the server has it now. */
+  async save(): Promise<boolean> {
+    return (await this.form?.save()) ?? false
+  }
+}

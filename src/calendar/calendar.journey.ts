@@ -1,0 +1,67 @@
+import { expect } from 'vitest'
+import { journey } from '../../tests/support/journey'
+
+journey(
+  'A manager presses a free time to add working hours, and fills a week from the default one',
+  async ({ page, service, signIn, device }) => {
+    const person = 1
+    service.store.run('DELETE FROM working_hours WHERE user_id = ?', [person])
+    await signIn({ route: '/workingHoursMain' })
+    const days = page.locator('.fc-timegrid-col.fc-day')
+    const quarter = await page.locator('.fc-timegrid-slot-lane[data-time="10:45:00"]').boundingBox()
+    const tuesday = await days.nth(1).boundingBox()
+    await page.mouse.click(tuesday!.x + 40, quarter!.y + quarter!.height / 2)
+
+    const dialog = page.getByRole('dialog')
+    await dialog.getByText('Working hours', { exact: true }).click()
+    await dialog.getByRole('button', { name: 'Save' }).click()
+    await dialog.getByText('Please answer all fields').waitFor()
+    await dialog.getByLabel('Select Venue').click()
+    await page.getByRole('listbox').getByText('Harbour Gate Centre').click()
+    await dialog.getByRole('button', { name: 'Save' }).click()
+    await dialog.waitFor({ state: 'detached' })
+    const added = page.getByRole('button', { name: '10:45–11:00 Harbour Gate Centre' })
+    await added.waitFor()
+    await page.getByRole('button', { name: '1 Working hours' }).waitFor()
+    await device.restart()
+    await added.press('Enter')
+    await dialog.getByRole('button', { name: 'Delete' }).click()
+    await added.waitFor({ state: 'detached' })
+
+    await page.getByRole('button', { name: 'Add New', exact: true }).click()
+    await dialog.getByText('Working hours', { exact: true }).click()
+    await dialog.getByText('Pull from Default').click()
+    await dialog.getByText('This week only').click()
+    await dialog.getByRole('button', { name: 'Save' }).click()
+    await page.getByRole('button', { name: '5 Working hours' }).waitFor()
+    await page.getByRole('button', { name: 'Clear working hours' }).click()
+    await dialog.getByText('Dana Whitlow').waitFor()
+    await dialog.getByText('This week only').click()
+    await dialog.getByRole('button', { name: 'Clear', exact: true }).click()
+    await page.getByRole('button', { name: '0 Working hours' }).waitFor()
+  },
+  'desktop',
+)
+
+journey('An officer asks for time off in their calendar on a phone', async ({ page, service, signIn }) => {
+  service.store.execute('DELETE FROM time_off; DELETE FROM working_hours')
+  await signIn({ email: 'mara.osei@example.org', route: '/workingHoursMain' })
+  const next = page.getByRole('button', { name: 'Next' })
+  await next.click()
+  const dialog = page.getByRole('dialog')
+  await page.getByText('12:00', { exact: true }).waitFor()
+  const noon = await page.locator('.fc-timegrid-slot-lane[data-time="12:00:00"]').boundingBox()
+  await page.touchscreen.tap(noon!.x + 100, noon!.y + 4)
+  await dialog.getByText('Holidays & Leave').click()
+  await dialog.getByLabel('Select type').click()
+  await page.getByRole('listbox').getByText('Annual leave').click()
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await page.getByRole('button', { name: 'Annual leave (Pending)' }).waitFor()
+
+  await next.click()
+  await page.getByText('Annual leave').waitFor({ state: 'detached' })
+  await page.getByText('Month', { exact: true }).click()
+  await page.getByRole('button', { name: 'Annual leave (Pending)' }).click()
+  await dialog.getByRole('heading', { name: 'Mara Osei' }).waitFor()
+  expect(await dialog.getByRole('button', { name: 'Save' }).isDisabled()).toBe(true)
+})

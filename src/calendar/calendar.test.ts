@@ -1,0 +1,206 @@
+import { expect, test } from 'vitest'
+import { keys } from '@/core/keys'
+import { addDays, windowOf } from '@/shared/calendar/days'
+import { service, signIn } from '../../tests/support/service'
+import { Addition } from './addition'
+import { coloured } from './entries'
+import { HoursForm } from './hoursForm'
+import { StaffCalendar } from './staffCalendar'
+import { daysOf, WeeksForm } from './weeksForm'
+
+const DANA = 1
+const OWEN = 8
+
+async function open(name = 'dana.whitlow'): Promise<StaffCalendar> {
+  await signIn(`${name}@example.org`)
+  const calendar = new StaffCalendar()
+  await calendar.open()
+  return calendar
+}
+
+/** What is on show of certain days, in a few words. */
+const hours = (calendar: StaffCalendar, ...days: string[]) =>
+  calendar.entries
+    .filter(
+      ({ row, start }) => row.typ === 'working_hours' && (!days.length || days.includes(start.slice(0, 10))),
+    )
+    .map(({ start, end }) => `${start} ${end!.slice(11)}`)
+
+const entryOn = (calendar: StaffCalendar, day: string) =>
+  calendar.entries.find(({ row, start }) => row.typ === 'working_hours' && start.startsWith(day))!.row
+
+/** Nobody works any more, so that a test knows what there is. */
+const sweep = () => service.store.execute('DELETE FROM working_hours; DELETE FROM default_hours')
+
+test.each([
+  ['day', '2027-03-31', '2027-03-31', '2027-04-01'],
+  ['week', '2027-01-03', '2026-12-28', '2027-01-04'],
+  ['month', '2027-02-10', '2027-02-01', '2027-03-01'],
+  ['month', '2027-08-31', '2027-07-26', '2027-09-06'],
+] as const)('the %s of %s begins on %s and ends before %s', (view, day, first, after) => {
+  expect(windowOf(view, day)).toEqual({ first, after })
+})
+
+test.each([
+  ['thisweek', true, '2019-07-07'],
+  ['thisweek', false, '2019-07-08'],
+  ['multiweek', true, '2019-09-23'],
+  ['ongoing', false, '2020-01-08'],
+] as const)('%s, filled %s, ends on %s', (range, fills, end) => {
+  const week = windowOf('week', '2019-07-01')
+  expect(daysOf(range, 12, week, fills)).toEqual({ start: '2019-07-01', end })
+})
+
+test('seven venues have colours of their own', () => {
+  const colours = coloured(Array.from({ length: 8 }, (_, id) => ({ id, name: '' }))).map(({ color }) => color)
+  expect(new Set(colours).size).toBe(7)
+  expect(colours[7]).toBe('blue')
+})
+
+test('a free quarter of an hour becomes working hours in the colour of their venue', async () => {
+  const calendar = await open()
+  sweep()
+  await calendar.refresh()
+  const { first } = calendar.window
+  calendar.chosenVenues = [calendar.venues![1]]
+  for (const [time, end] of [
+    ['10:45', '11:00'],
+    ['23:45', '24:00'],
+  ]) {
+    const addition = new Addition(calendar, `${first} ${time}`)
+    addition.choose('work')
+    expect(await addition.save()).toBe(true)
+    await calendar.refresh()
+    expect(hours(calendar)).toContain(`${first} ${time} ${end}`)
+  }
+  expect(calendar.tabs.tabs[0]).toMatchObject({ name: 'wh', count: 2 })
+  expect(calendar.entries.find(({ row }) => row.typ === 'working_hours')?.color).toBe('yellow')
+
+  await calendar.toggle('wh')
+  expect(hours(calendar)).toEqual([])
+  expect(calendar.mayPlanWeeks).toBe(false)
+  expect(calendar.tabs.tabs[0].count).toBe(2)
+})
+
+test('the default week fills a week once, and clearing it leaves the next one alone', async () => {
+  const calendar = await open()
+  sweep()
+  await calendar.showUsual(true)
+  const { first, after } = calendar.window
+  const usual = new Addition(calendar, `${first} 09:00`)
+  Object.assign(usual.hours.to, { hour: '17', minute: '00' })
+  expect([await usual.save(), usual.refusal]).toEqual([false, 'Please answer all fields'])
+  usual.hours.venue = calendar.venues![0].id
+  expect(await usual.save()).toBe(true)
+  await calendar.refresh()
+  expect(hours(calendar)).toEqual([`${first} 09:00 17:00`])
+
+  await calendar.showUsual(false)
+  const fill = async (range: 'thisweek' | 'multiweek', weeks = 1) => {
+    const form = new WeeksForm(calendar, true)
+    Object.assign(form, { range, weeks })
+    await form.save()
+  }
+  await fill('thisweek')
+  await fill('multiweek', 2)
+  const entered = () =>
+    service.store
+      .all<{ start: string }>('SELECT start FROM working_hours ORDER BY start')
+      .map(({ start }) => start)
+  expect(entered()).toEqual([`${first} 09:00`, `${after} 09:00`])
+
+  const clearing = new WeeksForm(calendar, false)
+  clearing.range = 'thisweek'
+  expect(await clearing.save()).toBe(true)
+  expect(entered()).toEqual([`${after} 09:00`])
+})
+
+test('known hours are changed and deleted, and what is refused stays in the form', async () => {
+  const calendar = await open()
+  sweep()
+  const { first } = calendar.window
+  service.store.insert('working_hours', {
+    user_id: DANA,
+    venue_id: calendar.venues![0].id,
+    start: `${first} 09:10`,
+    end: `${first} 23:59`,
+  })
+  await calendar.refresh()
+  const form = new HoursForm(calendar, entryOn(calendar, first))
+  expect([form.from.minute, form.to.hour]).toEqual(['10', '24'])
+  form.to.hour = '08'
+  expect([await form.save(), form.failure]).toEqual([false, 'The end must be later than the start.'])
+  Object.assign(form.to, { day: addDays(first, 1), hour: '06', minute: '30' })
+  expect(await form.save()).toBe(true)
+  await calendar.refresh()
+  expect(hours(calendar)).toEqual([`${first} 09:10 06:30`])
+
+  expect(await new HoursForm(calendar, entryOn(calendar, first)).remove()).toBe(true)
+  await calendar.refresh()
+  expect(hours(calendar)).toEqual([])
+})
+
+test('a colleague’s calendar may be looked at, but only who has full access changes it', async () => {
+  const calendar = await open('mara.osei')
+  service.store.insert('working_hours', {
+    user_id: OWEN,
+    venue_id: 1,
+    start: `${calendar.window.first} 09:00`,
+    end: `${calendar.window.first} 17:00`,
+  })
+  expect([calendar.mayAdd, calendar.mayAddHere]).toEqual([true, true])
+  await calendar.showPerson(OWEN)
+  expect(keys.get('selected_staff')).toBe(String(OWEN))
+  expect(calendar.mayAddHere).toBe(false)
+  const [entry] = calendar.entries.filter(({ row }) => row.typ === 'working_hours')
+  expect(entry.opens).toBe(false)
+  const form = new HoursForm(calendar, entry.row)
+  expect([await form.save(), form.failure]).toEqual([
+    false,
+    'You are not allowed to change these working hours.',
+  ])
+
+  const reader = await open('lena.marsh')
+  expect([reader.mayAdd, reader.mayPlanWeeks]).toEqual([false, false])
+  const manager = await open('ravi.imlay')
+  await manager.showPerson(OWEN)
+  expect(manager.additions).toEqual(['work', 'holiday', 'absence'])
+  expect((await open()).person.id_usr).toBe(String(DANA))
+})
+
+test('requests of time off stand there with what became of them', async () => {
+  const calendar = await open('ravi.imlay')
+  const { first } = calendar.window
+  service.store.execute(`DELETE FROM time_off WHERE user_id IN (${DANA}, ${OWEN})`)
+  service.store.insert('time_off', {
+    org_id: 655,
+    user_id: OWEN,
+    kind: 'absence',
+    type_id: 11,
+    first_day: addDays(first, -2),
+    last_day: first,
+    status: 7,
+    record: { reason_details: 'Flu' },
+  })
+  const see = async () => {
+    await calendar.showPerson(OWEN)
+    return calendar.entries.find(({ row }) => row.typ === 'Absence')!
+  }
+  const entry = await see()
+  expect(entry).toMatchObject({ title: 'Sickness (Query Raised)', wholeDays: true, opens: true })
+  expect(entry.row.reason_details).toBe('Flu')
+
+  const other = await open('mara.osei')
+  await other.showPerson(OWEN)
+  const [seen] = other.entries.filter(({ row }) => row.typ === 'Absence')
+  expect(seen.row).not.toHaveProperty('reason_details')
+})
+
+test('a calendar that can’t be loaded shows nothing of before', async () => {
+  const calendar = await open()
+  service.refuseNext('getallevents', 500)
+  await calendar.turn(-1)
+  expect([calendar.feed.state, calendar.entries, calendar.tabs.count]).toEqual(['failed', [], undefined])
+  await calendar.refresh()
+  expect(calendar.tabs.count).toBeGreaterThan(0)
+})

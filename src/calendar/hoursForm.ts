@@ -1,0 +1,117 @@
+import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { dayText, weekdayOf } from '@/shared/calendar/days'
+import { Form } from '@/shared/security/form'
+import type { CalendarEvent } from './entries'
+import { calendarService } from './requests'
+import type { StaffCalendar } from './staffCalendar'
+
+interface Time {
+  /** "2027-01-31" */
+  day: string
+  hour: string
+  minute: string
+}
+
+export const hours = Array.from({ length: 25 }, (_, hour) => String(hour).padStart(2, '0'))
+export const minutes = ['00', '15', '30', '45']
+
+const none = (): Time => ({ day: '', hour: '', minute: '' })
+
+/** A day ends at 24:00, also where a server only knows the minute before. */
+function timeOf(text: string, ends = false): Time {
+  const [day, time] = [text.slice(0, 10), text.slice(11, 16)]
+  const [hour, minute] = (ends && time === '23:59' ? '24:00' : time).split(':')
+  return { day, hour, minute }
+}
+
+/** A quarter of an hour later; the last one of a day ends with it. */
+function quarterAfter({ day, hour, minute }: Time): Time {
+  const next = minutes[minutes.indexOf(minute) + 1]
+  return next ? { day, hour, minute: next } : { day, hour: hours[Number(hour) + 1], minute: '00' }
+}
+
+/** Hours in which somebody works: on certain days, or in their default week. */
+export class HoursForm extends Form {
+  from = none()
+  to = none()
+  /** "Mon" to "Sun"; for the default week. */
+  weekday = ''
+  venue: Id = ''
+  /** Somebody touched a field. */
+  touched = false
+  private readonly before: string
+
+  constructor(
+    private readonly calendar: StaffCalendar,
+    /** The hours to change. */
+    readonly entry?: CalendarEvent,
+    /** The free time that somebody pressed, to begin with. */
+    free?: string,
+  ) {
+    super()
+    if (free) {
+      this.from = timeOf(free)
+      this.to = quarterAfter(this.from)
+    } else if (entry) {
+      this.from = timeOf(entry.start)
+      this.to = timeOf(entry.end ?? entry.start, true)
+    }
+    if (this.from.day) this.weekday = weekdayOf(this.from.day)
+    const [marked, another] = calendar.chosenVenues
+    this.venue = entry?.venue_id ?? (another ? '' : (marked?.id ?? ''))
+    this.before = this.written
+  }
+
+  /** The hours belong to the default week. */
+  get usual(): boolean {
+    return this.entry ? this.entry.classname === 'default' : this.calendar.usual
+  }
+
+  /** Whether closing would lose something. */
+  get changed(): boolean {
+    return this.written !== this.before
+  }
+
+  private get written(): string {
+    return JSON.stringify([this.from, this.to, this.weekday, this.venue])
+  }
+
+  /** Resolves with whether the server took it. */
+  async save(): Promise<boolean> {
+    const { from, to, usual, weekday, entry, calendar } = this
+    // Where somebody works may have changed with the person.
+    const venue = entry ? this.venue : calendar.venues?.find(({ id }) => same(id, this.venue))?.id
+    const days = usual ? [weekday] : [from.day, to.day]
+    if (![venue, ...days, from.hour, from.minute, to.hour, to.minute].every(Boolean)) {
+      this.forgive()
+      this.failure = 'Please answer all fields'
+      return false
+    }
+    const written = { staff: calendar.person.id_usr, start: this.sent(from), end: this.sent(to) }
+    return this.finish(() => {
+      if (usual && entry) return calendarService.changeDefault(entry.id, written)
+      if (usual) return calendarService.createDefault(written, venue!, weekday)
+      if (entry) return calendarService.change(entry.wrk_id!, written)
+      return calendarService.create(written, venue!)
+    })
+  }
+
+  async remove(): Promise<boolean> {
+    const { id, wrk_id, user_id } = this.entry!
+    return this.finish(() =>
+      this.usual ? calendarService.removeDefault(id) : calendarService.remove(wrk_id!, user_id!),
+    )
+  }
+
+  private async finish(work: () => Promise<unknown>): Promise<boolean> {
+    return !this.busy && !(await this.send(work))
+  }
+
+  /** The server takes days as they were given, or as a date picker writes them. */
+  private sent({ day, hour, minute }: Time): string {
+    if (this.usual) return `${hour}:${minute}:00`
+    const isGiven = this.before.includes(`"${day}"`)
+    return `${isGiven ? day : dayText(day, 'DD-MM-YYYY')} ${hour}:${minute}`
+  }
+}

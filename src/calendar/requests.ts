@@ -1,0 +1,102 @@
+import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType as types } from '@/core/requestTypes'
+import { secondsOf, type Window } from '@/shared/calendar/days'
+import type { StoredStaff } from '@/shared/lists/lists'
+import type { CalendarEvent } from './entries'
+
+export interface Venue {
+  id: Id
+  name: string
+  color?: string
+}
+
+export interface Feed {
+  data: CalendarEvent[]
+  count?: Record<string, number>
+}
+
+/** When somebody works, as it is saved: times as the form has them. */
+export interface Hours {
+  staff: Id
+  start: string
+  end: string
+}
+
+async function post<Answer = unknown>(
+  url: string,
+  requestType: number,
+  parameters?: object,
+  signal?: AbortSignal,
+): Promise<Answer> {
+  return webRequestObject.postRequest<Answer>('POST', url, parameters, requestType, { signal })
+}
+
+export const calendarService = {
+  async staffOfLevel(level: Id, signal?: AbortSignal): Promise<StoredStaff[]> {
+    const url = address(constanObject.ListStaff_acess, level)
+    const options = { signal }
+    const answer = webRequestObject.postRequest<{ data: StoredStaff[] }>(
+      'GET',
+      url,
+      null,
+      types.ListStaff_acess,
+      options,
+    )
+    return (await answer).data
+  },
+
+  /** The venues where somebody works. */
+  async venues(staff: Id, signal?: AbortSignal): Promise<Venue[]> {
+    const url = address(constanObject.getstaffvenue, staff)
+    return (await post<{ data: Venue[] }>(url, types.getstaffvenue, undefined, signal)).data
+  },
+
+  entries(wishes: object, signal?: AbortSignal): Promise<Feed> {
+    return post(constanObject.getallevents, types.getallevents, wishes, signal)
+  },
+
+  /** Somebody's default week on the days of a window. */
+  defaultWeek(staff: Id, { first, after }: Window, signal?: AbortSignal): Promise<Feed> {
+    const url = address(constanObject.default_view, staff, secondsOf(first), secondsOf(after))
+    return post(url, types.default_view, undefined, signal)
+  },
+
+  create({ staff, start, end }: Hours, venue: Id): Promise<unknown> {
+    return post(
+      address(constanObject.createworkinghours, staff, venue, start, end, 1),
+      types.createworkinghours,
+    )
+  },
+
+  change(id: Id, { staff, start, end }: Hours): Promise<unknown> {
+    return post(address(constanObject.Updateworkinghours, id, start, end, staff), types.Updateworkinghours)
+  },
+
+  remove(id: Id, staff: Id): Promise<unknown> {
+    return post(address(constanObject.deleteworkingHourEvent, id, staff), types.deleteworkingHourEvent)
+  },
+
+  createDefault({ staff, ...times }: Hours, venue_id: Id, weekday: string): Promise<unknown> {
+    const parameters = { userid: staff, venue_id, ...times, date: weekday }
+    return post(constanObject.createdefault, types.createdefault, parameters)
+  },
+
+  changeDefault(id: Id, { staff, start, end }: Hours): Promise<unknown> {
+    return post(address(constanObject.Updatedefault, id, start, end, staff), types.Updatedefault)
+  },
+
+  removeDefault(id: Id): Promise<unknown> {
+    return post(address(constanObject.deletedefault, id), types.deletedefault)
+  },
+
+  /** Enters somebody's default week for a range of days. */
+  fill(userid: Id, range: { start: string; end: string }): Promise<unknown> {
+    return post(constanObject.default_week, types.default_week, { userid, ...range })
+  },
+
+  clear(userid: Id, range: { start: string; end: string }): Promise<unknown> {
+    return post(constanObject.clearworkinghours, types.clearworkinghours, { userid, ...range })
+  },
+}

@@ -1,0 +1,259 @@
+import { same } from '@/core/compare'
+import { serverTime } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
+import { Latest } from '@/core/latest'
+import { Loaded } from '@/core/loaded'
+import { isInstalled, moduleName } from '@/core/menus'
+import type { ModuleRole } from '@/core/modules'
+import { can } from '@/core/rights'
+import { Screen } from '@/core/screen'
+import type { CalendarEntry } from '@/shared/calendar/CalendarView.vue'
+import {
+  addDays,
+  addMonths,
+  dayText,
+  secondsOf,
+  windowOf,
+  type View,
+  type Window,
+} from '@/shared/calendar/days'
+import { staffService, staffUtilService, type AccessLevel } from '@/shared/directory/staff'
+import { incidentConfiguration, type StoredStaff } from '@/shared/lists/lists'
+import { mayOpen } from '@/shared/timeOff/rights'
+import { tellFailure } from '@/ui/notices'
+import { viewport } from '@/ui/viewport'
+import type { Mode } from './addition'
+import { coloured, moduleOf, shown, type CalendarEvent } from './entries'
+import { calendarService, type Feed, type Venue } from './requests'
+
+/** What a calendar shows, by the names of the switches that the server takes. */
+const categories = {
+  wh: { role: 'work', count: 'count_workinghours' },
+  ho: { role: 'holiday', count: 'count_holidays' },
+  ab: { role: 'absence', count: 'count_absence1' },
+  inci: { role: 'incidentReport', count: 'inci' },
+  noti: { role: 'alertNotification', count: 'count_notification' },
+} as const satisfies Record<string, { role: ModuleRole; count: string }>
+
+export type Category = keyof typeof categories
+
+const all = Object.keys(categories) as Category[]
+const optional: Mode[] = ['work', 'holiday', 'absence']
+
+/** Whether the user reads a module; those who only add to it, or have limited access, don't. */
+const reads = (role: ModuleRole) =>
+  // Alerts come with the application, not as a module that an organisation may lack.
+  (role === 'alertNotification' || isInstalled(role)) && can(role, 'open') && can(role, 'view')
+
+/** Somebody as lists of staff name them. */
+export type Person = Pick<StoredStaff, 'id_usr' | 'firstname_usr' | 'lastname_usr'>
+
+const ownName = (): Person => ({
+  id_usr: keys.get('staffId'),
+  firstname_usr: keys.get('fullUsername'),
+  lastname_usr: '',
+})
+
+/** Somebody's calendar: when they work and are away, what they reported and what they were told. */
+export class StaffCalendar extends Screen {
+  view: View = usualView()
+  day = serverTime().slice(0, 10)
+  /** It shows the week that is the same every time, not a certain one. */
+  usual = false
+  /** The categories that are to be seen. */
+  shown = [...all]
+  person = ownName()
+  /** Those on the chosen access level, whose calendars are then offered. */
+  staff?: Person[]
+  levels: AccessLevel[] = []
+  level?: AccessLevel
+  venues?: Venue[]
+  /** The venues that somebody marked, for new working hours. */
+  chosenVenues: Venue[] = []
+  readonly feed = new Loaded<Feed>((signal) => this.load(signal))
+  private readonly venueLoads = new Latest()
+  private readonly levelLoads = new Latest()
+  private counts: Feed['count']
+  /** Where the days end that the server is asked for. */
+  private end = ''
+
+  async open(): Promise<void> {
+    keys.set('selected_staff', this.person.id_usr)
+    const opening = Promise.all([this.draw(), this.loadLevels()])
+    // The form for incidents wants it; the calendar goes on without.
+    incidentConfiguration.get().catch(() => {})
+    await opening
+  }
+
+  get window(): Window {
+    return windowOf(this.usual ? 'week' : this.view, this.day)
+  }
+
+  get title(): string {
+    const { first, after } = this.window
+    if (this.view === 'month') return dayText(this.day, 'MMMM YYYY')
+    if (this.view === 'day') return dayText(this.day, 'ddd D MMMM YYYY')
+    return `${dayText(first, 'D MMM')} – ${dayText(addDays(after, -1), 'D MMM YYYY')}`
+  }
+
+  get entries(): CalendarEntry<CalendarEvent>[] {
+    if (this.feed.state === 'failed') return []
+    return (this.feed.value?.data ?? []).map((event) => shown(event, this.venues ?? [], this.opens(event)))
+  }
+
+  /** The categories that somebody may switch, with how much there is in each. */
+  get tabs() {
+    const count = this.feed.state === 'failed' ? undefined : this.counts
+    const tabs = all
+      .filter((name) => reads(categories[name].role))
+      .map((name) => ({
+        name,
+        label: moduleName(categories[name].role),
+        count: count?.[categories[name].count],
+      }))
+    return { count: count?.count_All, tabs }
+  }
+
+  get showsAll(): boolean {
+    return this.shown.length === all.length
+  }
+
+  /** Whether there is anything that the user could add to a calendar, be it only their own. */
+  get mayAdd(): boolean {
+    return optional.some((role) => can(role, 'edit')) && optional.some(isInstalled)
+  }
+
+  /** What the user may add to the calendar on show. */
+  get additions(): Mode[] {
+    return optional
+      .filter((role) => role === 'work' || !this.usual)
+      .filter((role) => isInstalled(role) && mayOpen(role, this.person.id_usr))
+  }
+
+  /** Where there is no such module at all, the form says so. */
+  get mayAddHere(): boolean {
+    const mayAny = optional.some((role) => mayOpen(role, this.person.id_usr))
+    return this.additions.length > 0 || (mayAny && !optional.some(isInstalled))
+  }
+
+  get mayPlanWeeks(): boolean {
+    return can('work', 'edit') && isInstalled('work') && this.shown.includes('wh')
+  }
+
+  opens({ typ, user_id }: CalendarEvent): boolean {
+    const role = moduleOf[typ]
+    return !!role && mayOpen(role, user_id)
+  }
+
+  /** Switches a category, or with none shows all. It ends the look at the default week. */
+  async toggle(category?: Category): Promise<void> {
+    if (!category) this.shown = [...all]
+    else if (this.shown.includes(category)) this.shown = this.shown.filter((name) => name !== category)
+    else this.shown = [...this.shown, category]
+    if (this.usual) await this.showUsual(false)
+    else await this.refresh()
+  }
+
+  async showUsual(usual: boolean): Promise<void> {
+    this.usual = usual
+    this.view = usual ? 'week' : usualView()
+    this.day = serverTime().slice(0, 10)
+    this.feed.value = undefined
+    await this.draw()
+  }
+
+  async show(view: View): Promise<void> {
+    this.view = view
+    await this.draw()
+  }
+
+  async turn(steps: 1 | -1): Promise<void> {
+    if (this.view === 'month') this.day = addMonths(`${this.day.slice(0, 8)}01`, steps)
+    else this.day = addDays(this.day, this.view === 'week' ? 7 * steps : steps)
+    await this.draw()
+  }
+
+  /** Shows the calendar of whoever was chosen in a form. */
+  async showPerson(id: Id): Promise<void> {
+    if (same(id, this.person.id_usr)) return
+    const [person] = await staffUtilService.getStaffsById([id])
+    if (person) await this.choosePerson(person)
+  }
+
+  async choosePerson(person: Person): Promise<void> {
+    this.person = person
+    keys.set('selected_staff', person.id_usr)
+    this.chosenVenues = []
+    this.feed.value = undefined
+    await Promise.all([this.loadVenues(), this.refresh()])
+  }
+
+  /** Narrows the staff to choose from; whoever is on show stays there. */
+  async chooseLevel(level: AccessLevel): Promise<void> {
+    this.level = level
+    this.staff = undefined
+    if (!level.id_ulv) return this.levelLoads.stop()
+    try {
+      this.staff = await this.levelLoads.run((signal) => calendarService.staffOfLevel(level.id_ulv, signal))
+    } catch (failure) {
+      this.staff = []
+      tellFailure(failure)
+    }
+  }
+
+  /** Shows the days that somebody just came to. */
+  private async draw(): Promise<void> {
+    const { first, after } = this.window
+    // The server takes a day that ends as it begins for the whole of it.
+    await Promise.all([this.loadVenues(), this.refresh(this.view === 'day' ? first : after)])
+  }
+
+  /** Asks anew for what is on show. */
+  async refresh(end = this.window.after): Promise<void> {
+    this.end = end
+    await this.feed.refresh()
+  }
+
+  private async load(signal: AbortSignal): Promise<Feed> {
+    const staff = keys.get('selected_staff')
+    if (this.usual) return calendarService.defaultWeek(staff, this.window, signal)
+    const wishes = {
+      userid: staff,
+      starttime: secondsOf(this.window.first),
+      endtime: secondsOf(this.end),
+      working_hour: Number(reads('work')),
+      holidays: Number(reads('holiday')),
+      absence: Number(reads('absence')),
+      notification: 1,
+      incident_report: Number(reads('incidentReport')),
+      ...Object.fromEntries(all.map((name) => [name, Number(this.shown.includes(name))])),
+      venues: '',
+      venueColourList: this.venues ?? '',
+    }
+    const feed = await calendarService.entries(wishes, signal)
+    this.counts = feed.count
+    return feed
+  }
+
+  private async loadVenues(): Promise<void> {
+    try {
+      const staff: Id = keys.get('selected_staff')
+      this.venues = coloured(await this.venueLoads.run((signal) => calendarService.venues(staff, signal)))
+    } catch (failure) {
+      this.venues = []
+      tellFailure(failure)
+    }
+  }
+
+  private async loadLevels(): Promise<void> {
+    try {
+      this.levels = await staffService.getStaffAccessLevels()
+    } catch (failure) {
+      tellFailure(failure)
+    }
+  }
+}
+
+/** A phone has no room for seven days side by side. */
+const usualView = (): View => (viewport.wide ? 'week' : 'day')
