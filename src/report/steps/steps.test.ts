@@ -4,66 +4,19 @@ import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { readQueue } from '@/shared/outbox/queue'
 import { questions } from '@/ui/dialogs'
-import type {
-  CategoryOutcomeTypeList,
-  FormConfiguration,
-  IncidentConfiguration,
-} from '../model/configuration'
-import { ReportForm, type Start } from '../model/reportForm'
+import type { ReportForm } from '../model/reportForm'
 import { ValidationMessageIncidentCreate } from '../model/reportPages'
-import { openSample, sampleConfiguration, SampleOutbox } from '../model/sampleForm'
-import { steps } from '.'
+import { openSample } from '../model/sampleForm'
 import type { AttachmentsStep } from './attachments.step'
 import type { ClassificationStep } from './classificationStep'
 import type { CommentStep } from './comment.step'
-import type { ReportStep } from './contract'
 import type { FinishStep } from './finish.step'
 import type { LocationStep } from './location.step'
+import { classification, openPages } from './openPages'
 import type { QuestionStep } from './question.step'
 import type { SignatureStep } from './signature.step'
 import type { StartStep } from './start.step'
 import type { TitleStep } from './title.step'
-
-const classification: CategoryOutcomeTypeList = {
-  category: [
-    { pk_incident_category: 1, name: 'Theft', outcomeId: [5, 6] },
-    { pk_incident_category: 2, name: 'Safety', outcomeId: [6] },
-    { pk_incident_category: 3, name: 'Closed', outcomeId: [6], read_only: 1, read_only_access_level: [2] },
-  ],
-  outcome: [
-    { id_otc: 5, typeId: [9, 10] },
-    { id_otc: 6, typeId: [9] },
-  ],
-  type: [
-    { id_it: 9, name_it: 'Shop', catId: [1, 2] },
-    { id_it: 10, name_it: 'Door', catId: [1, 2] },
-  ],
-}
-
-/** A form with these pages of one or more fields, and the last page of every form. */
-async function open<Step extends ReportStep>(
-  pages: number[][],
-  { start, ...more }: Partial<FormConfiguration & { start: Start; skip_validation: 1 }> = {},
-) {
-  const sequence = [...pages, [225]].flatMap((page) => [...page, 0])
-  const config = { type: 'static', fieldset_name: 'All', pk_incident_report_fieldset: 'all' } as const
-  const incident = {
-    incident_tabs: {
-      incident_report_tabs_sequence: [1],
-      1: {
-        config: { pk_incident_report_tabs: 1 },
-        fieldset_sequence: ['all'],
-        fieldset: { all: { config, field_sequence: sequence } },
-      },
-    },
-    skip_validation: more.skip_validation,
-  } as unknown as IncidentConfiguration
-  const configuration = { ...sampleConfiguration, classification, ...more, incident }
-  const outbox = new SampleOutbox()
-  const form = new ReportForm(configuration, { steps, outbox }, start)
-  await form.open()
-  return { form, outbox, report: form.report, step: form.steps[0] as Step }
-}
 
 const fields = (form: ReportForm) => form.page?.fields
 
@@ -77,7 +30,7 @@ describe('category, outcome and type', () => {
   const step = (form: ReportForm) => form.steps[0] as ClassificationStep
 
   it('ask only where there is a choice, on the way back too', async () => {
-    const { form, report } = await open(pages)
+    const { form, report } = await openPages(pages)
     expect(step(form).cards.map(({ id }) => id)).toEqual([1, 2])
     await form.next()
     expect([fields(form), step(form).errors.choice]).toEqual([[10], 'Please choose a category.'])
@@ -89,7 +42,7 @@ describe('category, outcome and type', () => {
   })
 
   it('say what is missing only after a press of Next', async () => {
-    const { form } = await open(pages)
+    const { form } = await openPages(pages)
     step(form).choose(1)
     await form.next()
     await step(form).choose(5)
@@ -102,7 +55,7 @@ describe('category, outcome and type', () => {
   })
 
   it('keep what the new choice above still offers', async () => {
-    const { form, report } = await open(pages)
+    const { form, report } = await openPages(pages)
     step(form).choose(1)
     await form.next()
     await step(form).choose(5)
@@ -116,7 +69,7 @@ describe('category, outcome and type', () => {
   })
 
   it('ask before answers go that another category has no use for', async () => {
-    const { report, step } = await open<ClassificationStep>(pages)
+    const { report, step } = await openPages<ClassificationStep>(pages)
     Object.assign(report, { categoryID: 1, outcomeID: 5, typeId: 10 })
     report.answers.ask(102)!.write('jo@example.com')
     const choose = async (sure: boolean) => {
@@ -130,7 +83,7 @@ describe('category, outcome and type', () => {
   })
 
   it('are passed by a report whose address says them', async () => {
-    const { form } = await open(pages, { start: { category: 1, outcome: 5, type: 10 } })
+    const { form } = await openPages(pages, { start: { category: 1, outcome: 5, type: 10 } })
     expect([fields(form), form.report.typeId]).toEqual([[55], 10])
   })
 
@@ -138,9 +91,9 @@ describe('category, outcome and type', () => {
     const [shop, door] = classification.type
     const tracked = { ...classification, type: [shop, { ...door, user_location_tracking: [5] }] }
     const preset = { category: 1, outcome: 5, type: 10 }
-    const { report } = await open(pages, { classification: tracked, start: preset })
+    const { report } = await openPages(pages, { classification: tracked, start: preset })
     expect(report.location_details).toEqual([])
-    const other = await open(pages, { classification: tracked, start: { ...preset, type: 9 } })
+    const other = await openPages(pages, { classification: tracked, start: { ...preset, type: 9 } })
     expect(other.report.location_details).toBeUndefined()
   })
 
@@ -150,7 +103,7 @@ describe('category, outcome and type', () => {
     const [shop, door] = classification.type
     const type = [shop, { ...door, assigned_levels_check: 1, assigned_levels: ['1'] }]
     const stored = { incidentId: 42, categoryID: 1, outcomeID: 5, typeId: 10, isDraft: 0 }
-    const { form, report } = await open([[12], [55]], {
+    const { form, report } = await openPages([[12], [55]], {
       classification: { ...classification, type },
       start: { stored },
     })
@@ -160,7 +113,7 @@ describe('category, outcome and type', () => {
   it('leave a submitted incident the category that it had, though there is only another one now', async () => {
     const category = classification.category.slice(0, 1)
     const stored = { incidentId: 42, categoryID: 7, outcomeID: 5, typeId: 10, isDraft: 0 }
-    const { report } = await open([[10], [55]], {
+    const { report } = await openPages([[10], [55]], {
       classification: { ...classification, category },
       start: { stored },
     })
@@ -168,7 +121,7 @@ describe('category, outcome and type', () => {
   })
 
   it('send a report back whose category no longer fits its outcome', async () => {
-    const { form, report } = await open([[10], [11], [12], [55]], {
+    const { form, report } = await openPages([[10], [11], [12], [55]], {
       start: { category: 1, outcome: 5, type: 10 },
     })
     report.categoryID = 2
@@ -182,7 +135,7 @@ describe('category, outcome and type', () => {
 })
 
 it('a place that was passed over where nobody is held up stays marked', async () => {
-  const { form, step } = await open<LocationStep>([[48], [1008]], { skip_validation: 1 })
+  const { form, step } = await openPages<LocationStep>([[48], [1008]], { skip_validation: 1 })
   expect(step.errors.venue).toBeUndefined()
   await form.next()
   await form.back()
@@ -190,7 +143,7 @@ it('a place that was passed over where nobody is held up stays marked', async ()
 })
 
 it('a title has to have a letter, and stays when the field is emptied', async () => {
-  const { form, report, step } = await open<TitleStep>([[1008], [20]])
+  const { form, report, step } = await openPages<TitleStep>([[1008], [20]])
   step.write('  ')
   await form.next()
   expect([fields(form), form.banner]).toEqual([[1008], ['Please Enter Report Title']])
@@ -206,7 +159,7 @@ describe('the time', () => {
 
   it('of the start is now, and never later', async () => {
     at('09:05')
-    const { form, report, step } = await open<StartStep>([[55], [1008]])
+    const { form, report, step } = await openPages<StartStep>([[55], [1008]])
     expect([report.date, step.parts]).toEqual(['', { dt: '07-03-2024', hrSelect: '09', minSelect: '05' }])
     expect([step.times.hours.at(-1), step.times.minutes.at(-1), step.latest]).toEqual([
       '09',
@@ -225,7 +178,7 @@ describe('the time', () => {
 
   it('of the finish lies behind the start, and moves on with it', async () => {
     at('23:59')
-    const { form, report } = await open([[55, 1010], [1008]])
+    const { form, report } = await openPages([[55, 1010], [1008]])
     const [start, finish] = form.steps as [StartStep, FinishStep]
     expect([finish.parts.dt, finish.earliest]).toEqual(['08-03-2024', '2024/03/08'])
     start.change({ hrSelect: '14', minSelect: '30' })
@@ -250,7 +203,7 @@ describe('the time', () => {
   ])('of the finish lies behind the start where the clock is put %s in between', async (_, start, finish) => {
     const { TZ } = process.env
     process.env.TZ = 'Europe/London'
-    const { form, report } = await open([[55, 1010], [1008]])
+    const { form, report } = await openPages([[55, 1010], [1008]])
     report.date = start
     await form.next()
     process.env.TZ = TZ
@@ -259,7 +212,7 @@ describe('the time', () => {
 
   it('of the finish stays open in a stored incident until somebody enters it', async () => {
     const stored = { incidentId: 42, date: '04-05-2023 13:45', categoryID: 1, outcomeID: 5, typeId: 10 }
-    const { form, report } = await open([[55, 1010], [1008]], { start: { stored } })
+    const { form, report } = await openPages([[55, 1010], [1008]], { start: { stored } })
     const finish = form.steps[1] as FinishStep
     await form.next()
     expect([fields(form), finish.parts.dt, report.finish_date]).toEqual([[1008], '', ''])
@@ -270,7 +223,7 @@ describe('the time', () => {
   it('of the finish is the one that was shown, also for somebody who leaves by the list of parts', async () => {
     at('14:30')
     const start = { category: 1, outcome: 5, type: 10 }
-    const { form, report } = await open([[55, 1010], [1008]], { start })
+    const { form, report } = await openPages([[55, 1010], [1008]], { start })
     await form.openTab('1')
     expect(report.finish_date).toBe('07-03-2024 14 31')
   })
@@ -279,7 +232,7 @@ describe('the time', () => {
 it('a comment is asked for at the end, where the organisation wants one', async () => {
   const ListIncidentReportFieldLabels = { data: { 20: { required_information: 1 } } }
   await configuration.replace({ ListIncidentReportFieldLabels })
-  const { form, report, step } = await open<CommentStep>([[20, 18]])
+  const { form, report, step } = await openPages<CommentStep>([[20, 18]])
   await form.submit()
   expect([form.receipt, step.errors.text]).toEqual([undefined, 'Please write a comment.'])
   step.write('Gone')
@@ -288,14 +241,14 @@ it('a comment is asked for at the end, where the organisation wants one', async 
 })
 
 it('a comment that nobody writes is sent as an empty one', async () => {
-  const { form, report } = await open<CommentStep>([[20, 18]])
+  const { form, report } = await openPages<CommentStep>([[20, 18]])
   expect(report.comment).toBeNull()
   await form.submit()
   expect(report.comment).toEqual({ additionalComment: '' })
 })
 
 it('a report is signed before it goes on or out', async () => {
-  const { form, report, step } = await open<SignatureStep>([[1001, 18], [55]])
+  const { form, report, step } = await openPages<SignatureStep>([[1001, 18], [55]])
   await form.next()
   expect([fields(form), step.errors.signature]).toEqual([[1001, 18], 'Please sign.'])
   step.sign('data:image/png;base64,AAAA')
@@ -307,14 +260,14 @@ it('a report is signed before it goes on or out', async () => {
 })
 
 it('a signature stays here when another type no longer asks for one', async () => {
-  const { form, outbox, report } = await open([[1001], [55]])
+  const { form, outbox, report } = await openPages([[1001], [55]])
   report.signature = { image: 'data:image/png;base64,AAAA' }
   await form.submit()
   expect(outbox.last.signature).toEqual({})
 })
 
 it('files go when somebody says that there are none, and agrees to it', async () => {
-  const { report, step } = await open<AttachmentsStep>([[100]])
+  const { report, step } = await openPages<AttachmentsStep>([[100]])
   expect(step.answer).toBe('no')
   await step.say('yes')
   step.change([{ id: 1, title: 'gate.png' }])
