@@ -65,6 +65,10 @@ export interface StoredTimeOff {
   record: string
 }
 
+/** Whether a request came to nothing: it was declined or cancelled, and its days can be asked for again. */
+export const isDropped = ({ kind, status }: Pick<StoredTimeOff, 'kind' | 'status'>) =>
+  kind === 'holiday' && (status === 3 || status === 4)
+
 /** The requests of some people that touch the days from the first to the last, which both count. */
 export function timeOffBetween(
   store: Store,

@@ -3,7 +3,7 @@ import { modules } from '../../../src/core/modules'
 import { allowsRecord } from '../../../src/core/permissions'
 import { statuses, statusOf } from '../../../src/shared/timeOff/statuses'
 import { staffCategories } from '../../data/fixed/levels'
-import { timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
+import { isDropped, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
 import type { SignedIn } from '../../sessions'
 
 export const mayOpen = (user: SignedIn, { kind, user_id }: StoredTimeOff) =>
@@ -44,6 +44,7 @@ export function listedRequest(user: SignedIn, request: ListedTimeOff) {
   const { kind, type_id, first_day, last_day, category_id, record } = request
   const lost = daysLost(request)
   const excluded = (JSON.parse(record) as { exclude_hl_alloc?: number }).exclude_hl_alloc === 1
+  const used = excluded || isDropped(request) ? 0 : lost
   return {
     ...requestFields(user, request),
     uid: request.user_id,
@@ -54,7 +55,7 @@ export function listedRequest(user: SignedIn, request: ListedTimeOff) {
     end: last_day,
     type: timeOffTypes[kind][type_id],
     working_time_lost: inDays(lost),
-    ...(kind === 'holiday' && { Allowance_Used: inDays(excluded ? 0 : lost) }),
+    ...(kind === 'holiday' && { Allowance_Used: inDays(used) }),
     status: statusOf(kind, request.status).name,
     status_: request.status,
   }

@@ -2,7 +2,7 @@ import { isOn } from '../../../src/core/compare'
 import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { statuses, type Kind } from '../../../src/shared/timeOff/statuses'
-import { timeOffBetween, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
+import { isDropped, timeOffBetween, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
 import { declined } from '../../refusal'
 import type { Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
@@ -55,10 +55,6 @@ export function requestColumns(
     },
   }
 }
-
-/** Days of requests that came to nothing can be asked for again. */
-const isDropped = ({ kind, status }: Pick<StoredTimeOff, 'kind' | 'status'>) =>
-  kind === 'holiday' && (status === 3 || status === 4)
 
 /** A day such as "2027-01-31"; nothing for anything else. */
 function dayIn(sent: unknown): string {

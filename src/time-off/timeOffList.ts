@@ -1,0 +1,110 @@
+import { same } from '@/core/compare'
+import { keys } from '@/core/keys'
+import { Loaded } from '@/core/loaded'
+import { can } from '@/core/rights'
+import { Screen } from '@/core/screen'
+import { staffUtilService } from '@/shared/directory/staff'
+import { ownPerson, StaffChoice, type Person } from '@/shared/pickers/staffChoice'
+import { timeOffService, type ListedTimeOff } from '@/shared/timeOff/requests'
+import { hasFullAccess, mayOpen } from '@/shared/timeOff/rights'
+import type { Kind } from '@/shared/timeOff/statuses'
+import { TimeOffForm } from '@/shared/timeOff/timeOffForm'
+
+const ALL = 'All'
+
+/** The requests of one member of staff, of one kind and by what became of them. */
+export class TimeOffList extends Screen {
+  status = ALL
+  /** How many there are by the name of their status, in the order of the tabs. */
+  counts: Record<string, number> = {}
+  person: Person = ownPerson()
+  /** Whom the filter names: nobody after it got others to choose from. */
+  picked?: Person = this.person
+  readonly staff = new StaffChoice()
+  readonly list: Loaded<ListedTimeOff[]>
+  /** The request that is made or changed. */
+  form?: TimeOffForm
+
+  constructor(readonly kind: Kind) {
+    super()
+    this.list = new Loaded((signal) => this.load(signal))
+  }
+
+  async open(): Promise<void> {
+    this.keepPerson()
+    await Promise.all([this.staff.open(), this.refresh()])
+  }
+
+  get mayAdd(): boolean {
+    return can(this.kind, 'edit')
+  }
+
+  get mayOpen(): boolean {
+    return mayOpen(this.kind, this.person.id_usr)
+  }
+
+  /** Only those who act for others stay with somebody else. */
+  private get staysWithOthers(): boolean {
+    return hasFullAccess(this.kind)
+  }
+
+  async chooseStatus(status: string): Promise<void> {
+    this.status = status
+    await this.renew()
+  }
+
+  async choosePerson(person: Person): Promise<void> {
+    this.person = this.picked = person
+    if (this.staysWithOthers) this.keepPerson()
+    await this.refresh()
+  }
+
+  /** The filter offers others now; for an absence somebody must then be named anew. */
+  narrowStaff(): void {
+    if (this.kind === 'absence') this.picked = undefined
+  }
+
+  add(): void {
+    this.form = new TimeOffForm(this.kind, { staff: this.picked?.id_usr })
+  }
+
+  change(request: ListedTimeOff): void {
+    if (this.mayOpen) this.form = new TimeOffForm(this.kind, { request })
+  }
+
+  /** Shows what became of the request that was in the form, and whoever it was for. */
+  async finish(): Promise<void> {
+    const owner = this.form?.owner
+    if (owner && !same(owner, this.person.id_usr)) {
+      const [person = this.person] = await staffUtilService.getStaffsById([owner]).catch(() => [])
+      this.person = person
+    }
+    await this.renew()
+  }
+
+  /** Asks anew; whoever only looked at a colleague's requests is back at their own. */
+  private async renew(): Promise<void> {
+    if (!this.staysWithOthers) this.person = ownPerson()
+    this.picked = this.person
+    this.keepPerson()
+    await this.refresh()
+  }
+
+  private async refresh(): Promise<void> {
+    await this.list.refresh()
+    // What stood there may have been somebody else's.
+    if (this.list.state !== 'failed') return
+    this.list.value = undefined
+    this.counts = {}
+  }
+
+  private async load(signal: AbortSignal): Promise<ListedTimeOff[]> {
+    const { data, sta } = await timeOffService.list(this.kind, this.status, this.person.id_usr, signal)
+    this.counts = sta
+    return data
+  }
+
+  private keepPerson(): void {
+    keys.set(`selected_staff_${this.kind}`, this.person.id_usr)
+  }
+}
