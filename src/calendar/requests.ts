@@ -3,7 +3,6 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
 import { secondsOf, type Window } from '@/shared/calendar/days'
-import type { StoredStaff } from '@/shared/lists/lists'
 import type { CalendarEvent } from './entries'
 
 export interface Venue {
@@ -34,19 +33,6 @@ async function post<Answer = unknown>(
 }
 
 export const calendarService = {
-  async staffOfLevel(level: Id, signal?: AbortSignal): Promise<StoredStaff[]> {
-    const url = address(constanObject.ListStaff_acess, level)
-    const options = { signal }
-    const answer = webRequestObject.postRequest<{ data: StoredStaff[] }>(
-      'GET',
-      url,
-      null,
-      types.ListStaff_acess,
-      options,
-    )
-    return (await answer).data
-  },
-
   /** The venues where somebody works. */
   async venues(staff: Id, signal?: AbortSignal): Promise<Venue[]> {
     const url = address(constanObject.getstaffvenue, staff)

@@ -18,8 +18,9 @@ import {
   type View,
   type Window,
 } from '@/shared/calendar/days'
-import { staffService, staffUtilService, type AccessLevel } from '@/shared/directory/staff'
-import { incidentConfiguration, type StoredStaff } from '@/shared/lists/lists'
+import { staffUtilService } from '@/shared/directory/staff'
+import { incidentConfiguration } from '@/shared/lists/lists'
+import { ownPerson, StaffByLevel, type Person } from '@/shared/pickers/staffByLevel'
 import { mayOpen } from '@/shared/timeOff/rights'
 import { tellFailure } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
@@ -46,15 +47,6 @@ const reads = (role: ModuleRole) =>
   // Alerts come with the application, not as a module that an organisation may lack.
   (role === 'alertNotification' || isInstalled(role)) && can(role, 'open') && can(role, 'view')
 
-/** Somebody as lists of staff name them. */
-export type Person = Pick<StoredStaff, 'id_usr' | 'firstname_usr' | 'lastname_usr'>
-
-const ownName = (): Person => ({
-  id_usr: keys.get('staffId'),
-  firstname_usr: keys.get('fullUsername'),
-  lastname_usr: '',
-})
-
 /** Somebody's calendar: when they work and are away, what they reported and what they were told. */
 export class StaffCalendar extends Screen {
   view: View = usualView()
@@ -63,24 +55,20 @@ export class StaffCalendar extends Screen {
   usual = false
   /** The categories that are to be seen. */
   shown = [...all]
-  person = ownName()
-  /** Those on the chosen access level, whose calendars are then offered. */
-  staff?: Person[]
-  levels: AccessLevel[] = []
-  level?: AccessLevel
+  person = ownPerson()
+  readonly staff = new StaffByLevel()
   venues?: Venue[]
   /** The venues that somebody marked, for new working hours. */
   chosenVenues: Venue[] = []
   readonly feed = new Loaded<Feed>((signal) => this.load(signal))
   private readonly venueLoads = new Latest()
-  private readonly levelLoads = new Latest()
   private counts: Feed['count']
   /** Where the days end that the server is asked for. */
   private end = ''
 
   async open(): Promise<void> {
     keys.set('selected_staff', this.person.id_usr)
-    const opening = Promise.all([this.draw(), this.loadLevels()])
+    const opening = Promise.all([this.draw(), this.staff.open()])
     // The form for incidents wants it; the calendar goes on without.
     incidentConfiguration.get().catch(() => {})
     await opening
@@ -189,19 +177,6 @@ export class StaffCalendar extends Screen {
     await Promise.all([this.loadVenues(), this.refresh()])
   }
 
-  /** Narrows the staff to choose from; whoever is on show stays there. */
-  async chooseLevel(level: AccessLevel): Promise<void> {
-    this.level = level
-    this.staff = undefined
-    if (!level.id_ulv) return this.levelLoads.stop()
-    try {
-      this.staff = await this.levelLoads.run((signal) => calendarService.staffOfLevel(level.id_ulv, signal))
-    } catch (failure) {
-      this.staff = []
-      tellFailure(failure)
-    }
-  }
-
   /** Shows the days that somebody just came to. */
   private async draw(): Promise<void> {
     const { first, after } = this.window
@@ -242,14 +217,6 @@ export class StaffCalendar extends Screen {
       this.venues = coloured(await this.venueLoads.run((signal) => calendarService.venues(staff, signal)))
     } catch (failure) {
       this.venues = []
-      tellFailure(failure)
-    }
-  }
-
-  private async loadLevels(): Promise<void> {
-    try {
-      this.levels = await staffService.getStaffAccessLevels()
-    } catch (failure) {
       tellFailure(failure)
     }
   }

@@ -4,7 +4,7 @@ import { Loaded } from '@/core/loaded'
 import { can } from '@/core/rights'
 import { Screen } from '@/core/screen'
 import { staffUtilService } from '@/shared/directory/staff'
-import { ownPerson, StaffChoice, type Person } from '@/shared/pickers/staffChoice'
+import { ownPerson, StaffByLevel, type Person } from '@/shared/pickers/staffByLevel'
 import { timeOffService, type ListedTimeOff } from '@/shared/timeOff/requests'
 import { hasFullAccess, mayOpen } from '@/shared/timeOff/rights'
 import type { Kind } from '@/shared/timeOff/statuses'
@@ -20,7 +20,7 @@ export class TimeOffList extends Screen {
   person: Person = ownPerson()
   /** Whom the filter names: nobody after it got others to choose from. */
   picked?: Person = this.person
-  readonly staff = new StaffChoice()
+  readonly staff = new StaffByLevel()
   readonly list: Loaded<ListedTimeOff[]>
   /** The request that is made or changed. */
   form?: TimeOffForm

@@ -12,8 +12,8 @@ const contacts = `'email_usr', email, 'mobile_usr', work_mobile, 'telephone_usr'
   'longitude', ifnull(CAST(longitude AS TEXT), '')`
 
 /**
- * All active staff, or those on an access level, as the JSON text of a list. Everybody may name a colleague in a report; how to reach them is for
- * those who may see the staff directory.
+ * All active staff, or those on an access level, as the JSON text of a list. Everybody may name a colleague in a
+ * report; how to reach them is for those who may see the staff directory.
  */
 export function staffList(store: Store, user: SignedIn, level?: number): string {
   const fields = user.may(modules.staff, 'view') ? `${names}, ${contacts}` : names

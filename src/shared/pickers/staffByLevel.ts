@@ -20,7 +20,7 @@ export const ownPerson = (): Person => ({
 })
 
 /** Whom a screen about one member of staff offers: everybody, or those on one access level. */
-export class StaffChoice {
+export class StaffByLevel {
   levels: AccessLevel[] = []
   level?: AccessLevel
   /** Those on the chosen level; nothing while none is chosen. */
