@@ -48,6 +48,7 @@ export async function keepUpload(folder: string, file: MultipartFile): Promise<K
   try {
     await pipeline(file.file, createWriteStream(path))
     if (file.file.truncated) throw new Refusal(413, 'The file is too large.')
+    if (!file.file.bytesRead) throw new Refusal(422, 'The file is empty.')
   } catch (failure) {
     rmSync(path, { force: true })
     throw failure

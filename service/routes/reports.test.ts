@@ -34,6 +34,8 @@ async function ask(email: string, method: 'GET' | 'POST' | 'DELETE', path: strin
 
 let last = 1_800_000_000_000
 const theft = { categoryID: 1, outcomeID: 12, typeId: 101, insertType: 'submit', incidentId: -1 }
+/** When the writing with this number was made. */
+const at = (number: number) => ({ timeOfIncidentCreatae: `2027-01-31 09:05:0${number}` })
 const report = (email: string, others: object = {}) =>
   ask(email, 'POST', 'insertincident', { data: [{ ...theft, incidentTempId: ++last, ...others }] })
 const reported = async (email: string, others: object = {}): Promise<number> =>
@@ -67,14 +69,37 @@ describe('who may report what', () => {
     const draft = await reported(TOM, own)
     expect(incident(draft).status).toBe(4)
     expect(await reported(TOM, { ...own, insertType: 'submit' })).toBe(draft)
-    // An earlier writing that comes late doesn't take the submission back.
-    expect(await reported(TOM, { ...own, report_title: 'Earlier' })).toBe(draft)
-    expect(incident(draft)).toMatchObject({ status: 1, title: '' })
+    expect(incident(draft).status).toBe(1)
     for (const incidentId of [draft, await reported(DANA)]) {
       expect(await report(TOM, { incidentId })).toEqual([403, expect.any(String)])
     }
     expect(await ask(TOM, 'GET', `getIncidentDetails/${draft}`)).toEqual([403, expect.any(String)])
   })
+})
+
+test('a report that comes again, or late, gets its receipt and changes nothing', async () => {
+  const own = { incidentTempId: ++last }
+  const titled = (number: number, report_title: string, who = TOM) =>
+    report(who, { ...own, ...at(number), report_title })
+  const first = await titled(2, 'Second')
+  const [{ inc_id: id }] = first.data
+  expect(await titled(1, 'First')).toEqual(first)
+  expect(incident(id).title).toBe('Second')
+  // Its writer never heard that it arrived, and wrote on.
+  expect(await titled(3, 'Third')).toEqual(first)
+  expect(incident(id).title).toBe('Third')
+
+  store.run("UPDATE incidents SET title = 'By a colleague', updated = '2027-01-31 10:00:00' WHERE id = ?", [id])
+  expect(await titled(3, 'Third')).toEqual(first)
+  expect(await titled(4, 'Fourth')).toEqual([403, expect.any(String)])
+  expect(incident(id).title).toBe('By a colleague')
+
+  const other = await titled(1, 'Of somebody else', DANA)
+  expect(other.data[0].inc_id).not.toBe(id)
+  const draft = await reported(MARA, { ...own, ...at(1), insertType: 'save' })
+  await ask(MARA, 'DELETE', `DeleteIncident/${draft}`)
+  expect(await reported(MARA, { ...own, ...at(1), insertType: 'save' })).toBe(draft)
+  expect(store.one('SELECT id FROM incidents WHERE id = ?', [draft])).toBeUndefined()
 })
 
 test('a report joins the incident that it was started from', async () => {
@@ -155,19 +180,20 @@ test('files are kept once, and shown to whoever has their address or may see the
     const payload = Buffer.from(await request.arrayBuffer())
     return app.inject({ method: 'POST', url: `/api/v1/UploadAllIncidentFiles/${id}`, payload, headers })
   }
-  expect((await upload('filmed.MOV', 'With a phone')).statusCode).toBe(200)
-  expect((await upload('photo.jpg', 'First')).statusCode).toBe(200)
-  expect((await upload('../photo "2".JPG', 'Again')).statusCode).toBe(200)
+  expect((await upload('filmed.MOV', 'With a phone', '76')).statusCode).toBe(200)
+  expect((await upload('../photo "2".JPG', 'First')).statusCode).toBe(200)
+  expect((await upload('photo.jpg', 'Again')).statusCode).toBe(200)
   expect((await upload('tool.exe', 'No')).json().error).toBe(`Files of the type "exe" can't be added.`)
+  expect((await upload('photo.jpg', '', '78')).json().error).toBe('The file is empty.')
 
   const { data } = await ask(DANA, 'GET', `editIncidentDetails/${id}`)
   expect(data.attachment).toEqual([expect.objectContaining({ tempId: 77, title: 'photo "2".JPG' })])
   const [{ id: file, dSrc }] = data.attachment
   const url = dSrc.replace(/^.*?\/api/, '/api')
   const shown = await app.inject({ url })
-  expect([shown.body, shown.headers['content-type']]).toEqual(['Again', 'image/jpeg'])
+  expect([shown.body, shown.headers['content-type']]).toEqual(['First', 'image/jpeg'])
   const part = await app.inject({ url, headers: { range: 'bytes=2-' } })
-  expect([part.statusCode, part.body, part.headers['content-range']]).toEqual([206, 'ain', 'bytes 2-4/5'])
+  expect([part.statusCode, part.body, part.headers['content-range']]).toEqual([206, 'rst', 'bytes 2-4/5'])
   const withoutKey = `/api/v1/getIncidentMedia/${id}/${file}`
   expect((await app.inject({ url: withoutKey })).statusCode).toBe(401)
   const get = (email: string) =>
@@ -175,7 +201,7 @@ test('files are kept once, and shown to whoever has their address or may see the
       url: `/api/v1/getFile?module=213&item=${file}`,
       headers: { authorization: `Bearer ${tokens[email]}` },
     })
-  expect([(await get(LENA)).body, (await get(ELIN)).statusCode]).toEqual(['Again', 404])
+  expect([(await get(LENA)).body, (await get(ELIN)).statusCode]).toEqual(['First', 404])
 
   const shownFiles = async () => (await ask(DANA, 'GET', `getIncidentDetails/${id}`)).data.incident_files
   expect(await shownFiles()).toMatchObject([{ incident_file_id: file, file_name: 'photo "2".JPG' }])

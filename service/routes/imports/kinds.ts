@@ -1,9 +1,8 @@
-import { getUniqueId } from '../../../src/core/ids'
 import { modules } from '../../../src/core/modules'
 import { offenderChoices, productKinds, victimCategories } from '../../data/fixed/choices'
 import { Refusal } from '../../refusal'
 import { incidentOf, mustEdit } from '../../rights'
-import { receiveReport } from '../reports/receive'
+import { fileReport } from '../reports/receive'
 import {
   column,
   count,
@@ -33,7 +32,7 @@ function kind<Columns extends Record<string, Column>>(
   return { module, columns, save: save }
 }
 
-/** Each is a report at a venue, as if a device had sent it. */
+/** Each is a report at a venue, as a device would send it. */
 const incident = kind(
   modules.incidentReport,
   {
@@ -46,8 +45,7 @@ const incident = kind(
     description: column('Description', text),
   },
   ({ store, user }, { date, category, outcome, type, venue, title = '', description }) => {
-    receiveReport(store, user, {
-      incidentTempId: getUniqueId(),
+    fileReport(store, user, {
       insertType: 'submit',
       date: date.toISOString(),
       categoryID: category,

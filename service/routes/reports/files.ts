@@ -18,7 +18,7 @@ function mayBeAdded(file: MultipartFile): boolean {
   return fileExtensions.includes(extensionOf(file.filename)) || mediaTypeOf(file) !== undefined
 }
 
-/** Keeps a file that a device sent; one that comes again takes the place of the first. */
+/** Keeps a file that a device sent; one that comes again is the same, and changes nothing. */
 export async function keepFile(
   store: Store,
   folder: string,
@@ -33,19 +33,17 @@ export async function keepFile(
     throw new Refusal(422, `Files of the type "${extensionOf(file.filename)}" can't be added.`)
   }
   const kept = await keepUpload(folder, file)
-  const earlier = filesOf(store, incident).find((known) => known.temporary_id === temporary_id)
-  store.transaction(() => {
-    if (earlier) store.run('DELETE FROM incident_files WHERE id = ?', [earlier.id])
-    store.insert('incident_files', {
-      incident_id: incident,
-      temporary_id,
-      module: number('moduleId') ?? 1,
-      question_id: number('question_id'),
-      category_id: number('category_id'),
-      ...kept,
-    })
+  if (filesOf(store, incident).some((known) => known.temporary_id === temporary_id)) {
+    return dropUpload(folder, kept)
+  }
+  store.insert('incident_files', {
+    incident_id: incident,
+    temporary_id,
+    module: number('moduleId') ?? 1,
+    question_id: number('question_id'),
+    category_id: number('category_id'),
+    ...kept,
   })
-  if (earlier) dropUpload(folder, earlier)
 }
 
 /** In the order in which they were chosen; devices send several at once. */

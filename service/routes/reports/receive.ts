@@ -1,10 +1,10 @@
-import { same } from '../../../src/core/compare'
 import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
 import { incidentStatus } from '../../data/fixed/choices'
 import { saveIncident, type IncidentAnswer } from '../../data/incidents/save'
 import { linkRecords } from '../../data/links'
+import { receiveOnce, type Received } from '../../received'
 import { Refusal } from '../../refusal'
 import {
   assignedVenues,
@@ -25,27 +25,46 @@ import type { SentReport } from './record'
 const NORMAL = 2
 const MINOR = 1
 
-/** Files a report, or changes the one that it already is. Answers what the device pairs it by. */
+/** Takes a report that a device sent. Answers what the device pairs it by. */
 export function receiveReport(store: Store, user: SignedIn, record: SentReport) {
-  const known = knownIncident(store, user, record)
-  const isSubmitted = known && known.status !== incidentStatus.draft
-  // A draft that comes after its submission was written before it.
-  if (isSubmitted && record.insertType === 'save' && isRepeated(user, record, known)) {
-    return receiptOf(record, known)
+  const { incidentTempId: temporaryId, timeOfIncidentCreatae: written } = record
+  if (!chosen(temporaryId)) throw new Refusal(422, 'The report has no id of its own.')
+  const writing = { module: modules.incidentReport, temporaryId: temporaryId!, written }
+  const id = receiveOnce(store, user, writing, (earlier) => fileReport(store, user, record, earlier))
+  // A draft that its writer deleted has arrived all the same.
+  const incident = store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [id])
+  return {
+    inc_id: id,
+    tmp_id: temporaryId,
+    lat: incident?.latitude,
+    long: incident?.longitude,
+    priority_id: incident?.priority,
+    severity_id: incident?.severity,
   }
+}
+
+/** Files a report, or changes the one that it already is: by its number, or as what its device sent earlier. */
+export function fileReport(store: Store, user: SignedIn, record: SentReport, earlier?: Received) {
+  const known = chosen(record.incidentId)
+    ? incidentOf(store, user, record.incidentId)
+    : earlier && store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [earlier.record_id])
+  const isSubmitted = known && known.status !== incidentStatus.draft
   const report: SentReport = { ...(known?.sent && JSON.parse(known.sent)), ...record }
   const category_id = chosen(report.categoryID) ?? known?.category_id ?? null
   const draft = record.insertType === 'save' && !isSubmitted
-  checkRights(store, user, record, known, category_id)
+  // Whoever hasn't heard that their report arrived may write on, until somebody else works on it.
+  const isUntouched = known?.reporter_id === user.id && known.updated === earlier?.filed
+  checkRights(store, user, isUntouched ? undefined : known, category_id)
   if (!draft) checkClassification(store, user, report, known)
 
   const category = categoryOf(store, user, category_id)
   const place = placeOf(store, user, report)
   const now = sentTime(new Date())
+  const temporary_id = record.incidentTempId && String(record.incidentTempId)
   const id = saveIncident(
     store,
     {
-      ...(known ? { id: known.id } : { temporary_id: String(record.incidentTempId), created: now }),
+      ...(known ? { id: known.id } : { temporary_id, created: now }),
       org_id: user.organisation,
       title: report.report_title ?? known?.title ?? '',
       date: timeOf(report.date, known?.date) ?? now,
@@ -67,17 +86,8 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
   joinEvents(store, user, record.incidentTempId, id)
-  return receiptOf(record, incidentOf(store, user, id))
+  return { id, filed: now }
 }
-
-const receiptOf = (record: SentReport, incident: StoredIncident) => ({
-  inc_id: incident.id,
-  tmp_id: record.incidentTempId,
-  lat: incident.latitude,
-  long: incident.longitude,
-  priority_id: incident.priority,
-  severity_id: incident.severity,
-})
 
 /** Devices know times to the minute, so one that nobody changed keeps its seconds. */
 function timeOf(sent: string | undefined, known: string | null | undefined) {
@@ -92,30 +102,14 @@ function linkIncident(store: Store, user: SignedIn, id: number, other: number | 
   linkRecords(store, [modules.incidentReport, id], [modules.incidentReport, other])
 }
 
-/** By its number, or as the one that this person's device sent before without hearing the answer. */
-function knownIncident(store: Store, user: SignedIn, record: SentReport): StoredIncident | undefined {
-  if (chosen(record.incidentId)) return incidentOf(store, user, record.incidentId)
-  if (!chosen(record.incidentTempId)) throw new Refusal(422, 'The report has no id of its own.')
-  return store.one<StoredIncident>('SELECT * FROM incidents WHERE temporary_id = ? AND reporter_id = ?', [
-    String(record.incidentTempId),
-    user.id,
-  ])
-}
-
-/** Its writer may send a report again until the device has heard that it arrived. */
-const isRepeated = (user: SignedIn, record: SentReport, known: StoredIncident) =>
-  known.reporter_id === user.id && same(known.temporary_id, record.incidentTempId)
-
 function checkRights(
   store: Store,
   user: SignedIn,
-  record: SentReport,
   known: StoredIncident | undefined,
   category: number | null,
 ): void {
-  const repeated = known && isRepeated(user, record, known)
-  if (known && !repeated) mustEdit(store, user, known)
-  const action = known && !repeated && !isOwnDraft(user, known) ? 'edit' : 'add'
+  if (known) mustEdit(store, user, known)
+  const action = known && !isOwnDraft(user, known) ? 'edit' : 'add'
   if (!mayWrite(store, user, action, category)) {
     throw new Refusal(403, 'You are not allowed to write reports of this category.')
   }

@@ -6,6 +6,8 @@ type Id = number | string
 export interface SentReport {
   incidentTempId?: Id
   incidentId?: Id
+  /** When it was written, by the device's clock: "2027-01-31 09:05:00". */
+  timeOfIncidentCreatae?: string
   insertType?: 'save' | 'submit'
   categoryID?: Id
   outcomeID?: Id
