@@ -1,25 +1,41 @@
 import { reactive } from 'vue'
+import { inTime } from './patience'
 
 export const SPINNER_MESSAGE = 'Loading...'
 
-/** Work that holds the page; the page shows the latest text until all of it has ended. */
+interface Work {
+  text: string
+  /** It takes so long that it no longer holds the page. */
+  late: boolean
+}
+
+/** Work that holds the page until it has ended, though never for longer than about twenty seconds. */
 export const spinner = reactive({
-  texts: [] as string[],
+  works: [] as Work[],
 
   get visible(): boolean {
-    return this.texts.length > 0
+    return this.works.some(({ late }) => !late)
   },
   get text(): string {
-    return this.texts.at(-1) ?? ''
+    return this.works.findLast(({ late }) => !late)?.text ?? ''
+  },
+  /** What still goes on while the page can be used again. */
+  get lateText(): string {
+    return this.works.findLast(({ late }) => late)?.text ?? ''
   },
 
   /** Shows the spinner while the work runs, whatever its end. */
   async during<T>(work: () => Promise<T>, text = SPINNER_MESSAGE): Promise<T> {
-    this.texts.push(text)
+    // Steps of one slow work don't hold the page one after another.
+    const running = reactive({ text, late: this.works.some(({ late }) => late) })
+    this.works.push(running)
     try {
-      return await work()
+      const result = work()
+      const letGo = () => void (running.late = true)
+      inTime(result).then(letGo, letGo)
+      return await result
     } finally {
-      this.texts.splice(this.texts.indexOf(text), 1)
+      this.works.splice(this.works.indexOf(running), 1)
     }
   },
 })

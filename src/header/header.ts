@@ -76,7 +76,7 @@ function getNews(): void {
 /** Tells that reports which waited on the device have arrived. */
 function tellDelivered(reports: number): void {
   if (!reports) return
-  outbox.state.delivered = 0
+  void outbox.told()
   tell(
     reports === 1 ? 'Your stored report has been sent.' : `Your ${reports} stored reports have been sent.`,
     'success',

@@ -44,7 +44,7 @@ export async function waitingReports(): Promise<WaitingItem[]> {
   const { category = [], type = [] } = configuration.get<Classes>('reportCategories') ?? {}
   return rows
     .filter(({ userId }) => same(userId, keys.get('userId')))
-    .map(({ json_data, temp_id, written, refusal, changes }) => {
+    .map(({ json_data, temp_id, written, refusal, changes, quickAdd }) => {
       const { report_title, typeId, categoryID, incidentId, insertType } = json_data as Described
       const title =
         report_title ||
@@ -54,7 +54,7 @@ export async function waitingReports(): Promise<WaitingItem[]> {
       const path = changes
         ? `/incident/${encodeURIComponent(incidentId)}/edit`
         : `/createIncident?correct=${temp_id}`
-      const isOpen = refusal !== undefined || (insertType === 'save' && !changes)
+      const isOpen = !quickAdd && (refusal !== undefined || (insertType === 'save' && !changes))
       // Whoever may no longer write reports can't correct them either.
       const form = isOpen && canOpen(path) ? path : undefined
       const drop = () => outbox.withdraw(Number(temp_id))

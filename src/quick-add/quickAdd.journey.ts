@@ -65,9 +65,9 @@ journey(
     const problem = page.getByRole('textbox', { name: 'What is wrong with it?' })
     await problem.fill('The closer leaks')
 
-    service.refuseNext('v1/insertincident', 503, { error: 'We are back in a minute.' })
+    service.refuseNext('v1/insertincident', 422, { error: 'This venue is closed.' })
     await press(page, 'Submit')
-    await page.getByText('We are back in a minute.').waitFor()
+    await page.getByText('This venue is closed.').waitFor()
     expect(await problem.inputValue()).toBe('The closer leaks')
     await device.restart()
     expect(await problem.inputValue()).toBe('The closer leaks')

@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { quickAddEntries } from '@/navigation/quickAdd'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import type { QuickAdd } from '@/shared/navigation/additions'
+import { outbox } from '@/shared/outbox/outbox'
 import { readQueue } from '@/shared/outbox/queue'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
@@ -97,6 +98,38 @@ describe('a quick add', () => {
       { additionalComment: 'In front of the gate' },
       null,
     ])
+  })
+
+  it('waits on the device when nobody knows whether it arrived, and is there only once', async () => {
+    const { report, form, submit } = await begin('Vehicle-Parking and property')
+    form.asked[0].write('LK21 ABC')
+    const way = fetch
+    vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+      const answer = await way(...request)
+      if (String(request[0]).includes('insertincident')) throw new TypeError('The answer was lost')
+      return answer
+    })
+    await submit()
+    vi.unstubAllGlobals()
+    expect(report).toMatchObject({
+      added: undefined,
+      failure: '',
+      kept: expect.stringMatching('No connection'),
+    })
+    await outbox.flush('resend')
+    expect([outbox.state.reports, outbox.state.delivered, reports().length]).toEqual([0, 1, 1])
+  })
+
+  it('can be sent again once a full device has room', async () => {
+    const { report, form, submit } = await begin('Vehicle-Parking and property')
+    form.asked[0].write('LK21 ABC')
+    const full = () => Promise.reject(new DOMException('', 'QuotaExceededError'))
+    const enqueue = vi.spyOn(outbox, 'enqueue').mockImplementationOnce(full)
+    await submit()
+    expect(report.failure).toBe('This device has no space left for it.')
+    enqueue.mockRestore()
+    await submit()
+    expect([report.failure, reports().length]).toEqual(['', 1])
   })
 
   it('begins anew with another outcome or venue', async () => {

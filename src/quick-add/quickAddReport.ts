@@ -1,4 +1,4 @@
-import { sentTime, shownTime } from '@/core/dates'
+import { shownTime } from '@/core/dates'
 import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
 import { offlineText } from '@/core/labels'
@@ -10,10 +10,9 @@ import { dataBaseObj } from '@/core/tables'
 import type { QuickAdd } from '@/shared/navigation/additions'
 import { outbox } from '@/shared/outbox/outbox'
 import { newReportId } from '@/shared/outbox/reportId'
-import type { Receipt } from '@/shared/outbox/types'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { questionSet } from './questions'
-import type { AnswerFile, Entered } from './quickAddForm'
+import type { Entered } from './quickAddForm'
 import { SlidingPane, type AskedOutcome, type BegunPane } from './slidingPane'
 
 /** A quick add that the server has. */
@@ -32,28 +31,26 @@ export interface BegunReport {
   pane?: BegunPane
 }
 
-type QuickAddRecord = ReturnType<QuickAddReport['makeInsertJson']>
-
-/** A short report of a frequent kind of incident. It is sent at once or not at all. */
+/**
+ * A short report of a frequent kind of incident. It is sent at once. If the server refuses it, it stays in the form; if
+ * nobody knows whether it arrived, it waits on the device and goes again by itself.
+ */
 export class QuickAddReport extends Screen {
   readonly pane: SlidingPane
   outcomeSet: AskedOutcome[] = []
   /** Why the last try to send it failed. */
   failure = ''
   added?: Added
+  /** Why the server has not confirmed that it has the report, which waits on the device now. */
+  kept = ''
   private busy = false
   private readonly chosen: QuickAdd
   /** To the minute. */
   private readonly reported: Date
   /** Stays the same however often the report is sent, so that the server files it once. */
-  private readonly incidentTempId: number
+  private incidentTempId?: number
 
-  constructor({
-    chosen,
-    pane,
-    reported = new Date().setSeconds(0, 0),
-    incidentTempId = newReportId(),
-  }: BegunReport) {
+  constructor({ chosen, pane, reported = new Date().setSeconds(0, 0), incidentTempId }: BegunReport) {
     super()
     this.chosen = chosen
     this.pane = new SlidingPane(pane)
@@ -67,6 +64,7 @@ export class QuickAddReport extends Screen {
   }
 
   async displayQuickAdd(): Promise<void> {
+    this.incidentTempId ??= await newReportId()
     const all = readQuestions(await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion'))
     const { outcomeSet, typeId } = this.chosen
     this.outcomeSet = outcomeSet.map((outcome) => ({
@@ -87,21 +85,23 @@ export class QuickAddReport extends Screen {
     ]
   }
 
-  /** The report and its files go through the outbox, so that they arrive together even if the page is closed meanwhile. */
+  /** Whether the report is out of its writer's hands: at the server, or waiting on the device. */
+  get isDone(): boolean {
+    return !!this.added || !!this.kept
+  }
+
   async submit(outcome: AskedOutcome, entered: Entered): Promise<void> {
-    if (this.busy || this.added) return
+    if (this.busy || this.isDone) return
     this.busy = true
     this.failure = ''
     try {
-      const record = this.makeInsertJson(outcome, entered)
-      const { inc_id } = await spinner.during(() => this.deliver(record, entered.files))
-      this.added = { id: inc_id, permission: outcome.category.access_permission }
+      await spinner.during(() => this.deliver(outcome, entered))
     } catch (failure) {
-      await outbox.withdraw(this.incidentTempId)
       this.failure =
         failure instanceof DOMException ? 'This device has no space left for it.' : failureText(failure)
+    } finally {
+      this.busy = false
     }
-    this.busy = false
   }
 
   private makeInsertJson({ id, category }: AskedOutcome, { venue, answers, comment }: Entered) {
@@ -115,33 +115,33 @@ export class QuickAddReport extends Screen {
       date: this.reported.toISOString(),
       dynamicQues: answers,
       comment: comment === undefined ? null : { additionalComment: comment },
-      incidentTempId: this.incidentTempId,
-      timeOfIncidentCreatae: sentTime(new Date()),
+      incidentTempId: this.incidentTempId!,
       insertType: 'submit' as const,
       incidentId: -1,
     }
   }
 
-  private async deliver(report: QuickAddRecord, files: AnswerFile[]): Promise<Receipt> {
+  /** The report and its files go through the outbox, so that they arrive together even if the page is closed meanwhile. */
+  private async deliver(outcome: AskedOutcome, entered: Entered): Promise<void> {
     if (!(await hostReachable())) throw new Error(offlineText())
-    for (const { question, ...file } of files) {
-      await outbox.addFile({
-        ...file,
-        reportId: this.incidentTempId,
-        moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
-        question: { id: question, category: report.categoryID },
-        quickAdd: true,
-      })
-    }
-    await outbox.enqueue(
-      // The device can't keep what the screen still watches.
-      JSON.parse(JSON.stringify(report)) as QuickAddRecord,
-      files.map(({ id }) => id),
-    )
+    const report = this.makeInsertJson(outcome, entered)
+    const { incidentTempId: reportId, categoryID: category } = report
+    const files = entered.files.map(({ question: id, ...file }) => ({
+      ...file,
+      reportId,
+      moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
+      question: { id, category },
+    }))
+    // The device can't keep what the screen still watches.
+    await outbox.enqueue(JSON.parse(JSON.stringify(report)) as typeof report, files, { quickAdd: true })
     const { failure } = await outbox.flush('submit')
-    const waiting = await outbox.waiting(this.incidentTempId)
-    const receipt = outbox.receipt(this.incidentTempId)
-    if (waiting || !receipt) throw new Error(waiting?.refusal ?? failure)
-    return receipt
+    const waiting = await outbox.waiting(reportId)
+    const receipt = outbox.receipt(reportId)
+    if (waiting?.refusal !== undefined) {
+      await outbox.withdraw(reportId)
+      throw new Error(waiting.refusal)
+    }
+    if (waiting || !receipt) this.kept = failure ?? offlineText()
+    else this.added = { id: receipt.inc_id, permission: outcome.category.access_permission }
   }
 }

@@ -166,6 +166,14 @@ async function unfinishedIn(
 ): Promise<Unfinished | undefined> {
   const state = JSON.parse(packed) as FormState
   const row = waiting.find(({ temp_id }) => same(temp_id, state.report.incidentTempId))
+  const receipt = (await readQueue()).reportReceipts.find(({ tmp_id }) =>
+    same(tmp_id, state.report.incidentTempId),
+  )
+  const [written = 0, kind] = row
+    ? [row.written, row.json_data.insertType]
+    : [receipt?.written, receipt?.insertType]
+  // The page closed right behind a save or submission, before it could note that.
+  if (written >= changed) Object.assign(state, { written: true, submitted: kind === 'submit' })
   if (!row && state.underway) {
     state.before = state.underway
     delete state.underway

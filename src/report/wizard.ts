@@ -6,6 +6,7 @@ import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { outbox } from '@/shared/outbox/outbox'
 import { readQueue } from '@/shared/outbox/queue'
+import { newReportId } from '@/shared/outbox/reportId'
 import type { ReportRow } from '@/shared/outbox/types'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
@@ -63,7 +64,8 @@ export class ReportWizard extends Screen {
     const { createIncidentRequest: waiting } = await readQueue()
     const stored = incident && (await this.download(incident))
     if (this.restricted) return undefined
-    const start = stored ? { stored } : { ...this.wanted, offender: await this.offender }
+    const reportId = await newReportId()
+    const start = stored ? { reportId, stored } : { ...this.wanted, reportId, offender: await this.offender }
     const left = await this.goOn(configuration, start, waiting)
     const form = left?.form ?? formOf(configuration, start)
     if (this.signal.aborted) {

@@ -60,7 +60,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
   const category = categoryOf(store, user, category_id)
   const place = placeOf(store, user, report)
   const now = sentTime(new Date())
-  const temporary_id = record.incidentTempId && String(record.incidentTempId)
+  const temporary_id = record.incidentTempId ? String(record.incidentTempId) : null
   const id = saveIncident(
     store,
     {

@@ -1,6 +1,5 @@
 import { isOn, same } from '@/core/compare'
-import type { Id } from '@/core/ids'
-import { newReportId } from '@/shared/outbox/reportId'
+import { getUniqueId, type Id } from '@/core/ids'
 import type { Questions } from '@/shared/questions/question'
 import { parts } from './allParts'
 import { Answers } from './answers'
@@ -21,7 +20,7 @@ const State = class {
  */
 export class Report extends State {
   /** One id from beginning to end: the report's row and all its files wait under it. */
-  readonly incidentTempId = newReportId()
+  incidentTempId = getUniqueId()
   readonly answers: Answers
 
   constructor(questions: Questions) {

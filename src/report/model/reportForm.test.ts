@@ -20,6 +20,8 @@ async function classify(form: ReportForm, outcome = 5, type = 9) {
   await form.next()
 }
 
+const nothing = { receipts: [], refusals: [], uploads: Promise.resolve() }
+
 afterEach(() => {
   vi.useRealTimers()
   network.online = true
@@ -201,17 +203,16 @@ describe('saving and sending', () => {
     expect([form.receipt, outbox.rows.length]).toEqual([undefined, 1])
   })
 
-  it('holds nobody up while the server does not answer, and tells when it has', async () => {
+  it('tells when a slow server has answered at last', async () => {
     const { form, outbox } = await openSample(complete)
-    vi.useFakeTimers()
     const send = outbox.flush.bind(outbox)
-    outbox.flush = () => new Promise((sent) => setTimeout(sent, 60_000)).then(send)
-    const submission = form.submit()
-    await vi.advanceTimersByTimeAsync(30_000)
-    await submission
+    let answer = () => {}
+    const later = new Promise<void>((end) => (answer = end)).then(send)
+    outbox.flush = async () => ({ ...nothing, failure: 'The server has not answered yet.', later })
+    await form.submit()
     expect(form.delivery).toMatchObject({ result: 'failed', reason: 'The server has not answered yet.' })
-    await vi.advanceTimersByTimeAsync(30_000)
-    expect(form.receipt).toBeDefined()
+    answer()
+    await expect.poll(() => form.receipt).toBeDefined()
   })
 })
 

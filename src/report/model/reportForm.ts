@@ -1,4 +1,4 @@
-import { markRaw, reactive } from 'vue'
+import { markRaw } from 'vue'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
@@ -20,9 +20,6 @@ import type { Report } from './report'
 import { ReportPages, type Place, type Surroundings } from './reportPages'
 import type { StoredReport } from './reportPart'
 
-/** For how many milliseconds somebody is held up by a server that doesn't answer. */
-const PATIENCE = 20_000
-
 /** What the address of a new report says about the incident. */
 export interface Preset {
   category?: Id
@@ -32,6 +29,8 @@ export interface Preset {
 
 /** How a report begins: empty, with what its address or another record gives, or as a stored incident; and as it was left. */
 export interface Start extends Preset {
+  /** The report's own id, drawn for it on this device. */
+  reportId?: number
   linkedIncident?: Id
   offender?: Offender
   left?: FormState
@@ -90,6 +89,7 @@ export class ReportForm extends ReportPages {
   ) {
     super(configuration, surroundings, start.category)
     markRaw(start)
+    if (start.reportId) this.report.incidentTempId = start.reportId
     const preset = presetOf(start, configuration.classification)
     this.isPreset = preset.typeId !== undefined
     this.passing = this.isPreset && !start.left
@@ -260,7 +260,7 @@ export class ReportForm extends ReportPages {
     const files = [...report.fileIds, ...report.answers.fileIds, ...begun]
     const written = this.fingerprint
     const { content } = this
-    await outbox.enqueue(submissionRecord(sent, report, kind), files, report.editing)
+    await outbox.enqueue(submissionRecord(sent, report, kind), files, { changes: report.editing })
     this.keepSending(sent)
     this.submitted = kind === 'submit'
     this.written = written
@@ -280,16 +280,10 @@ export class ReportForm extends ReportPages {
 
   /** A network may be there and carry nothing; the report then goes on its way without anybody waiting for it. */
   private async send(of: InsertType): Promise<void> {
-    const sending = this.surroundings.outbox.flush(of)
-    const late = new Promise<undefined>((end) => setTimeout(end, PATIENCE))
-    const sent = await spinner.during(() => Promise.race([sending, late]))
-    if (sent) return this.end(of, sent)
-    const told = (this.delivery = reactive({
-      of,
-      result: 'failed',
-      reason: 'The server has not answered yet.',
-    }))
-    void sending.then((sent) => {
+    const sent = await spinner.during(() => this.surroundings.outbox.flush(of))
+    await this.end(of, sent)
+    const told = this.delivery
+    void sent.later?.then((sent) => {
       if (this.delivery === told && !this.signal.aborted) return this.end(of, sent)
     })
   }

@@ -190,6 +190,63 @@ test('what is too much for a bad connection gets through one by one', async () =
   expect((await flush()).receipts.map(({ tmp_id }) => tmp_id)).toEqual(ids)
 })
 
+test('one that never gets through holds up no other, and rests between its tries', async () => {
+  const stuck = await write(report({ report_title: 'Stuck' }))
+  const ids = [await write(), await write()]
+  const tries: string[] = []
+  const way = fetch
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const body = String(request[1]?.body)
+    if (!body.includes('Stuck')) return way(...request)
+    tries.push(body)
+    // The way there is open, and yet no answer comes, or one of a server in between.
+    if (tries.length % 2) throw new TypeError('Cut off')
+    return new Response('<html>Bad gateway</html>', { status: 502 })
+  })
+  expect((await flush()).receipts.map(({ tmp_id }) => tmp_id)).toEqual(ids)
+  expect([await outbox.waiting(stuck), outbox.state.refusals]).toMatchObject([{ failures: 1 }, []])
+  const next = await write()
+  expect(await outbox.flush('submit')).toMatchObject({ receipts: [{ tmp_id: next }] })
+  expect(tries).toHaveLength(2)
+  vi.unstubAllGlobals()
+  await flush()
+  expect(arrived(stuck)).toHaveLength(1)
+})
+
+test('each writing of a report is later than the one before, whatever the clock says', async () => {
+  const one = report({ insertType: 'save' })
+  const written = async () => {
+    await write(one)
+    return (await outbox.waiting(one.incidentTempId))?.json_data.timeOfIncidentCreatae
+  }
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-10-25T00:59:59Z') })
+  const times = [await written(), await written()]
+  await flush()
+  vi.setSystemTime(0)
+  times.push(await written())
+  vi.useRealTimers()
+  expect(times).toEqual(['2026-10-25 01:59:59', '2026-10-25 02:00:00', '2026-10-25 02:00:01'])
+})
+
+test('a server that does not answer holds nobody up', async () => {
+  await write()
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  let answer = () => {}
+  const way = fetch
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) =>
+    new Promise<void>((end) => (answer = end)).then(() => way(...request)),
+  )
+  const sending = outbox.flush('submit')
+  await vi.advanceTimersByTimeAsync(20_000)
+  const { failure, later } = await sending
+  expect(failure).toBe('The server has not answered yet.')
+  vi.useRealTimers()
+  await vi.waitFor(() => answer())
+  vi.unstubAllGlobals()
+  expect((await later)?.receipts).toHaveLength(1)
+  expect(outbox.state.delivered).toBe(1)
+})
+
 test('files go with the writing of the report that holds them', async () => {
   const draft = report({ insertType: 'save' })
   const id = draft.incidentTempId
@@ -258,4 +315,18 @@ test('a page writes for whoever opened it, even when somebody else signs in besi
   await flush()
   const [incident] = arrived(one.incidentTempId)
   expect([incident.reporter_id, filesOf(incident.id).length]).toEqual([2, 1])
+})
+
+test('what did not get through goes again by itself', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval'], now: Date.now() })
+  await outbox.start()
+  const one = report()
+  await write(one, photo(one.incidentTempId))
+  service.refuseNext('UploadAll', 504)
+  await flush()
+  expect(outbox.state).toMatchObject({ reports: 0, files: 1, refusedFiles: [] })
+  vi.advanceTimersByTime(60_000)
+  await expect.poll(() => outbox.state.files).toBe(0)
+  vi.useRealTimers()
+  expect(filesOf(arrived(one.incidentTempId)[0].id)).toHaveLength(1)
 })

@@ -1,19 +1,25 @@
 import { reactive, watch } from 'vue'
 import { same } from '@/core/compare'
+import { sentTime } from '@/core/dates'
 import { getUniqueId, type Id } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { failureText } from '@/core/failure'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
+import { inTime } from '@/core/patience'
 import { dropFiles, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
-import { change, readQueue } from './queue'
+import { change, readQueue, type Queue } from './queue'
 import { sendFilesToServer } from './sendFiles'
 import { sendReports } from './sendReports'
-import { sender } from './sender'
+import { isDue, sender } from './sender'
 import { Turns } from './turns'
 import type { NewFile, Outbox, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
 import { nothingWaits, waitingOf } from './waiting'
 
 const AGAIN = 60_000
+
+/** In milliseconds. A page that closes sooner has told nobody that their report arrived. */
+const READING = 2000
 
 /** The outbox of this device. All its pages share the rows; everything else is only remembered by this page. */
 export class DeviceOutbox implements Outbox {
@@ -21,6 +27,12 @@ export class DeviceOutbox implements Outbox {
   private receipts = new Map<string, Receipt>()
   /** Of the next sending. */
   private reason: SendReason = 'resend'
+  private everything = false
+  private allFiles = false
+  /** The report that was written last on this page. */
+  private last = ''
+  /** Reports whose writers see here themselves how their sending ends. */
+  private readonly followed = new Set<string>()
   private atWork = 0
   /** A page belongs to whoever opened it, even when somebody else has just signed in in another window. */
   private writer = () => keys.get('userId')
@@ -28,12 +40,13 @@ export class DeviceOutbox implements Outbox {
   private readonly fileTurns = new Turns('send files', () => this.upload())
 
   addFile(file: NewFile): Promise<void> {
-    const table = file.quickAdd ? 'createQuickReportFiles' : 'createReportFiles'
+    return change((queue) => this.keep(queue, 'createReportFiles', file))
+  }
+
+  private keep(queue: Queue, table: (typeof fileTables)[number], file: NewFile): void {
     const row = rowOf(file, this.writer())
-    return change((queue) => {
-      queue.keep(row.filePath, file.content)
-      queue[table] = [...queue[table].filter((other) => other.filePath !== row.filePath), row]
-    })
+    queue.keep(row.filePath, file.content)
+    queue[table] = [...queue[table].filter((other) => other.filePath !== row.filePath), row]
   }
 
   removeFile(id: Id): Promise<void> {
@@ -47,21 +60,30 @@ export class DeviceOutbox implements Outbox {
     })
   }
 
-  async enqueue(report: QueuedReport, files: Id[], changes = false): Promise<void> {
+  async enqueue(
+    report: QueuedReport,
+    files: (Id | NewFile)[],
+    kind: Pick<ReportRow, 'changes' | 'quickAdd'> = {},
+  ): Promise<void> {
     // Browsers that run out of space clear what nobody asked them to keep.
     void globalThis.navigator?.storage?.persist()
     const temp_id = String(report.incidentTempId)
+    const ids = files.map((file) => (typeof file === 'object' ? file.id : file))
     await change((queue) => {
-      dropFiles(queue, (file) => file.incidentTempId === temp_id && wasTakenOut(file, files))
+      const table = kind.quickAdd ? 'createQuickReportFiles' : 'createReportFiles'
+      for (const file of files) if (typeof file === 'object') this.keep(queue, table, file)
+      dropFiles(queue, (file) => file.incidentTempId === temp_id && wasTakenOut(file, ids))
       const earlier = queue.createIncidentRequest.find((row) => row.temp_id === temp_id)
       const known = queue.reportReceipts.find((receipt) => same(receipt.tmp_id, temp_id))
+      const before = earlier?.json_data ?? known
+      const timeOfIncidentCreatae = timeAfter(before?.timeOfIncidentCreatae)
       const row = {
-        json_data: known ? { ...report, incidentId: known.inc_id } : report,
+        json_data: { ...report, timeOfIncidentCreatae, ...(known && { incidentId: known.inc_id }) },
         temp_id,
         insertType: earlier?.insertType ?? report.insertType,
         userId: this.writer(),
         written: getUniqueId(),
-        changes,
+        ...kind,
         files: fileTables
           .flatMap((table) => queue[table])
           .filter((file) => file.incidentTempId === temp_id)
@@ -71,12 +93,45 @@ export class DeviceOutbox implements Outbox {
         ? queue.createIncidentRequest.map((other) => (other === earlier ? row : other))
         : [...queue.createIncidentRequest, row]
     })
+    this.last = temp_id
     await this.refresh()
   }
 
   flush(reason: SendReason): Promise<Sent> {
-    if (reason !== 'resend') this.reason = reason
-    return this.reportTurns.run()
+    if (reason === 'resend') this.everything = true
+    else this.reason = reason
+    const sending = this.reportTurns.run().catch((failure) => failed(failureText(failure)))
+    const sent = inTime(sending).then((sent) => {
+      if (sent) return sent
+      const uploads = sending.then(({ uploads }) => uploads)
+      return { ...failed('The server has not answered yet.'), uploads, later: sending }
+    })
+    if (reason !== 'resend') void this.follow(this.last, sent)
+    return sent
+  }
+
+  /** Whoever submits a report reads in its form that it has arrived, if it does so while they wait. */
+  private async follow(report: string, sending: Promise<Sent>): Promise<void> {
+    this.followed.add(report)
+    const { receipts } = await sending
+    if (receipts.some(({ tmp_id }) => same(tmp_id, report))) {
+      await new Promise((read) => setTimeout(read, READING))
+      await this.told(report)
+    }
+    this.followed.delete(report)
+  }
+
+  /** Notes that the writer of a report knows that it has arrived, or of all that `state.delivered` counts. */
+  async told(report?: string): Promise<void> {
+    const user = sender()
+    const isMeant = ({ tmp_id }: Receipt) =>
+      report ? same(tmp_id, report) : !this.followed.has(String(tmp_id))
+    await change((queue) => {
+      queue.reportReceipts = queue.reportReceipts.map((receipt) =>
+        same(receipt.userId, user) && isMeant(receipt) ? { ...receipt, untold: false } : receipt,
+      )
+    }).catch((failure) => log.error(`The receipts could not be marked: ${failure}`))
+    await this.refresh()
   }
 
   async waiting(tempId: number) {
@@ -123,37 +178,40 @@ export class DeviceOutbox implements Outbox {
     const user = keys.get('userId')
     this.writer = () => user
     await this.refresh()
-    const send = (online: boolean) => {
-      if (online) void this.flush('resend')
-    }
-    watch(() => network.online, send, { immediate: true })
-    setInterval(() => {
-      if (this.isHeldUp) void hostReachable().then(send)
-    }, AGAIN)
+    watch(
+      () => network.online,
+      (online) => online && void this.flush('resend'),
+      { immediate: true },
+    )
+    setInterval(() => void this.sendDue(), AGAIN)
     // Another page may have sent or written something.
     addEventListener('visibilitychange', () => void this.refresh())
   }
 
-  /** Something waits that the server has not refused. */
-  private get isHeldUp(): boolean {
-    const { reports, refusals, files, refusedFiles } = this.state
-    return reports > refusals.length || files > refusedFiles.length
+  private async sendDue(): Promise<void> {
+    const { createIncidentRequest: reports, ...queue } = await readQueue()
+    const files = fileTables.flatMap((table) => queue[table]).filter(hasReport)
+    const isWaiting = [...reports, ...files].some((row) => same(row.userId, sender()) && isDue(row))
+    if (isWaiting && (await hostReachable())) await this.reportTurns.run()
   }
 
   private async send(): Promise<Sent> {
-    const { reason } = this
+    const { reason, everything } = this
     this.reason = 'resend'
-    const sent = await this.work(() => sendReports(reason))
+    this.everything = false
+    const sent = await this.work(() =>
+      sendReports(reason, { everything, isAwaited: () => this.reportTurns.isAwaited }),
+    )
     this.state.failure = sent.failure ?? ''
-    const uploads = this.fileTurns.run().then(() => {
-      if (reason === 'resend') this.state.delivered += sent.receipts.length
-    })
-    return { ...sent, uploads }
+    this.allFiles ||= everything
+    return { ...sent, uploads: this.fileTurns.run() }
   }
 
   private async upload(): Promise<void> {
-    await this.work(sendFilesToServer).catch((failure) =>
-      log.error(`The files could not be sent: ${failure}`),
+    const everything = this.allFiles
+    this.allFiles = false
+    await this.work(() => sendFilesToServer({ everything, isAwaited: () => this.fileTurns.isAwaited })).catch(
+      (failure) => log.error(`The files could not be sent: ${failure}`),
     )
   }
 
@@ -167,14 +225,31 @@ export class DeviceOutbox implements Outbox {
     }
   }
 
-  /** Reads what waits, also what other pages wrote. */
+  /** Reads what waits, also what other pages wrote. What is shown stays as it is when the device can't be read. */
   private async refresh(): Promise<void> {
-    const queue = await readQueue()
+    const queue = await readQueue().catch((failure) => log.error(`What waits could not be read: ${failure}`))
+    if (!queue) return
     this.receipts = new Map(
       queue.reportReceipts.map((receipt) => [String(receipt.tmp_id), receipt] as const).reverse(),
     )
-    Object.assign(this.state, waitingOf(queue, sender()))
+    Object.assign(this.state, waitingOf(queue, sender(), this.followed))
   }
+}
+
+const failed = (failure: string): Sent => ({
+  receipts: [],
+  refusals: [],
+  failure,
+  uploads: Promise.resolve(),
+})
+
+/** Now, or a second after the last writing: the clock may have been put back, or two follow at once. */
+function timeAfter(before = ''): string {
+  const now = sentTime(new Date())
+  if (now > before) return now
+  // As if in Greenwich: where summer time ends, an hour comes twice.
+  const next = new Date(Date.parse(`${before.replace(' ', 'T')}Z`) + 1000)
+  return next.toISOString().slice(0, 19).replace('T', ' ')
 }
 
 export const outbox = new DeviceOutbox()

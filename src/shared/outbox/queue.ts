@@ -1,13 +1,12 @@
 import { createStore, promisifyRequest } from 'idb-keyval'
 import { queueTables } from '@/core/tables'
-import type { FileRow, Receipt, ReportRow } from './types'
+import type { FileRow, KeptReceipt, ReportRow } from './types'
 
 export interface Tables {
   createIncidentRequest: ReportRow[]
   createReportFiles: FileRow[]
   createQuickReportFiles: FileRow[]
-  /** What the server answered lately, for the pages that have these reports open. */
-  reportReceipts: Receipt[]
+  reportReceipts: KeptReceipt[]
 }
 
 const names = [...queueTables, 'reportReceipts'] as const

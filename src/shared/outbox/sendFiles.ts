@@ -1,57 +1,49 @@
 import { address, constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
-import { FailedRequest, webRequestObject } from '@/core/requests'
+import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { dropFiles, fileTables, hasReport } from './files'
 import { change, contentOf, readQueue, type Queue } from './queue'
-import { isAnswered, mayGo, reasonOf, sender } from './sender'
-import type { FileRow } from './types'
+import { FAULTS, heldBy, inTurn, isDue, isFresh, mayGo, sender, verdictOn } from './sender'
+import type { Wanted } from './sendReports'
+import type { FileRow, Held } from './types'
 
-/** How often a file is tried before it waits for the next time. */
-const TRIES = 4
 const AT_ONCE = 3
 
-/** Uploads the files of all reports that the server has. One that it doesn't take stays, and holds up no other. */
-export async function sendFilesToServer(): Promise<void> {
+/** Uploads the files of all reports that the server has. One that doesn't get through stays, and holds up no other. */
+export async function sendFilesToServer({ everything, isAwaited }: Wanted): Promise<void> {
   const user = sender()
   const queue = await readQueue()
-  const waiting = fileTables
-    .flatMap((table) => queue[table])
-    .filter((file) => hasReport(file) && same(file.userId, user))
-    // What was refused before, such as a long video, keeps nothing new waiting.
-    .sort((a, b) => Number(a.refusal !== undefined) - Number(b.refusal !== undefined))
-    .values()
-  let ended = false
+  const waiting = inTurn(
+    fileTables
+      .flatMap((table) => queue[table])
+      .filter((file) => hasReport(file) && same(file.userId, user) && (everything || isDue(file))),
+  ).values()
+  let faults = 0
   const work = async () => {
     for (const file of waiting) {
-      if (ended) return
-      ended = !(await sendFile(file, user))
+      if (faults >= FAULTS || (!isFresh(file) && isAwaited())) return
+      const end = await sendFile(file, user)
+      faults = end === 'ended' ? FAULTS : end === 'failed' ? faults + 1 : 0
     }
   }
   await Promise.all(Array.from({ length: AT_ONCE }, work))
 }
 
-/** Tells whether it makes sense to go on with others. */
-async function sendFile(file: FileRow, user: string): Promise<boolean> {
-  for (let tries = 1; mayGo(user); tries++) {
-    try {
-      const content = await contentOf(file)
-      if (!content) return true
-      // Somebody else may have signed in during the reading.
-      if (!mayGo(user)) return false
-      await upload(file, content)
-      await change((queue) => dropFiles(queue, (other) => other.filePath === file.filePath))
-      return true
-    } catch (failure) {
-      const reason = await reasonOf(failure)
-      if (failure instanceof FailedRequest && failure.status === 401) return false
-      const final = isAnswered(failure) && failure.status < 500
-      if (!mayGo(user) || (!final && tries < TRIES)) continue
-      await change((queue) => refuse(queue, file, reason))
-      return true
-    }
+async function sendFile(file: FileRow, user: string): Promise<'sent' | 'refused' | 'failed' | 'ended'> {
+  const content = await contentOf(file)
+  if (!content) return 'sent'
+  // Somebody else may have signed in during the reading.
+  if (!mayGo(user)) return 'ended'
+  try {
+    await upload(file, content)
+  } catch (failure) {
+    const verdict = await verdictOn(failure)
+    if (verdict !== 'ended') await change((queue) => mark(queue, file, heldBy(verdict, failure, file)))
+    return verdict
   }
-  return false
+  await change((queue) => dropFiles(queue, (other) => other.filePath === file.filePath))
+  return 'sent'
 }
 
 async function upload(file: FileRow, content: Blob): Promise<void> {
@@ -75,8 +67,8 @@ async function upload(file: FileRow, content: Blob): Promise<void> {
   )
 }
 
-function refuse(queue: Queue, { filePath }: FileRow, refusal: string): void {
+function mark(queue: Queue, { filePath }: FileRow, end: Held): void {
   for (const table of fileTables) {
-    queue[table] = queue[table].map((file) => (file.filePath === filePath ? { ...file, refusal } : file))
+    queue[table] = queue[table].map((file) => (file.filePath === filePath ? { ...file, ...end } : file))
   }
 }

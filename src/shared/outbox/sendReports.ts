@@ -1,13 +1,14 @@
 import { constanObject } from '@/core/addresses'
 import { listOf, same } from '@/core/compare'
 import { offlineText } from '@/core/labels'
-import { hostReachable, network } from '@/core/network'
-import { FailedRequest, webRequestObject } from '@/core/requests'
+import { failureText } from '@/core/failure'
+import { network } from '@/core/network'
+import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { fileTables } from './files'
 import { change, readQueue, type Queue } from './queue'
-import { isAnswered, mayGo, reasonOf, sender } from './sender'
-import type { Receipt, ReportRow, SendReason, Sent } from './types'
+import { FAULTS, heldBy, inTurn, isDue, isFresh, mayGo, sender, verdictOn } from './sender'
+import type { Held, Receipt, ReportRow, SendReason, Sent } from './types'
 
 const requestTypes: Record<SendReason, number> = {
   submit: WebRequestType.INCIDENT_REPORT_SUBMIT,
@@ -18,52 +19,63 @@ const requestTypes: Record<SendReason, number> = {
 /** Receipts are kept for the reports that are still open in some page. */
 const KEPT_RECEIPTS = 500
 
-/** After so many faults of the server in a row the rest waits for another time. */
-const PATIENCE = 3
-
 const SIGNED_OUT = 'You are no longer signed in.'
+const UNCONFIRMED = 'The server has not confirmed that it has the report.'
+
+/** What a sending is to know of those that asked for it. */
+export interface Wanted {
+  /** Also what was refused or rests a while. */
+  everything: boolean
+  /** Somebody has written something since, and waits for the next sending. */
+  isAwaited: () => boolean
+}
 
 /**
- * Sends all reports of the person who is signed in, in one request. When that fails though the server is there, each
- * goes by itself, so that only those that it doesn't take stay behind.
+ * Sends the new reports of the person who is signed in, in one request. When that fails though the server is there, each
+ * goes by itself, so that only those stay behind that don't get through. What stayed behind before comes last.
  */
-export async function sendReports(reason: SendReason): Promise<Omit<Sent, 'uploads'>> {
+export async function sendReports(
+  reason: SendReason,
+  { everything, isAwaited }: Wanted,
+): Promise<Omit<Sent, 'uploads'>> {
   const user = sender()
   const sent: Omit<Sent, 'uploads'> = { receipts: [], refusals: [] }
 
   const send = async (rows: ReportRow[]) => {
     if (!mayGo(user)) throw new Error(network.online ? SIGNED_OUT : offlineText())
     const receipts = await post(rows, requestTypes[reason])
-    await change((queue) => accept(queue, rows, receipts))
+    await change((queue) => accept(queue, rows, receipts, user))
     sent.receipts.push(...receipts)
     const isConfirmed = ({ temp_id }: ReportRow) => receipts.some(({ tmp_id }) => same(tmp_id, temp_id))
-    if (!rows.every(isConfirmed)) sent.failure = 'The server has not confirmed that it has the report.'
+    if (!rows.every(isConfirmed)) sent.failure = UNCONFIRMED
   }
   const sendTogether = async (rows: ReportRow[]) => {
     try {
       await send(rows)
       return true
     } catch (failure) {
-      // What was too much for a bad connection gets through one by one.
-      const isLost = failure instanceof FailedRequest && !failure.status
-      if (isAnswered(failure) || (isLost && (await hostReachable()))) return false
-      throw failure
+      if ((await verdictOn(failure)) === 'ended') throw failure
+      return false
     }
   }
   const sendEach = async (rows: ReportRow[]) => {
     let faults = 0
     for (const row of rows) {
+      if (!isFresh(row) && isAwaited()) return
       try {
         await send([row])
         faults = 0
       } catch (failure) {
-        if (!isAnswered(failure)) throw failure
-        const { message, status } = failure
-        const isFault = status >= 500
-        await change((queue) => mark(queue, row, isFault ? { failed: Date.now() } : { refusal: message }))
-        if (isFault) sent.failure = message
-        else sent.refusals.push({ tempId: Number(row.temp_id), message })
-        if (isFault && ++faults === PATIENCE) return
+        const verdict = await verdictOn(failure)
+        if (verdict === 'ended') throw failure
+        const message = failureText(failure)
+        await change((queue) => mark(queue, row, heldBy(verdict, failure, row)))
+        if (verdict === 'refused') {
+          sent.refusals.push({ tempId: Number(row.temp_id), message })
+          continue
+        }
+        sent.failure = message
+        if (++faults === FAULTS) return
       }
     }
   }
@@ -71,13 +83,12 @@ export async function sendReports(reason: SendReason): Promise<Omit<Sent, 'uploa
   try {
     if (!user) throw new Error(SIGNED_OUT)
     const waiting = (await readQueue()).createIncidentRequest.filter((row) => same(row.userId, user))
-    const isFresh = ({ refusal, failed }: ReportRow) => !refusal && !failed
     const fresh = waiting.filter(isFresh)
-    const tried = waiting.filter((row) => !isFresh(row)).sort((a, b) => (a.failed ?? 0) - (b.failed ?? 0))
+    const held = inTurn(waiting.filter((row) => !isFresh(row) && (everything || isDue(row))))
     const taken = fresh.length > 1 && (await sendTogether(fresh))
-    await sendEach(taken ? tried : [...fresh, ...tried])
+    await sendEach(taken ? held : [...fresh, ...held])
   } catch (failure) {
-    sent.failure = await reasonOf(failure)
+    sent.failure = failureText(failure)
   }
   return sent
 }
@@ -93,7 +104,7 @@ async function post(rows: ReportRow[], requestType: number): Promise<Receipt[]> 
 }
 
 /** Takes out what the server has. Its id goes to the report's files, and to a report that was written anew meanwhile. */
-function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[]): void {
+function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], userId: string): void {
   const ids = new Map(receipts.map((receipt) => [String(receipt.tmp_id), receipt.inc_id]))
   const accepted = new Map(sent.filter((row) => ids.has(row.temp_id)).map((row) => [row.temp_id, row]))
   for (const table of fileTables) {
@@ -109,12 +120,17 @@ function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[]): void {
     if (earlier.written === row.written) return []
     return [{ ...row, json_data: { ...row.json_data, incidentId: ids.get(row.temp_id)! } }]
   })
-  queue.reportReceipts = [...receipts, ...queue.reportReceipts].slice(0, KEPT_RECEIPTS)
+  const kept = receipts.map((receipt) => {
+    const { written, json_data } = accepted.get(String(receipt.tmp_id)) ?? {}
+    const { timeOfIncidentCreatae, insertType } = json_data ?? {}
+    return { ...receipt, userId, written, timeOfIncidentCreatae, insertType, untold: true }
+  })
+  queue.reportReceipts = [...kept, ...queue.reportReceipts].slice(0, KEPT_RECEIPTS)
 }
 
 /** Notes how the last sending of a row ended, unless it was written anew meanwhile. */
-function mark(queue: Queue, sent: ReportRow, end: Pick<ReportRow, 'refusal' | 'failed'>): void {
+function mark(queue: Queue, sent: ReportRow, end: Held): void {
   queue.createIncidentRequest = queue.createIncidentRequest.map((row) =>
-    row.written === sent.written ? { ...row, refusal: undefined, failed: undefined, ...end } : row,
+    row.written === sent.written ? { ...row, ...end } : row,
   )
 }

@@ -2,6 +2,7 @@ import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
 import { hostReachable, network } from '@/core/network'
 import { FailedRequest } from '@/core/requests'
+import type { Held } from './types'
 
 /** In whose name requests go out now; empty while nobody is signed in. */
 export const sender = () => (keys.get('token') ? keys.get('userId') : '')
@@ -9,18 +10,43 @@ export const sender = () => (keys.get('token') ? keys.get('userId') : '')
 /** Asked right before each request: somebody else may have signed in meanwhile, in this page or another. */
 export const mayGo = (user: string) => network.online && user !== '' && sender() === user
 
-/** Whether the server looked at what it got, rather than being away or busy, or wanting to know first who asks. */
-export function isAnswered(failure: unknown): failure is FailedRequest {
-  return (
-    failure instanceof FailedRequest &&
-    failure.status >= 400 &&
-    ![401, 408, 429, 502, 503, 504].includes(failure.status)
-  )
+/** Of those that fail one after another; then the server itself is at fault, and the rest waits for another time. */
+export const FAULTS = 3
+
+/** Failures that say nothing of what was sent: the server is busy, or lost patience. */
+const passing = [408, 425, 429]
+
+/**
+ * What a failed sending means: the server doesn't take this as it is; this didn't get through, though others may; or
+ * nothing gets through now.
+ */
+export async function verdictOn(failure: unknown): Promise<'refused' | 'failed' | 'ended'> {
+  if (!(failure instanceof FailedRequest) || failure.status === 401) return 'ended'
+  // Also lets the application notice when the server is back.
+  if (!failure.status) return (await hostReachable()) ? 'failed' : 'ended'
+  const isRefused = failure.status >= 400 && failure.status < 500 && !passing.includes(failure.status)
+  return isRefused ? 'refused' : 'failed'
 }
 
-/** Why something could not be sent, fit to be shown. */
-export async function reasonOf(failure: unknown): Promise<string> {
-  // So that the application notices when the server is back.
-  if (failure instanceof FailedRequest && !failure.status) await hostReachable()
-  return failureText(failure)
+/** How a row is marked after a failure that concerns itself. */
+export const heldBy = (verdict: 'refused' | 'failed', failure: unknown, { failures = 0 }: Held): Held =>
+  verdict === 'refused'
+    ? { refusal: failureText(failure), failed: undefined, failures: undefined }
+    : { refusal: undefined, failed: Date.now(), failures: failures + 1 }
+
+export const isFresh = ({ refusal, failed }: Held) => refusal === undefined && !failed
+
+const FIRST_REST = 30_000
+const LONGEST_REST = 30 * 60_000
+
+/** Whether something goes by itself now. What keeps failing rests longer each time: a long video costs its sender. */
+export function isDue({ refusal, failed = 0, failures = 1 }: Held): boolean {
+  const rest = Math.min(FIRST_REST * 2 ** (failures - 1), LONGEST_REST)
+  return refusal === undefined && Date.now() >= failed + rest
+}
+
+/** What is new goes first, then what rested longest, and last what was refused: it may never be taken. */
+export function inTurn<Row extends Held>(rows: Row[]): Row[] {
+  const place = ({ refusal, failed = 0 }: Row) => (refusal === undefined ? failed : Number.MAX_SAFE_INTEGER)
+  return [...rows].sort((a, b) => place(a) - place(b))
 }

@@ -24,6 +24,11 @@ export class Turns<T> {
     private readonly work: () => Promise<T>,
   ) {}
 
+  /** Somebody waits for the next run. */
+  get isAwaited(): boolean {
+    return this.next !== undefined
+  }
+
   run(): Promise<T> {
     this.next ??= exclusively(this.name, () => {
       this.next = undefined

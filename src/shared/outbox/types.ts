@@ -10,10 +10,25 @@ export interface QueuedReport {
   /** The server's id once it is known here, else -1. */
   incidentId: Id
   insertType: InsertType
+  /**
+   * When it was written, "2027-01-31 09:05:00" by the device's clock. The server tells by it what it had already, so
+   * the outbox sees to it that each writing of a report is at least a second later than the one before.
+   */
+  timeOfIncidentCreatae?: string
+}
+
+/** How the last sending of something ended that still waits. */
+export interface Held {
+  /** Why the server refused it, in the server's words. It stays until it is corrected or given up. */
+  refusal?: string
+  /** When it last didn't get through although the server could be reached, in milliseconds. It goes again by itself. */
+  failed?: number
+  /** How often in a row it didn't. */
+  failures?: number
 }
 
 /** A row of the table "createIncidentRequest": one for each report, however often it is written. */
-export interface ReportRow {
+export interface ReportRow extends Held {
   json_data: QueuedReport
   temp_id: string
   /** As first written; what counts is the one inside the report. */
@@ -26,14 +41,12 @@ export interface ReportRow {
   files: string[]
   /** It changes an incident that was opened for that. */
   changes?: boolean
-  /** Why the server refused it, in the server's words; it stays here until it is corrected. */
-  refusal?: string
-  /** When the server failed at it, in milliseconds. It goes again by itself, after the others. */
-  failed?: number
+  /** A quick add, which no form opens again. */
+  quickAdd?: boolean
 }
 
 /** A row of the tables "createReportFiles" and "createQuickReportFiles"; the server's fields are texts. */
-export interface FileRow {
+export interface FileRow extends Held {
   /** One of `FileUploadModuleId`. */
   moduleId: string
   tempId: string
@@ -51,8 +64,6 @@ export interface FileRow {
   questionId: string
   /** Taken out of the report, of which an earlier writing that holds it still waits. */
   removed?: true
-  /** Why the server didn't take it the last time; it is tried again. */
-  refusal?: string
 }
 
 export interface NewFile {
@@ -63,8 +74,6 @@ export interface NewFile {
   /** "image" unless said otherwise, for documents too. */
   fileType?: 'image' | 'video' | 'file'
   question?: { id: number; category: Id }
-  /** Of a quick add, whose files have a table of their own. */
-  quickAdd?: boolean
 }
 
 /** The server's answer for one report that it took. */
@@ -75,6 +84,18 @@ export interface Receipt {
   long?: number | string | null
   priority_id?: Id | null
   severity_id?: Id | null
+}
+
+/** What the server answered lately, for the pages that have these reports open. */
+export interface KeptReceipt extends Receipt {
+  /** Whose report it is. */
+  userId?: string
+  /** Which writing of the report arrived, as its row named it. */
+  written?: number
+  timeOfIncidentCreatae?: string
+  insertType?: InsertType
+  /** Nobody has told its writer yet. */
+  untold?: boolean
 }
 
 export interface Refusal {
@@ -93,6 +114,8 @@ export interface Sent {
   failure?: string
   /** Ends when the files of these reports have been tried; a file that fails stays for the next time. */
   uploads: Promise<void>
+  /** The server is slow to answer: how the sending ended, once it has. */
+  later?: Promise<Sent>
 }
 
 /** Everything that waits to reach the server. It outlives the page, the session and a new build. */
@@ -101,12 +124,19 @@ export interface Outbox {
   addFile(file: NewFile): Promise<void>
   removeFile(id: Id): Promise<void>
   /**
-   * Writes a report, in place of an earlier writing of it. `files` are all that it holds: attachments, files of
-   * its questions, photos of those whom it names. Others were taken out of the report and leave the queue. `changes` says that it was
-   * opened at the server.
+   * Writes a report, in place of an earlier writing of it. `files` are all that it holds, new ones with
+   * their contents: attachments, files of its questions, photos of those whom it names. Others were taken out of the
+   * report and leave the queue.
    */
-  enqueue(report: QueuedReport, files: Id[], changes?: boolean): Promise<void>
-  /** Sends all that waits, one sending at a time; a row that was written meanwhile stays. Never rejects. */
+  enqueue(
+    report: QueuedReport,
+    files: (Id | NewFile)[],
+    kind?: Pick<ReportRow, 'changes' | 'quickAdd'>,
+  ): Promise<void>
+  /**
+   * Sends what waits, one sending at a time; a row that was written meanwhile stays. To resend means all of it, also
+   * what was refused or is to rest a while. Never rejects, and holds nobody up for long.
+   */
   flush(reason: SendReason): Promise<Sent>
   /** The row of a report that has not reached the server yet, as last written. */
   waiting(tempId: number): Promise<ReportRow | undefined>

@@ -15,7 +15,7 @@ export interface Waiting {
   /** Why the last sending did not get through; empty when it did. */
   failure: string
   sending: boolean
-  /** How many stored reports went out by themselves, until somebody has been told and sets it to 0. */
+  /** How many reports have arrived without their writer knowing it. */
   delivered: number
 }
 
@@ -29,7 +29,8 @@ export const nothingWaits = (): Waiting => ({
   delivered: 0,
 })
 
-export function waitingOf(queue: Tables, user: string): Partial<Waiting> {
+/** `followed` are the ids of reports whose writers see themselves what becomes of them. */
+export function waitingOf(queue: Tables, user: string, followed: Set<string>): Partial<Waiting> {
   const reports = queue.createIncidentRequest.filter((row) => same(row.userId, user))
   const files = fileTables
     .flatMap((table) => queue[table])
@@ -41,5 +42,8 @@ export function waitingOf(queue: Tables, user: string): Partial<Waiting> {
       refusal === undefined ? [] : [{ tempId: Number(temp_id), message: refusal }],
     ),
     refusedFiles: files.filter(({ refusal }) => refusal !== undefined),
+    delivered: queue.reportReceipts.filter(
+      ({ untold, userId, tmp_id }) => untold && same(userId, user) && !followed.has(String(tmp_id)),
+    ).length,
   }
 }

@@ -1,0 +1,13 @@
+/** For how many milliseconds anybody is held up by a server that doesn't answer. */
+const PATIENCE = 20_000
+
+/**
+ * Resolves with the result of the work, or with nothing when it takes longer than anybody should be held up. The work
+ * goes on all the same.
+ */
+export function inTime<T>(work: Promise<T>): Promise<T | undefined> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => resolve(undefined), PATIENCE)
+    work.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}
