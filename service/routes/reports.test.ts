@@ -89,7 +89,9 @@ test('a report that comes again, or late, gets its receipt and changes nothing',
   expect(await titled(3, 'Third')).toEqual(first)
   expect(incident(id).title).toBe('Third')
 
-  store.run("UPDATE incidents SET title = 'By a colleague', updated = '2027-01-31 10:00:00' WHERE id = ?", [id])
+  store.run("UPDATE incidents SET title = 'By a colleague', updated = '2027-01-31 10:00:00' WHERE id = ?", [
+    id,
+  ])
   expect(await titled(3, 'Third')).toEqual(first)
   expect(await titled(4, 'Fourth')).toEqual([403, expect.any(String)])
   expect(incident(id).title).toBe('By a colleague')
