@@ -51,6 +51,10 @@ export class QuestionStep extends ReportStep implements QuestionHost {
     return outbox.removeFile(file.id)
   }
 
+  override save() {
+    for (const asked of this.shown) asked.finish()
+  }
+
   private get shown(): AskedQuestion[] {
     const { report, configuration } = this.form
     const question = configuration.questions.get(this.field)

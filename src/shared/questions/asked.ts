@@ -1,10 +1,10 @@
 import { isOpen } from '@/shared/grids/gridQuestion'
 import type { MediaItem } from '@/shared/media/items'
 import type { AnswerValue, DateParts, TimetableDay } from './answers'
-import { tidy, type Role } from './check'
+import { taken, tidy, type Role } from './check'
 import { dateText, partsOf } from './dates'
 import type { Grid, Question, Questions } from './question'
-import { asksWhen, questionTypes, takesFiles, type QuestionType } from './questionTypes'
+import { asksWhen, offersChoice, questionTypes, takesFiles, type QuestionType } from './questionTypes'
 
 /** Answers that the server knows as those to questions of another type, or of none. */
 const kinds: Partial<Record<QuestionType, number>> = {
@@ -39,6 +39,8 @@ export class AskedQuestion {
   checked = false
   /** See `inputType` of an answer. */
   kind?: number
+  /** Somebody is typing the answer. */
+  private typing = false
 
   constructor(
     readonly question: Question,
@@ -61,7 +63,8 @@ export class AskedQuestion {
       const grid = (answer as { grid: Grid } | undefined)?.grid
       return !!grid && !grid.questions.some(isOpen)
     }
-    return typeof answer === 'string' || Array.isArray(answer) ? answer.length > 0 : false
+    if (typeof answer === 'string') return !!answer.trim()
+    return Array.isArray(answer) && answer.length > 0
   }
 
   /** Positions of the chosen options, the one chosen last at the end. */
@@ -70,6 +73,20 @@ export class AskedQuestion {
     return texts
       .map((text) => this.question.options.findIndex((option) => option.text === text))
       .filter((position) => position >= 0)
+  }
+
+  /** Choices of a stored answer that are no longer on offer. They stay until somebody takes them back. */
+  get outdated(): string[] {
+    const { type, options } = this.question
+    if (!offersChoice(type) || !this.answer) return []
+    return ([this.answer].flat() as string[]).filter(
+      (text) => !options.some((option) => option.text === text),
+    )
+  }
+
+  takeBack(text: string): void {
+    const others = ([this.answer].flat() as string[]).filter((other) => other !== text)
+    this.answer = others.length ? others : undefined
   }
 
   /** What the organisation says about the option chosen last. */
@@ -84,7 +101,14 @@ export class AskedQuestion {
   }
 
   write(text: string): void {
-    this.answer = tidy(this.question, text)
+    this.answer = taken(this.question, text)
+    this.typing = true
+  }
+
+  /** Puts a typed text right, now that nobody types on: before that it would change under their hands. */
+  finish(): void {
+    if (this.typing) this.answer = tidy(this.question, this.answer as string)
+    this.typing = false
   }
 
   /** Takes an option; of several that may hold together, one that is taken already is put back. */
@@ -99,8 +123,9 @@ export class AskedQuestion {
     } else {
       this.answer = text
     }
+    const there = this.children
     this.bringChildren()
-    for (const child of this.children) child.show()
+    for (const child of this.children) if (!there.includes(child)) child.show()
   }
 
   /** Makes exactly these the chosen options. */

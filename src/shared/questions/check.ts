@@ -22,12 +22,12 @@ interface Format {
   fits: RegExp
   /** What a copy asks for instead. */
   memberFits?: RegExp
-  /** Takes out of a typed text what it never has. */
+  /** Takes out of a text what it never has, while somebody types. */
+  takes?: (text: string) => string
+  /** Puts a text right that is finished. */
   tidy?: (text: string) => string
   /** Said when the organisation has no text of its own. */
   text: string
-  /** Whether a text that was typed and deleted again passes. */
-  emptyPasses: boolean
   always: boolean
 }
 
@@ -47,48 +47,50 @@ export const ValidationTypeTable: Record<string, Format | undefined> = {
   2: {
     fits: /^0\d{9,10}$/,
     memberFits: /^\W*(?:\d\W*){11}$/,
-    tidy: digits,
+    takes: digits,
     text: 'Enter Valid Phone Number.',
-    emptyPasses: true,
     always: false,
   },
   3: {
     fits: postcode,
-    tidy: (text) => text.replace(/[^a-z\d ]/gi, '').toUpperCase(),
+    takes: (text) => text.replace(/[^a-z\d ]/gi, '').toUpperCase(),
     text: 'Enter Valid UK Postcode.',
-    emptyPasses: true,
     always: false,
   },
   4: {
     fits: email,
-    tidy: (text) => text.replace(/\s/g, '').toLowerCase(),
+    takes: (text) => text.replace(/\s/g, '').toLowerCase(),
     text: 'Enter Valid Email.',
-    emptyPasses: true,
     always: false,
   },
-  6: { fits: /^\d+$/, text: 'Enter Numbers Only.', emptyPasses: true, always: true },
-  9: { fits: postcode, text: 'Enter Valid Postcodes.', emptyPasses: false, always: true },
+  6: { fits: /^\d+$/, text: 'Enter Numbers Only.', always: true },
+  9: { fits: postcode, text: 'Enter Valid Postcodes.', always: true },
   12: {
     fits: /^([01]\d|2[0-3]):[0-5]\d$/,
+    takes: (text) => text.replace(/[^\d:]/g, '').slice(0, 5),
     tidy: time,
     text: 'Enter Valid Time.',
-    emptyPasses: false,
     always: true,
   },
 }
 
 const formatOf = ({ type, format }: Question) => (type === 'line' ? ValidationTypeTable[format] : undefined)
 
-/** A typed text without the characters that its format never has. */
+/** A text as it is typed, without the characters that its format never has. */
+export function taken(question: Question, text: string): string {
+  return formatOf(question)?.takes?.(text) ?? text
+}
+
+/** A text that nobody types on any more, as its format has it. */
 export function tidy(question: Question, text: string): string {
-  return formatOf(question)?.tidy?.(text) ?? text
+  return formatOf(question)?.tidy?.(text.trim()) ?? text.trim()
 }
 
 /** What is wrong with this one answer, leaving aside the questions below it. */
 export function problemOf(asked: AskedQuestion): Problem | undefined {
   const { question, role, answer, answered } = asked
   const format = typeof answer === 'string' ? formatOf(question) : undefined
-  const misfits = !!format && !fits(format, asked, answer as string)
+  const misfits = !!format && !fits(format, asked, tidy(question, answer as string))
   const missing = question.mandatory && !answered && question.type !== 'timetable'
   if (misfits || missing) {
     const unanswered = missing && role === 'member' ? 'Please Select.' : format?.text
@@ -105,8 +107,8 @@ export function problemOf(asked: AskedQuestion): Problem | undefined {
 }
 
 function fits(format: Format, { question, role }: AskedQuestion, text: string): boolean {
+  if (text === '') return true
   const member = role === 'member'
-  if (text === '') return format.emptyPasses || (member && !question.mandatory)
   const tooLong = !member && question.maxDigits > 0 && text.length > question.maxDigits
   return !tooLong && ((member && format.memberFits) || format.fits).test(text)
 }

@@ -46,11 +46,11 @@ const upTo = (last: number) => Array.from({ length: last + 1 }, (_, value) => tw
 
 export const everyTime: Times = { hours: upTo(23), minutes: upTo(59) }
 
-/** The times of a day that are not in the future. */
+/** The times of a day that are not in the future; all of a day that is. */
 export function pastTimes({ dt, hrSelect }: DateParts, now = new Date()): Times {
   const [day, month, year] = dt.split('-').map(Number)
   const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
-  if (new Date(year, month - 1, day) < today) return everyTime
+  if (new Date(year, month - 1, day).getTime() !== today.getTime()) return everyTime
   const isOver = Number(hrSelect) < now.getHours()
   return { hours: upTo(now.getHours()), minutes: isOver ? everyTime.minutes : upTo(now.getMinutes()) }
 }

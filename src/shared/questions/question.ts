@@ -1,6 +1,6 @@
 import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import { questionTypeOf, questionTypes, type QuestionType } from './questionTypes'
+import { offersChoice, questionTypeOf, questionTypes, type QuestionType } from './questionTypes'
 
 /** One configured question as the server sends it; the table "dynamicQuestion" keeps all of them. */
 export interface QuestionRecord {
@@ -75,7 +75,7 @@ export interface Question {
   type?: QuestionType
   title: string
   hint: string
-  /** Never one that isn't supported, since nobody could answer it. */
+  /** Never one that nobody could answer, as where there is nothing to choose. */
   mandatory: boolean
   /** A timetable that is marked as one to be filled in. */
   timetableAsked: boolean
@@ -131,18 +131,19 @@ function readQuestion(record: QuestionRecord): Question {
   const named = listOf(outcomes.keyseq?.[0] as unknown as Id[] | undefined)
   const copied = parsed<Id[]>(record.question_array, []).map(Number)
   const type = questionTypeOf(record.question_type)
+  const options = readOptions(record)
   return {
     id: Number(record.question_id),
     type,
     title: apostrophes(record.question_title ?? ''),
     hint: record.question_hint ?? '',
-    mandatory: !!type && same(record.question_man, 1),
+    mandatory: same(record.question_man, 1) && canBeAnswered(type, options, record.grid),
     timetableAsked: same(record.validate_opt, 1),
     format: String(record.validation_type ?? ''),
     message: record.errmessage_opt ?? '',
     maxDigits: (same(record.validation_type, 6) && Number(record.maxchar)) || 0,
-    options: readOptions(record),
-    isChild: !same(record.is_child, 0),
+    options,
+    isChild: same(record.is_child, 1),
     copies: same(record.allow_question_array, 1)
       ? { questions: copied, limit: Number(record.add_limit) || 0 }
       : undefined,
@@ -155,6 +156,17 @@ function readQuestion(record: QuestionRecord): Question {
     venues: same(record.checkvenue_restrict, 1) ? limits(record.location_venues) : undefined,
     record,
   }
+}
+
+function canBeAnswered(
+  type: QuestionType | undefined,
+  options: Option[],
+  grid: Grid | null | undefined,
+): boolean {
+  if (offersChoice(type)) return options.length > 0
+  // The first two kinds of cells only say something.
+  if (type === 'grid') return !!grid?.questions.some((cell) => Number(cell.template_column_option) > 1)
+  return !!type
 }
 
 function readOptions(record: QuestionRecord): Option[] {

@@ -53,10 +53,13 @@ describe('what is wrong with a text', () => {
     ['6', '12345', 'Enter Numbers Only.', 'parent', { maxchar: 4 }],
     ['6', '12345', undefined, 'member', { maxchar: 4 }],
     ['6', '12a', 'Enter Numbers Only.', 'child'],
-    ['9', '', 'Enter Valid Postcodes.'],
-    ['9', '', undefined, 'member'],
+    ['9', '', undefined],
+    ['9', ' sw1a 1aa ', undefined],
     ['12', '09:30', undefined],
+    ['12', '', undefined],
+    ['12', '930', 'Enter Valid Time.'],
     ['12', '24:00', 'Enter Valid Time.'],
+    ['', '  ', 'Please answer the question above', 'parent', { question_man: 1 }],
     ['', 'anything', undefined],
     ['', '', 'Please Select.', 'member', { question_man: 1 }],
     ['', '', 'Please answer the question above', 'child', { question_man: 1 }],
@@ -65,7 +68,14 @@ describe('what is wrong with a text', () => {
   })
 
   it('holds nobody up where the question can not be answered', () => {
-    expect(problemOf(ask([record(1, { question_type: 17, question_man: 1 })]))).toBeUndefined()
+    const cell = { template_column_option: 1, template_column_value: 'Only to be read' }
+    for (const nothing of [
+      { question_type: 17 },
+      { question_type: 3, questionoptions: '[]' },
+      { question_type: 18, grid: { columns: [], questions: [cell] } },
+    ]) {
+      expect(problemOf(ask([record(1, { ...nothing, question_man: 1 })]))).toBeUndefined()
+    }
   })
 
   it('is nothing while nobody typed, and is kept out while typing where possible', () => {
@@ -81,7 +91,17 @@ describe('what is wrong with a text', () => {
       'ab@c',
       '1a',
     ])
-    expect(['9:', '9:30', '0930'].map((text) => typed('12', text))).toEqual(['09', '09:30', '09:30'])
+  })
+
+  it('puts a time right when it is finished, not under the hands of who types it', () => {
+    const asked = ask([record(1, { validation_type: '12' })])
+    const finished = ['9:', '9:30', '0930', '14:3'].map((text) => {
+      asked.write(text)
+      expect(asked.answer).toBe(text)
+      asked.finish()
+      return asked.answer
+    })
+    expect(finished).toEqual(['09', '09:30', '09:30', '14:3'])
   })
 })
 
@@ -112,9 +132,10 @@ describe('dates', () => {
       const { hours, minutes } = pastTimes({ dt, hrSelect, minSelect: '' }, now)
       return [hours.at(-1), minutes.at(-1)]
     }
-    expect([last('09'), last('08'), last('09', '04-03-2024')]).toEqual([
+    expect([last('09'), last('08'), last('09', '04-03-2024'), last('09', '06-03-2024')]).toEqual([
       ['09', '30'],
       ['09', '59'],
+      ['23', '59'],
       ['23', '59'],
     ])
   })
@@ -221,6 +242,27 @@ describe('a question with options', () => {
     const asked = restored({ parentQuestioId: 1, answer }, readQuestions(records))!
     expect(asked.chosen).toEqual([0])
     expect(asked.children.map((child) => child.answer)).toEqual(['5', undefined])
+  })
+
+  it('keeps a choice that is no longer on offer until somebody takes it back', () => {
+    const answer = [{ question_id: 1, answer: ['Foggy', 'Dark'] }] as unknown as DynamicAnswerEntry[]
+    const asked = restored({ parentQuestioId: 1, answer }, readQuestions(records))!
+    asked.chooseOnly([2])
+    expect([asked.answer, asked.outdated]).toEqual([['Foggy', 'Cold'], ['Foggy']])
+    asked.takeBack('Foggy')
+    expect([asked.answer, asked.outdated]).toEqual([['Cold'], []])
+  })
+
+  it('answers no date below another option when one more is chosen', () => {
+    const asked = ask([
+      record(1, { question_type: 2, ...options(['Wet', 'Dark'], { 0: ['2'], 1: ['3'] }) }),
+      record(2, { is_child: '1', question_type: 12 }),
+      record(3, { is_child: '1', question_type: 12 }),
+    ])
+    asked.answer = ['Wet']
+    asked.bringChildren()
+    asked.choose(1)
+    expect(asked.children.map((child) => !!child.answer)).toEqual([false, true])
   })
 
   it('keeps a timetable that it brings apart', () => {
