@@ -1,11 +1,12 @@
 import type { Dayjs } from 'dayjs'
 import { readMoment } from '../../src/core/dates'
 import { mondayOf } from '../../src/shared/rota/weeks'
+import { statuses } from '../../src/shared/timeOff/statuses'
 import { Chance } from '../invented'
 import type { Store } from '../store'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
-export const after = ['staff']
+export const after = ['staff', 'timeOff']
 
 const duty = `
     id INTEGER PRIMARY KEY,
@@ -78,6 +79,16 @@ interface Member {
 
 /** Usual weeks for all, the last weeks as they were worked, this week and half of the next. */
 export function firstData(store: Store): void {
+  plan(store)
+  // Nobody works while they are away.
+  store.run(
+    `DELETE FROM shifts WHERE EXISTS (SELECT 1 FROM time_off WHERE user_id = staff_id AND day BETWEEN first_day AND last_day
+       AND (kind = 'absence' OR status = ?))`,
+    [statuses.holiday.find(({ name }) => name === 'Approved')!.code],
+  )
+}
+
+function plan(store: Store): void {
   const thisMonday = mondayOf(readMoment(new Date())!)
   for (const org_id of [PELLMOOR, TARNBROOK]) {
     const chance = new Chance(`rota of ${org_id}`)

@@ -109,8 +109,33 @@ test('a shift at the same time as another is saved with a warning', async () => 
   expect((await ask('setShiftInfo', shift(MARA, day, '14:00:00', '22:00:00'))).warning).toBeUndefined()
   expect((await ask('setShiftInfo', shift(JOEL, day, '14:00:00', '22:00:00'))).warning).toBeUndefined()
   const { data, warning } = await ask('setShiftInfo', shift(MARA, day, '21:00:00', '23:00:00'))
-  expect(warning).toMatch(/^Mara Osei has another shift then/)
+  expect(warning).toMatch(/^Mara Osei has another shift/)
   expect((await ask(`setShiftInfo/${data.id_ssi}`, shift(MARA, '07/05/2030'))).warning).toBeUndefined()
+})
+
+test('approved holidays and all absences stand in the week, and speak against shifts', async () => {
+  const ask = await session()
+  const [approved, pending, open] = [2, 1, 6]
+  for (const [kind, status, first_day, last_day] of [
+    ['holiday', approved, '2030-08-03', '2030-08-06'],
+    ['holiday', pending, '2030-08-08', '2030-08-08'],
+    ['absence', open, '2030-08-09', '2030-08-20'],
+  ]) {
+    store.insert('time_off', { org_id: 655, user_id: MARA, type_id: 1, kind, status, first_day, last_day })
+  }
+  const [{ events }] = (await ask('getShiftInfoList/32/2030', {})).data
+  const days = Object.entries<Record<string, unknown[]>>(events[MARA])
+  expect(days.map(([day, { holiday, absence }]) => [day, holiday.length, absence.length])).toEqual([
+    ['05/08/2030', 1, 0],
+    ['06/08/2030', 1, 0],
+    ['09/08/2030', 0, 1],
+    ['10/08/2030', 0, 1],
+    ['11/08/2030', 0, 1],
+  ])
+  expect((await ask('setShiftInfo', shift(MARA, '06/08/2030'))).warning).toBe(
+    'Mara Osei is on holiday that day.',
+  )
+  expect((await ask('setShiftInfo', shift(MARA, '08/08/2030'))).warning).toBeUndefined()
 })
 
 test.each([

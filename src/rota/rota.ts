@@ -30,6 +30,7 @@ export class Rota extends Screen {
 
   viewdefaltShifts(): void {
     this.defaultShiftList = true
+    this.weeks.carried = undefined
     void this.defaults.list.refresh()
   }
   viewShifts(): void {

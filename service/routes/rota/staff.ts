@@ -9,9 +9,10 @@ const planned = `org_id = ? AND active = 1 AND category_id IN (${rotaCategories.
 
 /** Everybody who works by the rota. */
 export const rotaStaff = (store: Store, user: SignedIn) =>
-  store.all(`SELECT ${member} FROM users WHERE ${planned} ORDER BY first_name, last_name, id`, [
-    user.organisation,
-  ])
+  store.all<{ id_usr: number }>(
+    `SELECT ${member} FROM users WHERE ${planned} ORDER BY first_name, last_name, id`,
+    [user.organisation],
+  )
 
 /** The groups in which the rota can be read, in their order. */
 export const departments = rotaCategories.map(

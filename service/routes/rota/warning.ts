@@ -1,4 +1,5 @@
 import type { Store } from '../../store'
+import { daysOff } from './daysOff'
 
 interface Planned {
   id: number
@@ -13,7 +14,7 @@ const end = (shift: string) => `iif(${shift}.end_time < ${shift}.start_time, '24
 
 /** What speaks against a shift that was just saved; nothing if its member is free then. */
 export function warningOf(store: Store, id: number): string | undefined {
-  const shift = store.one<Planned & { name: string }>(
+  const { staff_id, day, name } = store.one<Planned & { name: string }>(
     `SELECT shifts.*, first_name || ' ' || last_name AS name FROM shifts JOIN users ON users.id = staff_id
      WHERE shifts.id = ?`,
     [id],
@@ -24,7 +25,12 @@ export function warningOf(store: Store, id: number): string | undefined {
      WHERE saved.id = ? AND other.start_time < ${end('saved')} AND saved.start_time < ${end('other')}`,
     [id],
   )
-  if (!other) return undefined
-  const [from, to] = [other.start_time, other.end_time].map((time) => time.slice(0, 5))
-  return `${shift.name} has another shift then, from ${from} to ${to}.`
+  const [from, to] = [other?.start_time, other?.end_time].map((time) => time?.slice(0, 5))
+  const facts = [
+    other && `has another shift from ${from} to ${to}`,
+    ...daysOff(store, [staff_id], day, day).map(({ kind }) =>
+      kind === 'holiday' ? 'is on holiday' : 'is reported absent',
+    ),
+  ].filter(Boolean)
+  return facts.length ? `${name} ${facts.join(' and ')} that day.` : undefined
 }

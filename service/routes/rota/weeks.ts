@@ -1,10 +1,12 @@
-import { mondayOfWeek, weekdays, weekOf } from '../../../src/shared/rota/weeks'
-import type { RotaDefaultShift, RotaShift, StaffDays } from '../../../src/shared/rota/records'
+import { readMoment } from '../../../src/core/dates'
+import type { RotaDay, RotaDefaultShift, RotaShift, StaffDays } from '../../../src/shared/rota/records'
+import { DAY, mondayOfWeek, weekdays, weekOf } from '../../../src/shared/rota/weeks'
 import { dayText } from '../../data/rota'
 import { declined } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { readMoment } from '../../../src/core/dates'
+import { daysOff } from './daysOff'
+import { rotaStaff } from './staff'
 
 /** The first and last day of a week, as the tables have them. */
 export interface Days {
@@ -36,14 +38,12 @@ const duty = (day: string) => `
   notes AS shift_notes_ssi, venue_id AS shift_location_ssi, area_id AS shift_venue_area_ssi,
   role_id AS shift_job_role_ssi`
 
-const DAY = `strftime('%d/%m/%Y', day)`
-
 /** The shifts of a week, in the order of their times. */
 export function shiftsOf(store: Store, user: SignedIn, { monday, sunday }: Days): RotaShift[] {
   const { week } = weekOf(readMoment(monday)!)
   return store
     .all<RotaShift>(
-      `SELECT ${duty(DAY)}, colour AS eventColor1 FROM shifts AS duties LEFT JOIN job_roles ON job_roles.id = role_id
+      `SELECT ${duty(`strftime('%d/%m/%Y', day)`)}, colour AS eventColor1 FROM shifts AS duties LEFT JOIN job_roles ON job_roles.id = role_id
        WHERE duties.org_id = ? AND day BETWEEN ? AND ? ORDER BY day, start_time, duties.id`,
       [user.organisation, monday, sunday],
     )
@@ -53,12 +53,39 @@ export function shiftsOf(store: Store, user: SignedIn, { monday, sunday }: Days)
 /** What everybody has in a week; days on which somebody has nothing are left out. */
 export function staffDays(store: Store, user: SignedIn, days: Days): StaffDays {
   const events: StaffDays = {}
-  const dayOf = (staff: unknown, date: string) =>
+  const dayOf = (staff: unknown, date: string): RotaDay =>
     ((events[String(staff)] ??= {})[date] ??= { shift_info: [], working_hours: [], holiday: [], absence: [] })
   for (const shift of shiftsOf(store, user, days)) {
     dayOf(shift.shift_staff_id, shift.shift_start_date_time_ssi.split(' ')[0]).shift_info.push(shift)
   }
+  const { monday, sunday } = days
+  const staff = rotaStaff(store, user).map(({ id_usr }) => id_usr)
+  for (const { user_id, kind, first_day, last_day } of daysOff(store, staff, monday, sunday)) {
+    const [start, end] = [first_day, last_day].map(shown)
+    for (const date of daysBetween(first_day, last_day, days)) {
+      const day = dayOf(user_id, date)
+      if (kind === 'holiday')
+        day.holiday.push({ holiday_start_date: start, holiday_end_date: end, ...stripes.holiday })
+      else day.absence.push({ absence_start_date: start, absence_end_date: end, ...stripes.absence })
+    }
+  }
   return events
+}
+
+const stripes = {
+  holiday: { eventColor1: '#bfe3d0', eventColor2: '#e3f4ec' },
+  absence: { eventColor1: '#f3c4c4', eventColor2: '#fdecec' },
+}
+
+const shown = (day: string) => readMoment(day)!.format(DAY)
+
+/** The days of a week that lie between two others, as the rota writes them. */
+function daysBetween(first: string, last: string, { monday }: Days): string[] {
+  const start = readMoment(monday)!
+  return weekdays
+    .map((_, index) => start.add(index, 'day'))
+    .filter((day) => dayText(day) >= first && dayText(day) <= last)
+    .map((day) => day.format(DAY))
 }
 
 /** The published shifts of a week, each id under itself. */
