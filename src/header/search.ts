@@ -13,25 +13,33 @@ import { WebRequestType } from '@/core/requestTypes'
 import { permission } from '@/core/rights'
 import type { FoundRow, SearchAnswer } from '@/elements/header/searchAnswer'
 import { onNotificationGCM } from '@/shared/messages/receive'
+import { placeOf, roleOf } from '@/shared/navigation/modules'
 import { canOpenRecord } from '@/shared/navigation/openRecord'
 import { router } from '@/shared/navigation/router'
 import { searchView } from '@/shared/search/searchView'
 
-/** What can be found, by the names that the server gives the modules: where it opens, and how it is shown. */
-export const foundKinds: Record<string, [module: Id, title: string, icon: string] | undefined> = {
-  incident: [modules.incidentReport, 'Incidents', 'flag'],
-  offender: [modules.offender, 'Offenders', 'person_search'],
-  vehicle: [modules.vehicle, 'Vehicles', 'directions_car'],
-  victim: [modules.victimWitness, 'Victims', 'recent_actors'],
-  witness: ['257w', 'Witnesses', 'recent_actors'],
-  staff: [modules.staff, 'Staff', 'badge'],
-  venue: [modules.venuesManager, 'Venues', 'location_on'],
-  'In-Mail': [modules.inMail, 'Messages', 'mail'],
-  Notifications: [36, 'Alerts', 'campaign'],
-  comms: [modules.comms, 'Comms', 'comment'],
-  document: [modules.documentsLibrary, 'Documents', 'description'],
-  link: [modules.linksManager, 'Links', 'link'],
-  faq: [modules.faqManager, 'FAQs', 'help'],
+/** What can be found, by the names that the server gives the modules, with what a group of it is called. */
+const foundKinds: Record<string, [module: Id, title: string] | undefined> = {
+  incident: [modules.incidentReport, 'Incidents'],
+  offender: [modules.offender, 'Offenders'],
+  vehicle: [modules.vehicle, 'Vehicles'],
+  victim: [modules.victimWitness, 'Victims'],
+  witness: ['257w', 'Witnesses'],
+  staff: [modules.staff, 'Staff'],
+  venue: [modules.venuesManager, 'Venues'],
+  'In-Mail': [modules.inMail, 'Messages'],
+  Notifications: [36, 'Alerts'],
+  comms: [modules.comms, 'Comms'],
+  document: [modules.documentsLibrary, 'Documents'],
+  link: [modules.linksManager, 'Links'],
+  faq: [modules.faqManager, 'FAQs'],
+}
+
+/** How a group of what was found is shown. */
+export function headingOf(module: string): { title: string; icon: string } {
+  const [id, title] = foundKinds[module] ?? ['', module]
+  const role = same(id, 36) ? 'alertNotification' : roleOf(id)
+  return { title, icon: (role && placeOf(role)?.icon) ?? 'label' }
 }
 
 const moduleOf = ({ module = '' }: FoundRow) => foundKinds[module]?.[0] ?? ''

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { menuAdditions } from '@/shared/navigation/additions'
 import { router } from '@/shared/navigation/router'
@@ -13,7 +12,7 @@ import { figuresOf } from './tiles'
 
 vi.spyOn(pages, 'open').mockReturnValue()
 router.addRoute({ path: '/:anything(.*)*', component: { render: () => null } })
-const path = () => router.currentRoute.value.path
+const path = () => router.currentRoute.value.fullPath
 
 describe('a link from outside', () => {
   const record = { modid: '213', id: '55' }
@@ -24,7 +23,7 @@ describe('a link from outside', () => {
 
   test('leads on to its record', async () => {
     await new Home().open(record)
-    expect([path(), keys.get('pushItemId')]).toEqual(['/incident/55/detail', '55'])
+    expect(path()).toBe('/incident/55/detail')
   })
 
   test('stays at the home page when the session can not be confirmed', async () => {
@@ -95,17 +94,17 @@ describe('the panel of registers', () => {
   })
 
   test.each([
-    ['incidentReport', 'theft', /Theft/, /^.incident.\d+.detail$/],
-    ['offender', 'callum', /Callum/, /offenderView/],
-    ['vehicle', 'corvane', /^\w/, /vehicle/],
-    ['victimWitness', 'a', /a/i, /securityVictimwitness/],
+    ['incidentReport', 'theft', /Theft/, '/incident/:id/detail'],
+    ['offender', 'callum', /Callum/, '/offenderView?id=:id'],
+    ['vehicle', 'corvane', /^\w/, '/vehicle?id=:id'],
+    ['victimWitness', 'a', /a/i, '/securityVictimwitness?id=:id'],
   ])('finds and opens a record of %s', async (role, name, title, address) => {
     open(role)
     await panel.search(name)
     const [found] = panel.results!.value!.rows
     expect(found.title).toMatch(title)
     await panel.showDetail(found)
-    expect([path(), keys.get('pushItemId')]).toEqual([expect.stringMatching(address), String(found.id)])
+    expect(path()).toBe(address.replace(':id', String(found.id)))
   })
 
   test('says in the words of the service that there is nothing, and forgets it with the register', async () => {
@@ -123,6 +122,6 @@ describe('the panel of registers', () => {
   test("opens somebody's own records", async () => {
     open('incidentReport')
     await panel.showList('mydraft')
-    expect([path(), keys.get('listType')]).toEqual(['/incidentView', 'mydraft'])
+    expect(path()).toBe('/incidentView?type=mydraft')
   })
 })

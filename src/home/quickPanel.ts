@@ -4,8 +4,9 @@ import { modules } from '@/core/modules'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
-import { openWith } from '@/shared/navigation/handOver'
+import { listAddress } from '@/shared/navigation/modules'
 import { openRecord } from '@/shared/navigation/openRecord'
+import { router } from '@/shared/navigation/router'
 import { loadCounts } from './counts'
 import type { Register, Found } from './registers'
 
@@ -45,8 +46,8 @@ export class QuickPanel extends Screen {
     }
   }
 
-  showList(type: string): Promise<void> {
-    return openWith(this.register!.list, { listType: type })
+  async showList(type: string): Promise<void> {
+    await router.push(listAddress(this.register!.role, { type }))
   }
 
   showDetail({ id }: Found): Promise<void> {

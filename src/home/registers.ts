@@ -3,8 +3,9 @@ import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { hasViewPermission } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
+import type { AddForm } from '@/shared/navigation/modules'
 import { canOpen } from '@/shared/navigation/router'
-import { addFormOf, listOf, mayReport, type AddForm } from '@/shared/navigation/screens'
+import { addFormOf, listOf, mayReport } from '@/shared/navigation/screens'
 import type { counts } from './counts'
 
 /** A record that was found by its name. */
@@ -80,7 +81,6 @@ const kinds: Kind[] = [
 
 /** A register that the user may look into. */
 export interface Register extends Kind {
-  list: string
   /** The form for a new record, for those who may add any. */
   add?: AddForm
 }
@@ -94,7 +94,8 @@ function addTo(role: ModuleRole): AddForm | undefined {
 export function registersOf(section: string): Register[] {
   if (section !== 'security') return []
   return kinds.flatMap((kind) => {
-    const list = listOf(kind.role)!
-    return hasViewPermission(kind.role) && canOpen(list) ? { ...kind, list, add: addTo(kind.role) } : []
+    return hasViewPermission(kind.role) && canOpen(listOf(kind.role)!)
+      ? { ...kind, add: addTo(kind.role) }
+      : []
   })
 }

@@ -64,13 +64,9 @@ test('a kept link goes before where the sign-in sends somebody, and either is fo
   send()
   keys.set('previousLocation', '#/inboxView?5')
   expect(firstAddress('')).toBe('/inboxView?5')
-  expect([keys.get('listType'), firstAddress('#/dashboard/2'), firstAddress('')]).toEqual([
-    '',
-    '/dashboard/2',
-    '/',
-  ])
+  expect([firstAddress('#/dashboard/2'), firstAddress('')]).toEqual(['/dashboard/2', '/'])
 
   send()
-  expect(firstAddress('#/dashboard')).toBe('/inboxView')
-  expect([keys.get('listType'), keys.get('token')]).toEqual(['mydraft', 'x'])
+  expect(firstAddress('#/dashboard')).toBe('/inboxView?type=mydraft')
+  expect(keys.get('token')).toBe('x')
 })

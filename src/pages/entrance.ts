@@ -1,5 +1,7 @@
+import { address } from '@/core/addresses'
 import { keys, sessionKeys } from '@/core/keys'
 import { isSignedIn } from '@/core/session'
+import { recordAddress } from '@/shared/navigation/modules'
 
 /**
  * Keeps the address that the page was opened at until somebody is in: `#/offenderView` of a link in a mail outlives
@@ -17,15 +19,23 @@ export function keepLink(fragment: string): void {
 export function firstAddress(fragment: string): string {
   const owner = keys.get('previousLocationOf')
   const kept = !owner || owner === keys.get('userId') ? keys.get('previousLocation').replace('#', '') : ''
-  const sent = keys.get('loginRedirectPath')
-  if (!kept && sent) storeParameters()
+  const redirect = keys.get('loginRedirectPath')
+  const sent = !kept && redirect ? withParameters(redirect) : ''
   keys.remove('previousLocation', 'previousLocationOf', 'loginRedirectPath', 'loginRedirectParams')
   return kept || sent || fragment.replace('#', '') || '/'
 }
 
-/** What the screen that the sign-in sends somebody to wants to know. Nobody is made somebody else this way. */
-function storeParameters(): void {
-  const parameters = keys.read<{ key: string; value: string }[]>('loginRedirectParams')
-  if (!Array.isArray(parameters)) return
-  for (const { key, value } of parameters) if (!sessionKeys.includes(key)) keys.set(key, value)
+/**
+ * The address with what its screen wants to know: the record or the part of a list that is meant. Other parameters are
+ * stored; nobody is made somebody else this way.
+ */
+function withParameters(path: string): string {
+  const sent = keys.read<{ key: string; value: string }[]>('loginRedirectParams')
+  if (!Array.isArray(sent)) return path
+  const parameters = Object.fromEntries(sent.map(({ key, value }) => [key, value]))
+  const { pushItemId, moduleId, listType, headerMessageId, headerMessageType, ...others } = parameters
+  for (const [key, value] of Object.entries(others)) if (!sessionKeys.includes(key)) keys.set(key, value)
+  const record = pushItemId && moduleId && recordAddress(moduleId, pushItemId)
+  const part = { type: listType || headerMessageType || undefined, id: headerMessageId || undefined }
+  return record || address(path, part)
 }

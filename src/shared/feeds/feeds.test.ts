@@ -1,5 +1,4 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { keys } from '@/core/keys'
 import { menuAdditions } from '@/shared/navigation/additions'
 import { router } from '@/shared/navigation/router'
 import { service, signIn } from '../../../tests/support/service'
@@ -32,28 +31,31 @@ function viewMandatory(...ids: number[]) {
   return viewMessage()
 }
 
-test.each<[name: string, open: () => Promise<void>, path: string, handedOver: string]>([
-  ['a mail', () => openNotfication('email', { unique_id: 7 }), '/inboxView', 'inbox 7'],
-  ['a mail without id', () => openNotfication('email', {}), '/inboxView', 'inbox'],
+test.each<[name: string, open: () => Promise<void>, address: string]>([
+  ['a mail', () => openNotfication('email', { unique_id: 7 }), '/inboxView?type=inbox&id=7'],
+  ['a mail without id', () => openNotfication('email', {}), '/inboxView?type=inbox'],
   [
     'a notification',
     () => openNotfication('alert', { unique_id: 7, title: 'Notification' }),
-    '/inboxView',
-    'notification 7',
+    '/inboxView?type=notification&id=7',
   ],
-  ['an alert', () => openNotfication('alert', { unique_id: 7, title: 'Alert' }), '/inboxView', 'alert 7'],
-  ['a task', () => openNotfication('task', { unique_id: 7 }), '/taskAndCheckList/view/7', ''],
-  ['a task without id', () => openNotfication('task', {}), '/start', ''],
-  ['an offender', () => viewAlertDetail2({ alert_type: 258, row_id: 7 }), '/offenderView', '258 7'],
-  ['the mail of an alert', () => viewAlertDetail2({ alert_type: '203', row_id: 7 }), '/inboxView', 'inbox 7'],
-  ['nothing', () => viewAlertDetail2({ alert_type: 35, row_id: 7 }), '/start', ''],
-  ['the one message to confirm', () => viewMandatory(7), '/inboxView', 'inbox 7'],
-  ['the list of those to confirm', () => viewMandatory(7, 8), '/inboxView', 'mandatory'],
-])('%s opens where it belongs', async (_name, open, path, handedOver) => {
+  [
+    'an alert',
+    () => openNotfication('alert', { unique_id: 7, title: 'Alert' }),
+    '/inboxView?type=alert&id=7',
+  ],
+  ['a task', () => openNotfication('task', { unique_id: 7 }), '/taskAndCheckList/view/7'],
+  ['a task without id', () => openNotfication('task', {}), '/start'],
+  ['an offender', () => viewAlertDetail2({ alert_type: 258, row_id: 7 }), '/offenderView?id=7'],
+  [
+    'the mail of an alert',
+    () => viewAlertDetail2({ alert_type: '203', row_id: 7 }),
+    '/inboxView?type=inbox&id=7',
+  ],
+  ['nothing', () => viewAlertDetail2({ alert_type: 35, row_id: 7 }), '/start'],
+  ['the one message to confirm', () => viewMandatory(7), '/inboxView?type=inbox&id=7'],
+  ['the list of those to confirm', () => viewMandatory(7, 8), '/inboxView?type=mandatory'],
+])('%s opens where it belongs', async (_name, open, address) => {
   await open()
-  const names = ['headerMessageType', 'headerMessageId', 'moduleId', 'pushItemId']
-  expect([router.currentRoute.value.path, names.map(keys.get).filter(Boolean).join(' ')]).toEqual([
-    path,
-    handedOver,
-  ])
+  expect(router.currentRoute.value.fullPath).toBe(address)
 })

@@ -3,17 +3,13 @@ import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import type { FeedMessage, FeedType } from '@/elements/header/message'
 import { inComimgMsg } from '@/shared/feeds/counts'
-import { openWith } from '@/shared/navigation/handOver'
 import { canOpenRecord, openRecord } from '@/shared/navigation/openRecord'
+import { router } from '@/shared/navigation/router'
 import type { Alert } from './feeds'
 
-type Kind = 'inbox' | 'notification' | 'alert' | 'mandatory'
-
-/** Opens the message centre with a message, or with the list of those to be confirmed. */
-function openMessage(headerMessageType: Kind, headerMessageId: Id = ''): Promise<void> {
-  const path = headerMessageType === 'mandatory' ? '/inboxView?pane=mandatory' : '/inboxView'
-  return openWith(path, { headerMessageType, headerMessageId })
-}
+/** The message centre, with a message or one of its lists. */
+const openMessages = async (query: { type: string; id?: Id }) =>
+  void (await router.push({ path: '/inboxView', query }))
 
 const modulesOf: Record<FeedType, number> = {
   email: modules.inMail,
@@ -25,9 +21,9 @@ const modulesOf: Record<FeedType, number> = {
 export const canOpenMessage = (type: FeedType) => canOpenRecord(modulesOf[type], 1)
 
 const openers: Record<FeedType, (message: FeedMessage) => Promise<void>> = {
-  email: ({ unique_id }) => openMessage('inbox', unique_id),
-  alert: ({ title, unique_id }) =>
-    openMessage(title === 'Notification' ? 'notification' : 'alert', unique_id),
+  email: ({ unique_id: id }) => openMessages({ type: 'inbox', id }),
+  alert: ({ title, unique_id: id }) =>
+    openMessages({ type: title === 'Notification' ? 'notification' : 'alert', id }),
   task: ({ unique_id }) => openRecord(modules.taskCheckLists, unique_id),
 }
 
@@ -37,7 +33,7 @@ export const openNotfication = (type: FeedType, message: FeedMessage) => openers
 /** Opens the one message that still has to be confirmed, or the list of several. */
 export function viewMessage(): Promise<void> {
   const { count = 0, data = [] } = inComimgMsg.value.mandatory ?? {}
-  return count === 1 ? openMessage('inbox', data[0]?.message_id) : openMessage('mandatory')
+  return openMessages(count === 1 ? { type: 'inbox', id: data[0]?.message_id } : { type: 'mandatory' })
 }
 
 const records: number[] = [modules.incidentReport, modules.offender, modules.taskCheckLists]
@@ -51,6 +47,6 @@ export const isAboutRecord = ({ alert_type, row_id }: Alert) =>
 /** Opens what an alert is about. */
 export async function viewAlertDetail2({ alert_type, row_id }: Alert): Promise<void> {
   if (!row_id) return
-  if (same(alert_type, modules.inMail)) await openMessage('inbox', row_id)
+  if (same(alert_type, modules.inMail)) await openMessages({ type: 'inbox', id: row_id })
   else if (records.some((module) => same(module, alert_type))) await openRecord(alert_type!, row_id)
 }

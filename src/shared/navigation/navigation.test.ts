@@ -1,17 +1,16 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
-import { takeRecord } from './handOver'
 import { resolveHome } from './home'
 import { globalNavigations } from './openers'
 import { openRecord } from './openRecord'
 import { onRefresh, refreshApp } from './refresh'
 import { incRepViewLinkTaskarr } from './returnPaths'
-import { opened, router } from './router'
+import { amend, opened, router } from './router'
 
 const screen = { render: () => null }
 router.addRoute({ path: '/:anything(.*)*', component: screen })
-const path = () => router.currentRoute.value.path
+const path = () => router.currentRoute.value.fullPath
 
 beforeEach(async () => {
   keys.clear()
@@ -22,33 +21,24 @@ describe('a record', () => {
   test.each([
     ['213', '/incident/7/detail'],
     ['204', '/taskAndCheckList/view/7'],
-    ['203', '/inboxView'],
-    ['36', '/inboxView'],
-    ['258', '/offenderView'],
-    ['257w', '/securityVictimwitness'],
-    ['145', '/employmentMain'],
-    ['8', '/faqs'],
+    ['203', '/inboxView?type=inbox&id=7'],
+    ['36', '/inboxView?type=notification&id=7'],
+    ['258', '/offenderView?id=7'],
+    ['265', '/vehicle?id=7'],
+    ['257w', '/securityVictimwitness?type=witness&id=7'],
+    ['33', '/employmentMain?pane=venueDirectory&id=7'],
+    ['8', '/faqs?id=7'],
     ['999', '/start'],
   ])('of module %s opens at %s', async (modid, address) => {
     await openRecord(modid, '7')
     expect(path()).toBe(address)
   })
 
-  test('is handed to its own module only, once, and to nobody after the next navigation', async () => {
-    await openRecord(258, 7)
-    expect(takeRecord(265)).toBeUndefined()
-    expect(takeRecord(258)).toEqual({ moduleId: '258', id: '7' })
-    expect(takeRecord(258)).toBeUndefined()
-
-    await openRecord('257w', 8)
-    expect(keys.get('pushItemId')).toBe('8')
-    await router.push('/vehicle')
-    expect(keys.get('pushItemId')).toBe('')
-  })
-
-  test('never leaves the path that its id is written into', async () => {
+  test('never leaves the place that its id is written into', async () => {
     await openRecord(213, '../../x?y')
-    expect(router.currentRoute.value.fullPath).toMatch(/^\/incident\/..%2F..%2Fx%3Fy\/detail\?\d+$/)
+    expect(path()).toBe('/incident/..%2F..%2Fx%3Fy/detail')
+    await openRecord(265, '7&pane=add')
+    expect(router.currentRoute.value.query).toEqual({ id: '7&pane=add' })
   })
 })
 
@@ -57,6 +47,8 @@ test('an address opened again shows a new screen, and "refresh" only where the s
   await router.push('/offenderView')
   await router.push('/offenderView')
   expect(opened.value).toBe(before + 2)
+  await amend({ id: 8 })
+  expect([path(), opened.value]).toEqual(['/offenderView?id=8', before + 2])
 
   let loads = 0
   onRefresh(() => void loads++)
@@ -97,10 +89,12 @@ test('openers keep to rights, types and presets', async () => {
 
   await allow(1)
   await offenderListView('my_offenders')
-  expect([path(), keys.get('listType')]).toEqual(['/offenderView', 'my_offenders'])
+  expect(path()).toBe('/offenderView?type=my_offenders')
   await viewVictimWitness('moveToWitnessList')
+  expect(path()).toBe('/securityVictimwitness?type=moveToWitnessList')
+  keys.set('listType', 'moveToWitnessList')
   await viewVictimWitness('moveToVictimList')
-  expect(keys.get('listType')).toBe('moveToWitnessList')
+  expect(path()).toBe('/securityVictimwitness')
 
   for (const [given, address] of [
     [[], '/createIncident'],

@@ -3,26 +3,24 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { modules, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
-import { lastingLists, openWith } from './handOver'
+import { formOf, listAddress } from './modules'
 import { openRecord } from './openRecord'
 import { router } from './router'
 
 const to = (path: string) => async () => void (await router.push(path))
 
 /** A list that those who may only add don't see. With a type it shows a part of itself, such as "my_offenders". */
-const list = (role: ModuleRole, path: string) => async (type?: string) => {
-  if (can(role, 'view')) await openWith(path, type ? { listType: type } : {})
+const list = (role: ModuleRole) => async (type?: string) => {
+  if (can(role, 'view')) await router.push(listAddress(role, { type }))
 }
+const add = (role: ModuleRole) => to(formOf(role)!.path)
 
-const victimWitness = list('victimWitness', '/securityVictimwitness')
+/** Which of the two lists of people somebody looked at last; their screen stores that until they sign out. */
+const lastingLists = ['moveToVictimList', 'moveToWitnessList']
 
-/** Victims or witnesses: whichever somebody chose there before goes before what the caller wants. */
-const people = (type?: string) =>
-  victimWitness(lastingLists.find((known) => known === keys.get('listType')) ?? type)
-
-const staff = to('/staff-directory')
-const venues = to('/employmentMain?pane=venueDirectory')
-const keyholders = to('/employmentMain?pane=keyholderDirectory')
+const staff = list('staff')
+const venues = list('venuesManager')
+const keyholders = list('keyholder')
 
 /** Words that open something else than the form for reports. */
 const kinds: Record<string, string> = {
@@ -43,7 +41,7 @@ export const globalNavigations = {
   showStaffDirectory: staff,
   showStaff: to('/staff-directory?pane=staffDetail'),
   employmentStaffProfile: to('/employmentMain?pane=staffDetail'),
-  addStaff: to('/staff-directory?pane=add'),
+  addStaff: add('staff'),
   venueDirectory: venues,
   employmentVenueDirectory: venues,
   keyholderDirectory: keyholders,
@@ -51,21 +49,23 @@ export const globalNavigations = {
   employmentRotaManagement: to('/employmentMain?pane=rotaManagement'),
   emploumentHome: to('/employmentHome'),
 
-  offenderListView: list('offender', '/offenderView'),
-  viewVehicle: list('vehicle', '/vehicle'),
-  viewVictimWitness: people,
-  viewEquipments: to('/Equipment'),
-  addNewOffender: to('/offenderView?pane=add'),
-  addNewVehicle: to('/vehicle?pane=add'),
-  addNewVictimWitness: to('/securityVictimwitness?pane=add'),
-  addNewtaskAndCheckList: to('/taskAndCheckList/add'),
+  offenderListView: list('offender'),
+  viewVehicle: list('vehicle'),
+  /** What somebody looked at last there goes before what the caller wants. */
+  viewVictimWitness: (type?: string) =>
+    list('victimWitness')(lastingLists.includes(keys.get('listType')) ? undefined : type),
+  viewEquipments: list('Equipment'),
+  addNewOffender: add('offender'),
+  addNewVehicle: add('vehicle'),
+  addNewVictimWitness: add('victimWitness'),
+  addNewtaskAndCheckList: add('taskCheckLists'),
 
-  viewCommsTask: to('/inboxView'),
+  viewCommsTask: list('inMail'),
   viewCommsTaskAiert: to('/inboxView?pane=alert'),
-  viewCommsTaskNotification: to('/alerts'),
-  viewCommsTaskComms: to('/comms'),
-  viewCommsTaskChecklist: to('/taskAndCheckList'),
-  viewConferenceBridge: to('/conferenceBridge'),
+  viewCommsTaskNotification: list('alertNotification'),
+  viewCommsTaskComms: list('comms'),
+  viewCommsTaskChecklist: list('taskCheckLists'),
+  viewConferenceBridge: list('conferenceBridge'),
   viewCommsTaskHome: to('/commsTasks'),
 
   /** The form for a new report, or what one of the words of `kinds` names. */

@@ -1,4 +1,5 @@
-import { reopen, router } from './router'
+import { watch } from 'vue'
+import { opened, reopen } from './router'
 
 type Reload = () => unknown
 
@@ -12,7 +13,7 @@ export function onRefresh(work: Reload): void {
   reload = work
 }
 
-router.afterEach(() => (reload = undefined))
+watch(opened, () => (reload = undefined), { flush: 'sync' })
 
 /** What "refresh" does on every screen. */
 export async function refreshApp(): Promise<void> {

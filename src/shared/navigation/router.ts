@@ -5,6 +5,7 @@ import {
   createWebHashHistory,
   isNavigationFailure,
   NavigationFailureType,
+  type LocationQueryRaw,
   type RouteLocationNormalized,
   type RouteLocationResolved,
 } from 'vue-router'
@@ -31,12 +32,40 @@ export const router = createRouter({
   scrollBehavior: (_to, _from, left) => left ?? { top: 0 },
 })
 
-/** Grows with every screen that opens, so that an address opened again shows a new screen and not the old one. */
-export const opened = ref(0)
+/** Numbers screens in the order in which they opened; those of an earlier page have lower ones. */
+let newest = Date.now()
 
-router.afterEach((_to, _from, failure) => {
-  if (!failure || isNavigationFailure(failure, NavigationFailureType.duplicated)) opened.value++
+/**
+ * The screen that is shown. Whoever opens an address again gets a new one; whoever goes back gets the number of the
+ * one they left.
+ */
+export const opened = ref(newest)
+
+/** The address that `amend` gives the open screen. */
+let amended = ''
+
+router.afterEach((to, _from, failure) => {
+  if (failure && !isNavigationFailure(failure, NavigationFailureType.duplicated)) return
+  if (to.fullPath === amended) return
+  // The browser keeps the number beside the address. An entry that was replaced still has that of the earlier screen.
+  const left = globalThis.history?.state?.screen as number | undefined
+  if (left && left !== opened.value) {
+    opened.value = left
+    return
+  }
+  opened.value = ++newest
+  globalThis.history?.replaceState({ ...history.state, screen: newest }, '')
 })
+
+/** Changes what the address says of the screen that is shown, which stays open. */
+export async function amend(query: LocationQueryRaw): Promise<void> {
+  amended = router.resolve({ query }).fullPath
+  try {
+    await router.replace({ query })
+  } finally {
+    amended = ''
+  }
+}
 
 /** Shows the current screen anew. */
 export async function reopen(): Promise<void> {

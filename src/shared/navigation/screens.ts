@@ -3,9 +3,8 @@ import type { Id } from '@/core/ids'
 import { hasViewPermission, menus, moduleName } from '@/core/menus'
 import { sections, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
+import { formOf, placeOf, rolesIn, type AddForm, type Section } from './modules'
 import { canOpen } from './router'
-
-type Section = keyof typeof sections
 
 /** A screen that the user may open, as menus and homes offer it. */
 export interface OpenScreen {
@@ -20,60 +19,9 @@ export interface OpenScreen {
   hint?: string
 }
 
-/** A form for a new record. */
-export interface AddForm {
-  title: string
-  path: string
-}
-
-type Place = [role: ModuleRole, path: string, icon: string, actionId: string]
-
-/** What the sections hold, in the order of the menu. */
-const places: Partial<Record<Section, Place[]>> = {
-  security: [
-    ['incidentReport', '/incidentView', 'flag', 'sideMenuItemIncidentAllView'],
-    ['offender', '/offenderView', 'person_search', 'sideMenuItemOffender'],
-    ['vehicle', '/vehicle', 'directions_car', 'sideMenuItemVehicle'],
-    ['victimWitness', '/securityVictimwitness', 'recent_actors', 'sideMenuItemVictimWitness'],
-  ],
-  commsTask: [
-    ['inMail', '/inboxView', 'mail', 'sideMenuItemInMail'],
-    ['alertNotification', '/alerts', 'campaign', 'sideMenuItemAlertNotification'],
-    ['comms', '/comms', 'comment', 'sideMenuItemComms'],
-    ['taskCheckLists', '/taskAndCheckList', 'task_alt', 'sideMenuItemTaskChecklist'],
-    ['conferenceBridge', '/conferenceBridge', 'mic', 'sideMenuItemConferenceBridge'],
-  ],
-  resources: [
-    ['documentsLibrary', '/docs', 'description', 'sideMenuResourceDoc'],
-    ['linksManager', '/links', 'link', 'sideMenuResourceLink'],
-    ['videoGalleryManager', '/vids', 'smart_display', 'sideMenuResourceVids'],
-    ['faqManager', '/faqs', 'help', 'sideMenuResourceFaq'],
-    ['newsManager', '/news', 'newspaper', 'sideMenuResourceNews'],
-  ],
-  employment: [
-    ['profile', '/myprofile', 'person', 'sideMenuItemMyProfile'],
-    ['staff', '/staff-directory', 'groups', 'sideMenuItemStaff'],
-    ['working_hours', '/workingHoursMain', 'calendar_month', 'sideMenuItemWorkingHour'],
-    ['absence', '/absenceMain', 'medical_services', 'sideMenuItemAbsence'],
-    ['holiday', '/holidayMain', 'flight', 'sideMenuItemHoliday'],
-    ['rota_management', '/rotaManagement', 'schedule', 'sideMenuItemRotaManagement'],
-    ['Equipment', '/Equipment', 'inventory_2', 'sideMenuItemEquipment'],
-    ['venuesManager', '/employmentMain?pane=venueDirectory', 'location_on', 'sideMenuItemVenuesManager'],
-    ['keyholder', '/employmentMain?pane=keyholderDirectory', 'key', 'sideMenuItemKeyholder'],
-  ],
-}
-
-const forms: Partial<Record<ModuleRole, AddForm>> = {
-  offender: { title: 'Add offender', path: '/offenderView?pane=add' },
-  vehicle: { title: 'Add vehicle', path: '/vehicle?pane=add' },
-  victimWitness: { title: 'Add victim or witness', path: '/securityVictimwitness?pane=add' },
-  taskCheckLists: { title: 'Add task', path: '/taskAndCheckList/add' },
-  staff: { title: 'Add staff', path: '/staff-directory?pane=add' },
-}
-
 /** The form for a new record of a module, as far as the user may fill it in. */
 export function addFormOf(role: ModuleRole): AddForm | undefined {
-  const form = forms[role]
+  const form = formOf(role)
   return form && menus.byRole[role] && can(role, 'add') && canOpen(form.path) ? form : undefined
 }
 
@@ -81,11 +29,7 @@ export function addFormOf(role: ModuleRole): AddForm | undefined {
 export const mayReport = () => menus.hasAddAccess && canOpen('/createIncident')
 
 /** Where a module's list opens. */
-export function listOf(role: ModuleRole): string | undefined {
-  return Object.values(places)
-    .flat()
-    .find(([known]) => known === role)?.[1]
-}
+export const listOf = (role: ModuleRole): string | undefined => placeOf(role)?.list
 
 /** The sections in the order in which people find them; those of the organisation's own pages come last. */
 const looks: [Section, icon: string, actionId: string][] = [
@@ -121,7 +65,8 @@ export function openSections(): OpenSection[] {
 
 /** The screens of a section that exist and that the user may open, the organisation's own pages last. */
 function screensOf(section: string): OpenScreen[] {
-  const screens = (places[section as Section] ?? []).flatMap(([role, path, icon, actionId]): OpenScreen[] => {
+  const screens = rolesIn(section).flatMap((role): OpenScreen[] => {
+    const { list: path, icon, actionId } = placeOf(role)!
     const { name, hint, page_icon } = menus.byRole[role] ?? {}
     const screen = { actionId, role, title: name ?? '', icon: page_icon || icon, path, hint }
     const offered = hasViewPermission(role) && canOpen(path) ? [screen] : []

@@ -1,6 +1,6 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import type { ListFilters } from '@/shared/filters/filters'
-import { router } from '@/shared/navigation/router'
+import { opened } from '@/shared/navigation/router'
 
 /** The lists that can be filtered and searched, by the names that the server knows them by. */
 export type SearchFamily =
@@ -28,6 +28,4 @@ export function setSearchView(family: SearchFamily | Unfiltered, filters?: ListF
   searchView.value = { family, filters }
 }
 
-router.afterEach((_to, _from, failure) => {
-  if (!failure) setSearchView('home')
-})
+watch(opened, () => setSearchView('home'), { flush: 'sync' })
