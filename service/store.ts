@@ -90,6 +90,8 @@ function columnsOf(record: Record<string, unknown>) {
 /** What a feature keeps: its tables, the rows it starts with, and how these grow for measurements. */
 interface FeatureData {
   schema?: string
+  /** Columns that tables made by earlier versions lack, with their types. */
+  added?: Record<string, Record<string, string>>
   /** Features whose first data must be there before. */
   after?: string[]
   /** Set where an otherwise empty service still needs the first data: people could not sign in without. */
@@ -111,6 +113,8 @@ export const largest: Sizes = { venues: 50_000, staff: 20_000, incidents: 1_000_
 export async function openStore(file: string, { empty = false } = {}): Promise<Store> {
   const store = new Store(file)
   const features = await featureData()
+  for (const { added = {} } of features)
+    for (const table of Object.keys(added)) complete(store, table, added[table])
   for (const { schema } of features) if (schema) store.execute(schema)
   store.execute('CREATE TABLE IF NOT EXISTS first_data (feature TEXT PRIMARY KEY)')
   for (const { name, always, firstData } of features) {
@@ -121,6 +125,16 @@ export async function openStore(file: string, { empty = false } = {}): Promise<S
     })
   }
   return store
+}
+
+/** Gives a table that is there already the columns that it lacks. */
+function complete(store: Store, table: string, columns: Record<string, string>): void {
+  const known = store.all<{ name: string }>('SELECT name FROM pragma_table_info(?)', [table])
+  if (!known.length) return
+  for (const [column, type] of Object.entries(columns)) {
+    if (!known.some(({ name }) => name === column))
+      store.execute(`ALTER TABLE ${table} ADD COLUMN ${column} ${type}`)
+  }
 }
 
 /** Makes the organisation as large as the largest, to measure with. */

@@ -8,11 +8,17 @@ import { workplaces } from './offenders'
 import { PELLMOOR } from './organisation'
 
 export const after = ['offenders']
+export const added = { vehicles: { kind: 'INTEGER NOT NULL DEFAULT 1' } }
+
+/** What the table holds, as lists are asked for it. */
+export const vehicleKinds = { vehicle: 1, equipment: 2 }
 
 export const schema = `
   CREATE TABLE IF NOT EXISTS vehicles (
     id INTEGER PRIMARY KEY,
     org_id INTEGER NOT NULL REFERENCES organisations (id),
+    -- 1 vehicles, 2 equipment.
+    kind INTEGER NOT NULL DEFAULT 1,
     plate TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
     -- 1 the whole plate, 2 a part of it.
     plate_type INTEGER NOT NULL DEFAULT 1,
@@ -29,6 +35,8 @@ export const schema = `
     record TEXT NOT NULL DEFAULT '{}'
   );
   CREATE INDEX IF NOT EXISTS vehicles_by_plate ON vehicles (org_id, plate);
+  CREATE INDEX IF NOT EXISTS vehicles_by_change ON vehicles (org_id, kind, updated);
+  CREATE INDEX IF NOT EXISTS vehicles_by_type ON vehicles (org_id, kind, plate_type, updated);
 `
 
 const makes: [make: string, models: string[]][] = [

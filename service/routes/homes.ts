@@ -30,14 +30,6 @@ const registers: Record<string, Register> = {
     names: ['first_name', 'middle_name', 'last_name'],
     none: 'No offender has this name.',
   },
-  ListVehicles: {
-    module: modules.vehicle,
-    table: 'vehicles',
-    select: `id AS id_vtk, plate AS licence_plate_vtk, make AS make_vtk, model AS model_vtk, colour AS colour_vtk,
-      description AS description_vtk, updated AS updated_time`,
-    names: ['plate', "replace(plate, ' ', '')", 'make', 'model', 'colour'],
-    none: 'No vehicle fits this.',
-  },
   ListVictims: {
     module: modules.victimWitness,
     table: 'people',
@@ -64,11 +56,6 @@ export default function routes(app: Service): void {
     reply.type('application/json').send(String(ownReports(user, '<>'))),
   )
   app.get('/api/v1/MyDraftIncidentsCount', async ({ user }) => ({ count: ownReports(user, '=') }))
-
-  app.get('/api/v1/GetVehicleCount', async ({ user }) => {
-    user.must(modules.vehicle, 'view')
-    return { count: store.count('vehicles WHERE org_id = ?', [user.organisation]) }
-  })
 
   for (const [path, { module, table, part = '1', select, names, none }] of Object.entries(registers)) {
     app.get(`/api/v1/${path}`, async ({ user, input }) => {

@@ -1,0 +1,115 @@
+import { modules } from '../src/core/modules'
+import { everything, joined, type Clause } from './clauses'
+import { pageOf } from './conditions'
+import { originOf, type Asked } from './server'
+import type { Store } from './store'
+
+/** What somebody chose in the filters of a list. */
+export type Search = Record<string, unknown>
+
+/** The ids that a filter names; 0, an empty list and nothing at all ask for everything. */
+export const idsOf = (value: unknown): number[] => [value].flat().map(Number).filter(Boolean)
+
+/** Rows whose column has one of the ids. */
+export function among(column: string, value: unknown): Clause {
+  const ids = idsOf(value)
+  return ids.length
+    ? { sql: `${column} IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(ids)] }
+    : everything
+}
+
+/** Rows whose column is in the result of a query, unless that would be everything. */
+const within = (column: string, query: string, test: Clause): Clause =>
+  test === everything ? everything : { sql: `${column} IN (${query} ${test.sql})`, values: test.values }
+
+/** All tests that ask something. */
+export function all(...tests: Clause[]): Clause {
+  const asked = tests.filter((test) => test !== everything)
+  return asked.length ? joined(asked, ' AND ') : everything
+}
+
+/** What the filters of every register have in common: where a record belongs, who made it, and its incidents. */
+export function searched(
+  search: Search,
+  { id, venue, author, module }: { id: string; venue: string; author: string; module: number },
+): Clause {
+  const places = all(
+    among('id', search.venue),
+    among('country_id', search.country),
+    among('region_id', search.region),
+    among('zone_id', search.zone),
+    among('sector_id', search.sector),
+    among('company_id', search.organisation),
+  )
+  const incidents = all(
+    among('category_id', search.by_category),
+    among('outcome_id', search.by_outcome),
+    among('type_id', search.by_type),
+    among('area_id', search.by_venu_details),
+  )
+  const linked = `SELECT record_id FROM record_links JOIN incidents ON incidents.id = other_id
+    WHERE module = ${module} AND other_module = ${modules.incidentReport} AND`
+  return all(
+    within(venue, 'SELECT id FROM venues WHERE', places),
+    within(id, linked, incidents),
+    among(author, search.by_reporter),
+    within(author, 'SELECT id FROM users WHERE', among('access_level', search.by_access_level)),
+  )
+}
+
+const PAGE = 20
+
+interface RegisterPage {
+  table: string
+  /** What a row consists of. */
+  select: string
+  where: Clause
+  /** How many rows there are, where somebody has counted them. */
+  total?: number
+}
+
+/** A page of a register, what was changed last coming first, with links to the pages around it. */
+export function registerPage<Row>(
+  store: Store,
+  request: Asked,
+  {
+    table,
+    select,
+    where: { sql, values },
+    total = store.count(`${table} WHERE ${sql}`, values),
+  }: RegisterPage,
+) {
+  const last = Math.max(1, Math.ceil(total / PAGE))
+  const page = Math.min(pageOf(request.input), last)
+  const start = (page - 1) * PAGE
+  // Finds the page by its ids first: that needs no more than an index, however far down the page is.
+  const ids = `SELECT id FROM ${table} WHERE ${sql} ORDER BY updated DESC, id DESC LIMIT ${PAGE} OFFSET ?`
+  const link = (number: number) => `${originOf(request)}${request.url.split('?')[0]}?page=${number}`
+  return {
+    data: store.all<Row>(
+      `SELECT ${select} FROM ${table} WHERE id IN (${ids}) ORDER BY updated DESC, id DESC`,
+      [...values, start],
+    ),
+    total,
+    from: total ? start + 1 : 0,
+    current_page: page,
+    last_page: last,
+    next_page_url: page < last ? link(page + 1) : null,
+    prev_page_url: page > 1 ? link(page - 1) : null,
+  }
+}
+
+/** The records before and after one in the order of its register; 0 where there is none. */
+export function neighbours(
+  store: Store,
+  table: string,
+  { sql, values }: Clause,
+  { id, updated }: { id: number; updated: string },
+) {
+  const nearest = (side: '<' | '>', order: string) =>
+    store.one<{ id: number }>(
+      `SELECT id FROM ${table} WHERE ${sql} AND (updated, id) ${side} (?, ?) ORDER BY updated ${order}, id ${order} LIMIT 1`,
+      [...values, updated, id],
+    )?.id ?? 0
+  return { previous: nearest('>', ''), next: nearest('<', 'DESC') }
+}

@@ -1,0 +1,48 @@
+import { shownDate } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { visibleIncidents } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { incidentFields } from '../incidents/list'
+
+/** A record by its module's number and its own. */
+type Named = readonly [module: number, id: number]
+
+/** The ids of another module's records that one is linked with. */
+const linked =
+  'id IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)'
+
+/** The offenders that a record is linked with, as far as somebody may look at offenders. */
+export function linkedPeople(store: Store, user: SignedIn, record: Named) {
+  if (!user.may(modules.offender, 'view')) return []
+  return store.all(
+    `SELECT id, first_name AS firstname_usr, middle_name AS middlename_usr, last_name AS lastname_usr
+     FROM offenders WHERE org_id = ? AND ${linked} ORDER BY updated DESC, id DESC`,
+    [user.organisation, ...record, modules.offender],
+  )
+}
+
+const incidents = (store: Store, user: SignedIn, record: Named, select: string) => {
+  if (!user.may(modules.incidentReport, 'view')) return []
+  const { sql, values } = visibleIncidents(store, user)
+  return store.all<Record<string, string>>(
+    `SELECT ${select} FROM incidents WHERE ${sql} AND incidents.${linked} ORDER BY date DESC`,
+    [...values, ...record, modules.incidentReport],
+  )
+}
+
+/** The incidents that a record took part in, the newest first. */
+export const linkedIncidents = (store: Store, user: SignedIn, record: Named) =>
+  incidents(
+    store,
+    user,
+    record,
+    `id, id AS linked_inc, reference, title, date, ${incidentFields.type} AS type, ${incidentFields.outcome} AS outcome,
+     ${incidentFields.venues} AS venue, ${incidentFields.status} AS status`,
+  )
+
+/** Where a record was seen: the places of its incidents. */
+export const placesOf = (store: Store, user: SignedIn, record: Named) =>
+  incidents(store, user, record, `latitude, longitude, ${incidentFields.venues} AS venue, date`).map(
+    ({ venue, date, ...place }) => ({ ...place, name: [venue, shownDate(date)].filter(Boolean).join(', ') }),
+  )

@@ -1,0 +1,17 @@
+import { opened } from '@/shared/navigation/router'
+
+const MOST = 30
+const screens = new Map<string, object>()
+
+/**
+ * What a screen shows, as it was, for whoever goes back to it. Opened from a menu or a link it starts anew, and it ends
+ * with the page, so nobody who signs in later finds it.
+ */
+export function useKept<State extends object>(name: string, make: () => State): State {
+  const key = `${opened.value} ${name}`
+  const state = (screens.get(key) as State | undefined) ?? make()
+  screens.delete(key)
+  screens.set(key, state)
+  if (screens.size > MOST) screens.delete(screens.keys().next().value!)
+  return state
+}

@@ -1,0 +1,110 @@
+import { listOf } from '@/core/compare'
+import { Loaded } from '@/core/loaded'
+import { FailedRequest } from '@/core/requests'
+
+/** What the address of a request says to name a page, such as `{ page: 3 }`; nothing names the first. */
+export type PageQuery = Record<string, string | number>
+
+export interface ListPage<Row> {
+  rows: Row[]
+  next?: PageQuery
+  previous?: PageQuery
+  /** Its number, and how many there are, where the service tells. */
+  page?: number
+  pages?: number
+  /** How many records the whole list has. */
+  total?: number
+  /** How many each tab has, as the service sends it. */
+  counts?: unknown
+}
+
+/** A list as the service answers it, one page at a time. */
+export interface ListAnswer<Row> {
+  data?: Row[] | null
+  total?: number | string
+  current_page?: number
+  last_page?: number
+  next_page_url?: string | null
+  prev_page_url?: string | null
+  category_count?: unknown
+  count?: unknown
+}
+
+/** Reads an answer that names the pages around it by links; only the query of these counts. */
+export function pageOf<Row>(answer: ListAnswer<Row>, at: PageQuery = {}): ListPage<Row> {
+  const named = (link?: string | null): PageQuery | undefined =>
+    link ? Object.fromEntries(new URLSearchParams(link.slice(link.indexOf('?') + 1))) : undefined
+  return {
+    rows: listOf(answer.data),
+    next: named(answer.next_page_url),
+    previous: named(answer.prev_page_url),
+    page: Number(answer.current_page ?? at.page ?? 1),
+    pages: answer.last_page,
+    total: answer.total === undefined ? undefined : Number(answer.total),
+    counts: answer.category_count ?? answer.count,
+  }
+}
+
+/** What a list answers that has nothing to show: some services refuse then, and may still tell the counts. */
+export function noneFound(failure: unknown): ListPage<never> {
+  if (!(failure instanceof FailedRequest) || failure.status !== 404) throw failure
+  return { rows: [], total: 0, counts: failure.responseJSON.category_count ?? failure.responseJSON.count }
+}
+
+/**
+ * A list that shows one page at a time; the next one takes its place. What was asked for with the first page holds for
+ * all others.
+ */
+export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
+  /** The page that is shown, without its rows. */
+  shown: Omit<ListPage<Row>, 'rows'> = {}
+  private asked!: Asked
+  private at: PageQuery = {}
+
+  constructor(load: (asked: Asked, at: PageQuery, signal: AbortSignal) => Promise<ListPage<Row>>) {
+    super(async (signal) => {
+      const { rows, ...page } = await load(this.asked, this.at, signal)
+      this.shown = page
+      return rows
+    })
+  }
+
+  /** Asks for something else, from the first page on. Rows that don't belong to it never stay. */
+  async ask(asked: Asked): Promise<void> {
+    this.asked = asked
+    await this.turnTo({})
+    if (this.state === 'failed') this.clear()
+  }
+
+  async next(): Promise<void> {
+    if (this.shown.next) await this.turnTo(this.shown.next)
+  }
+
+  async previous(): Promise<void> {
+    if (this.shown.previous) await this.turnTo(this.shown.previous)
+  }
+
+  /** The page of a number that somebody typed, or else the nearest. */
+  async goTo(page: number): Promise<void> {
+    await this.turnTo({ page: Math.min(Math.max(Math.trunc(page) || 1, 1), this.shown.pages ?? 1) })
+  }
+
+  /** Shows a record as it is now. */
+  replace(fits: (row: Row) => boolean, changes: Partial<Row>): void {
+    this.value = this.value?.map((row) => (fits(row) ? { ...row, ...changes } : row))
+  }
+
+  remove(fits: (row: Row) => boolean): void {
+    this.value = this.value?.filter((row) => !fits(row))
+  }
+
+  private async turnTo(at: PageQuery): Promise<void> {
+    this.at = at
+    await this.refresh()
+  }
+
+  private clear(): void {
+    this.value = undefined
+    this.shown = {}
+  }
+}
