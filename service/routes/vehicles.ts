@@ -1,9 +1,10 @@
 import { modules } from '../../src/core/modules'
 import { withWords, type Clause } from '../clauses'
+import { linkedImages, pictureCount } from '../data/recordPictures'
 import { vehicleKinds } from '../data/vehicles'
 import { Refusal } from '../refusal'
 import { all, among, idsOf, neighbours, registerPage, searched, type Search } from '../registers'
-import type { Asked, Service } from '../server'
+import { originOf, type Asked, type Service } from '../server'
 import type { SignedIn } from '../sessions'
 import { linkedIncidents, linkedPeople, placesOf } from './records/links'
 
@@ -15,7 +16,8 @@ const parts = [
 ]
 
 const row = `id AS id_vtk, plate AS licence_plate_vtk, plate_type AS licence_plate_type, make AS make_vtk,
-  model AS model_vtk, colour AS colour_vtk, description AS description_vtk, possible_false_plate, updated AS updated_time`
+  model AS model_vtk, colour AS colour_vtk, description AS description_vtk, possible_false_plate, updated AS updated_time,
+  ${pictureCount('Vehicle', 'vehicles.id')} AS images`
 
 const ofRegister = (user: SignedIn, kinds = [vehicleKinds.vehicle]): Clause => ({
   sql: `org_id = ? AND kind IN (${kinds.join()})`,
@@ -91,7 +93,8 @@ export default function routes(app: Service): void {
     }
   }
 
-  app.get<WithId>('/api/v1/GetVehicleDetails/:id', async ({ user, params }) => {
+  app.get<WithId>('/api/v1/GetVehicleDetails/:id', async (request) => {
+    const { user, params } = request
     user.must(modules.vehicle, 'view')
     const own = ofRegister(user, Object.values(vehicleKinds))
     const vehicle = store.one<{
@@ -113,7 +116,7 @@ export default function routes(app: Service): void {
         incident: linkedIncidents(store, user, [modules.vehicle, id]),
         linked_locations: placesOf(store, user, [modules.vehicle, id]),
         linked_venus: venue_id ? [{ id_vns: venue_id }] : [],
-        linked_images: [],
+        linked_images: linkedImages(store, 'Vehicle', id, originOf(request)),
         link: neighbours(store, 'vehicles', ofRegister(user, [kind]), vehicle),
       },
     }

@@ -6,10 +6,17 @@ import { resolveHome } from '@/shared/navigation/home'
 import '@/shared/navigation/returnPaths'
 import { isAllowed, router } from '@/shared/navigation/router'
 import { titleOf } from '@/shared/navigation/trail'
+import { recordScreens } from '@/shared/records/linked'
 import { bring } from '@/ui/later'
 import { tellFailure } from '@/ui/notices'
 
-const features = import.meta.glob<{ routes: RouteRecordRaw[] }>('../*/routes.ts', { eager: true })
+interface Feature {
+  routes: RouteRecordRaw[]
+  /** How its records are shown above other screens. */
+  records?: typeof recordScreens
+}
+
+const features = import.meta.glob<Feature>('../*/routes.ts', { eager: true })
 
 /** The code of most screens comes when somebody first opens them. */
 function brought(route: RouteRecordRaw): RouteRecordRaw {
@@ -18,7 +25,10 @@ function brought(route: RouteRecordRaw): RouteRecordRaw {
   return { ...route, component: () => bring(load as () => Promise<Component>) }
 }
 
-for (const { routes } of Object.values(features)) for (const route of routes) router.addRoute(brought(route))
+for (const { routes, records } of Object.values(features)) {
+  for (const route of routes) router.addRoute(brought(route))
+  Object.assign(recordScreens, records)
+}
 router.addRoute({ path: '/:anything(.*)*', redirect: '/dashboard' })
 
 router.beforeEach((to) => {

@@ -24,6 +24,8 @@ export interface NoteWishes {
   place?: NewPlace
   /** Id of the kind to begin with; the first otherwise. */
   method?: Id
+  /** Without signatures and forms, and without the kinds of note that are nothing but a form. */
+  basic?: boolean
 }
 
 /** What somebody writes into a note of one kind. */
@@ -87,7 +89,7 @@ export class NoteForm extends Form {
       this.changed === undefined ? undefined : addNotesPopupService.detail(this.changed),
     ])
     this.title = configuration.comm_row_title
-    this.methods = configuration.comms ?? []
+    this.methods = this.wishes.basic ? basicMethods(configuration.comms) : (configuration.comms ?? [])
     this.detail = detail
     const wanted = this.methods.findLast(({ id_comms }) => same(id_comms, this.wishes.method))
     const before = this.methods.find(({ name }) => name === detail?.fields[0]?.value)
@@ -184,6 +186,13 @@ export class NoteForm extends Form {
     }
   }
 }
+
+const basicMethods = (methods: readonly CommsMethod[] = []) =>
+  methods
+    .map((method) => ({ ...method, digital_signature: 0, online_form: null }))
+    .filter(({ detail, opt_with, attachments, duration }) =>
+      [detail, opt_with, attachments, duration].some(isOn),
+    )
 
 /** What a note of this kind begins with: nothing, or what the changed note says. */
 function contentOf(method?: CommsMethod, detail?: NoteDetail): Content {

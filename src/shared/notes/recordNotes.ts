@@ -19,6 +19,8 @@ export interface NoteOptions {
   confined?: boolean
   /** Ready texts to choose from for a kind of note. */
   texts?: (method: CommsMethod) => readonly string[] | undefined
+  /** Without signatures and forms. */
+  basic?: boolean
   /** What the screen around renews after a note was saved. */
   onSaved?: (note: SavedNote) => unknown
 }
@@ -59,7 +61,8 @@ export class RecordNotes {
   }
 
   async add(wishes?: NoteWishes): Promise<void> {
-    if (this.mayAdd) await this.write(new NoteForm(this.subject, wishes))
+    const { basic } = this.options
+    if (this.mayAdd) await this.write(new NoteForm(this.subject, { basic, ...wishes }))
   }
 
   async edit({ note_id }: { note_id: Id }): Promise<void> {

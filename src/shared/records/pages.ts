@@ -1,6 +1,9 @@
+import { address } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import { Loaded } from '@/core/loaded'
-import { FailedRequest } from '@/core/requests'
+import { form } from '@/core/parameters'
+import { FailedRequest, webRequestObject } from '@/core/requests'
+import type { RequestType } from '@/core/requestTypes'
 
 /** What the address of a request says to name a page, such as `{ page: 3 }`; nothing names the first. */
 export type PageQuery = Record<string, string | number>
@@ -45,6 +48,34 @@ export function pageOf<Row>(answer: ListAnswer<Row>, at: PageQuery = {}): ListPa
   }
 }
 
+interface PageRequest {
+  parameters: object
+  /** Sends the parameters as a document, as lists want it that are searched. */
+  asDocument?: boolean
+  requestType?: RequestType
+  signal?: AbortSignal
+}
+
+/** Addresses that are longer are refused on the way. */
+const LONGEST = 8000
+
+/** A page of a list that names the pages around it by links. */
+export async function loadPage<Row>(
+  url: string,
+  at: PageQuery,
+  { parameters, asDocument, requestType, signal }: PageRequest,
+): Promise<ListPage<Row>> {
+  const page = address(url, at)
+  const isLong = form(parameters).toString().length > LONGEST
+  const answer =
+    isLong || (asDocument && !Object.keys(at).length)
+      ? await webRequestObject.postRequestJSON<ListAnswer<Row>>('POST', page, parameters, requestType, {
+          signal,
+        })
+      : await webRequestObject.postRequest<ListAnswer<Row>>('GET', page, parameters, requestType, { signal })
+  return pageOf(answer, at)
+}
+
 /** What a list answers that has nothing to show: some services refuse then, and may still tell the counts. */
 export function noneFound(failure: unknown): ListPage<never> {
   if (!(failure instanceof FailedRequest) || failure.status !== 404) throw failure
@@ -67,6 +98,8 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
       this.shown = page
       return rows
     })
+    // Only `ask` knows what to load; a view would begin by itself.
+    this.state = 'loading'
   }
 
   /** Asks for something else, from the first page on. Rows that don't belong to it never stay. */

@@ -1,0 +1,46 @@
+import { roundBookmark } from '@quasar/extras/material-icons-round'
+import { symRoundedAddComment, symRoundedBookmark } from '@quasar/extras/material-symbols-rounded'
+import { isOn } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { label } from '@/core/labels'
+import { can } from '@/core/rights'
+import { toggleBookmark } from '@/shared/bookmarks/bookmarks'
+import type { RegisterList } from './register'
+
+/** Something that can be done with one record of a list. */
+export interface RowAction {
+  label: string
+  icon: string
+  run: () => unknown
+  /** What it switches is on. */
+  on?: boolean
+}
+
+/** The ready-made actions that a register has for a row, as far as the row and the person's rights allow them. */
+export function usualActions<Row extends { add_comm?: Id; bookmark?: Id }>(
+  list: RegisterList<Row>,
+  row: Row,
+): RowAction[] {
+  const { notes, bookmarks, rowKey } = list.register
+  const actions: RowAction[] = []
+  if (notes && isOn(row.add_comm) && can('comms', 'add')) {
+    actions.push({
+      label: label('app_common', 3663, 'Add note'),
+      icon: symRoundedAddComment,
+      run: () => list.addNote(row),
+    })
+  }
+  if (bookmarks) {
+    const on = isOn(row.bookmark)
+    const id = row[rowKey] as Id
+    const show = (now: boolean) =>
+      list.pages.replace((one) => one[rowKey] === id, { bookmark: Number(now) } as Partial<Row>)
+    actions.push({
+      label: label('app_common', 3584, 'Bookmark'),
+      icon: on ? roundBookmark : symRoundedBookmark,
+      run: () => toggleBookmark(bookmarks, id, on, show),
+      on,
+    })
+  }
+  return actions
+}

@@ -1,0 +1,63 @@
+import { address, constanObject } from '@/core/addresses'
+import { friendlyTime } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import { modules } from '@/core/modules'
+import type { Tone } from '@/ui/tones'
+import { entered, fullName, type LinkedRecord } from './record'
+
+/** Records of other modules as the details of one list them. */
+export interface LinkedIncident {
+  id?: Id
+  linked_inc?: Id
+  reference?: string
+  type?: string
+  outcome?: string
+  date?: string
+  venue?: string
+  status?: string
+}
+export interface LinkedPerson {
+  id: Id
+  firstname_usr?: string | null
+  middlename_usr?: string | null
+  lastname_usr?: string | null
+}
+export interface LinkedVehicle {
+  id?: Id
+  id_vtk?: Id
+  licence_plate_vtk?: string | null
+  colour?: string | null
+  make_vtk?: string | null
+  model_vtk?: string | null
+}
+
+const tones: Record<string, Tone> = { Open: 'accent', 'In review': 'info', Closed: 'success' }
+const line = (mark: string, ...words: unknown[]) => words.map(entered).filter(Boolean).join(mark)
+
+export const incidentLink = (incident: LinkedIncident): LinkedRecord => ({
+  module: modules.incidentReport,
+  id: incident.linked_inc ?? incident.id ?? '',
+  title: line(' · ', incident.type, incident.outcome) || line('', incident.reference) || 'Incident',
+  text: line(' · ', incident.reference, friendlyTime(incident.date), incident.venue),
+  state: incident.status,
+  tone: tones[incident.status ?? ''],
+})
+
+export const offenderLink = ({
+  id,
+  firstname_usr,
+  middlename_usr,
+  lastname_usr,
+}: LinkedPerson): LinkedRecord => ({
+  module: modules.offender,
+  id,
+  title: fullName(firstname_usr, middlename_usr, lastname_usr),
+  picture: address(constanObject.offenderImageBaseUrl, id, 1),
+})
+
+export const vehicleLink = (vehicle: LinkedVehicle): LinkedRecord => ({
+  module: modules.vehicle,
+  id: vehicle.id_vtk ?? vehicle.id ?? '',
+  title: entered(vehicle.licence_plate_vtk) ?? 'Unknown',
+  text: line(', ', vehicle.colour, vehicle.make_vtk, vehicle.model_vtk),
+})

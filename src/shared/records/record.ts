@@ -1,0 +1,79 @@
+import type { Id } from '@/core/ids'
+import type { ModuleRole } from '@/core/modules'
+import type { LinkedImage } from '@/shared/recordPictures/recordPictures'
+import type { Tone } from '@/ui/tones'
+
+/** Something known about a record; without a value it is told as not entered. */
+export interface Fact {
+  label: string
+  value?: string | number | null
+  /** Takes the whole line. */
+  full?: boolean
+}
+
+/** A record of another module that belongs to the one that is shown. */
+export interface LinkedRecord {
+  /** The number of its module, as messages name it: 258, or "257w". */
+  module: Id
+  id: Id
+  title: string
+  text?: string
+  state?: string
+  tone?: Tone
+  /** Where the server has its picture. */
+  picture?: string
+}
+
+export interface Place {
+  latitude?: Id | null
+  longitude?: Id | null
+  name: string
+}
+
+/** A part of what belongs to a record. One with neither links nor places is drawn by the slot of its name. */
+export interface RecordSection {
+  name: string
+  label: string
+  count?: number
+  links?: LinkedRecord[]
+  places?: Place[]
+}
+
+/** A record as it is shown, whatever its module. */
+export interface RecordView {
+  title: string
+  states?: { label: string; tone: Tone }[]
+  facts: Fact[]
+  pictures?: LinkedImage[]
+  /** Stands in for the picture of something; people have their initials. */
+  icon?: string
+  /** The records before and after it. */
+  link?: { previous?: Id; next?: Id }
+  /** Notes may be added to it. */
+  hasNotes?: boolean
+  sections?: RecordSection[]
+}
+
+/** How the records of a module are fetched and shown. */
+export interface RecordScreen<Detail = unknown> {
+  role: ModuleRole
+  load(id: Id, signal?: AbortSignal): Promise<Detail>
+  view(detail: Detail): RecordView
+}
+
+const NOT_ENTERED = '<b>Not Entered</b>'
+
+/** A value as the server has it, or nothing where it has none, which it may say in words. */
+export const entered = (value: unknown): string | undefined =>
+  value == null || value === '' || value === NOT_ENTERED ? undefined : String(value)
+
+/** A person's name from its parts, as far as they are known. */
+export const fullName = (...parts: unknown[]) =>
+  parts
+    .map(entered)
+    .filter((part) => part && part !== 'Unknown')
+    .join(' ') || 'Unknown'
+
+/** The sections that have something to show. */
+export const filled = (...sections: RecordSection[]) =>
+  sections.filter(({ links, places, count }) => (links ?? places)?.length || count)

@@ -1,0 +1,122 @@
+import type { Id } from '@/core/ids'
+import { modules, type ModuleRole } from '@/core/modules'
+import { Screen } from '@/core/screen'
+import type { BookmarkKind } from '@/shared/bookmarks/bookmarks'
+import type { TemplateName } from '@/shared/csvImport/templates'
+import { familyFilters } from '@/shared/filters/families'
+import type { ListPart } from '@/shared/navigation/modules'
+import { RecordNotes, type NoteOptions } from '@/shared/notes/recordNotes'
+import type { SearchFamily } from '@/shared/search/searchView'
+import type { Column } from '@/ui/columns'
+import { PagedRows, type ListPage, type PageQuery } from './pages'
+
+/** What a list is asked for. All its pages are asked for the same. */
+export interface Asked {
+  tab: string
+  part: ListPart
+  /** What was chosen in the filter, and the words that were searched for as `name`. */
+  search: Record<string, unknown>
+  /** Somebody searched or filtered, where they otherwise only turned to a tab. */
+  searching: boolean
+}
+
+export interface Tab {
+  name: string
+  label: string
+  count?: number
+}
+
+/** Fields of a row that say what may be done with it. */
+interface RowFlags {
+  add_comm?: Id
+  bookmark?: Id
+}
+
+/** A list of records: what is its own. All else it has from `RegisterPage`. */
+export interface Register<Row extends RowFlags> {
+  /** Its name, its addresses and the rights of people come from the module. */
+  role: ModuleRole
+  /** Decides what it can be filtered by. */
+  family: SearchFamily
+  /** Filters of the family that make no sense here. */
+  without?: readonly string[]
+  /** The field that names a record. */
+  rowKey: keyof Row & string
+  load(asked: Asked, at: PageQuery, signal: AbortSignal): Promise<ListPage<Row>>
+  /** The first tells which record it is. */
+  columns: Column<Row>[]
+  /** The first shows everything. The counts are those of the page shown. */
+  tabs?(counts: unknown): Tab[]
+  /** What can be searched for, such as "Plate or make"; without it there is no search. */
+  words?: string
+  /** Words are looked for within the tab that is shown, and not among all records. */
+  searchesTab?: boolean
+  /** What its parts are called, by their types: `{ my_vehicle: 'My vehicles' }`. */
+  parts?: Record<string, string>
+  /** A page can be asked for by its number. */
+  numbered?: boolean
+  /** Notes can be added to the rows that allow it. */
+  notes?: NoteOptions
+  bookmarks?: BookmarkKind
+  imports?: TemplateName[]
+}
+
+/** A register while somebody looks through it. */
+export class RegisterList<Row extends RowFlags> extends Screen {
+  tab: string
+  words = ''
+  /** The note that is being written about a row. */
+  notes?: RecordNotes
+  readonly pages: PagedRows<Row, Asked>
+  readonly filters
+
+  constructor(
+    readonly register: Register<Row>,
+    public part: ListPart = {},
+  ) {
+    super()
+    const { family, without } = register
+    this.pages = new PagedRows((asked: Asked, at, signal) => register.load(asked, at, signal))
+    this.filters = familyFilters(family, () => this.search(), { without })
+    this.tab = this.firstTab
+  }
+
+  /** Begins with the places that the person has chosen for all lists. */
+  async open(): Promise<void> {
+    await this.filters.start()
+    await this.ask()
+  }
+
+  async turnToTab(tab: string): Promise<void> {
+    this.tab = tab
+    await this.ask()
+  }
+
+  async searchWords(words: string): Promise<void> {
+    this.words = words
+    if (!this.register.searchesTab) this.tab = this.firstTab
+    await this.ask(true)
+  }
+
+  /** Shows what fits the filter, among all records. */
+  async search(): Promise<void> {
+    this.tab = this.firstTab
+    await this.ask(true)
+  }
+
+  async addNote(row: Row): Promise<void> {
+    const { role, rowKey, notes } = this.register
+    this.notes = new RecordNotes({ module: modules[role], record: row[rowKey] as Id }, notes)
+    await this.notes.add()
+  }
+
+  private get firstTab(): string {
+    return this.register.tabs?.(undefined)[0]?.name ?? ''
+  }
+
+  private async ask(searching = false): Promise<void> {
+    const { tab, part, words, filters } = this
+    const search = { ...filters.values, ...(words.trim() && { name: words.trim() }) }
+    await this.pages.ask({ tab, part, search, searching })
+  }
+}

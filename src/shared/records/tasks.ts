@@ -1,0 +1,23 @@
+import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+
+/** A task that belongs to a record. */
+export interface LinkedTask {
+  type: string
+  task_refernce: string
+  content: string
+  assigned_to: string
+  date: string
+}
+
+const LINKED_TASKS = 10111
+
+export async function tasksOf(module: Id, record: Id, signal?: AbortSignal): Promise<LinkedTask[]> {
+  const url = address(constanObject.TASK_CHECKLIST, module, record)
+  const answer = await webRequestObject.postRequest<{ data: LinkedTask[] }>('GET', url, null, LINKED_TASKS, {
+    signal,
+  })
+  return listOf(answer.data)
+}

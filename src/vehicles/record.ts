@@ -1,0 +1,98 @@
+import { symRoundedDirectionsCar } from '@quasar/extras/material-symbols-rounded'
+import { address, constanObject } from '@/core/addresses'
+import { isOn, listOf } from '@/core/compare'
+import { friendlyTime } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import type { LinkedImage } from '@/shared/recordPictures/recordPictures'
+import { incidentLink, offenderLink, type LinkedIncident, type LinkedPerson } from '@/shared/records/links'
+import { entered, filled, type Fact, type Place, type RecordScreen } from '@/shared/records/record'
+
+/** A vehicle with all that the service knows of it. */
+type Vehicle = Record<string, string | number | null | undefined>
+
+interface VehicleDetail {
+  vehicle_detail: Vehicle[]
+  linked_offender?: LinkedPerson[]
+  incident?: LinkedIncident[]
+  linked_locations?: Place[]
+  linked_images?: LinkedImage[]
+  link?: { previous?: Id; next?: Id }
+}
+
+/** What registration offices tell of some vehicles. */
+const registered: [label: string, field: string][] = [
+  ['First registered', 'date_of_first_registration_vtk'],
+  ['Fuel', 'fuel_type_vtk'],
+  ['Cylinder capacity', 'cylinder_capacity_vtk'],
+  ['CO₂ emissions', 'co2_emissions_vtk'],
+  ['Type approval', 'type_approval_vtk'],
+  ['Wheel plan', 'wheel_plan_vtk'],
+  ['Revenue weight', 'revenue_weight_vtk'],
+  ['Tax for six months', 'six_month_rate_vtk'],
+  ['Tax for twelve months', 'twelve_month_rate_vtk'],
+]
+
+/** 0 stands for tax details that nobody entered. */
+const tax = (value: unknown) => (String(value) === '0' ? undefined : entered(value))
+
+function factsOf(vehicle: Vehicle): Fact[] {
+  const more = registered.map(([label, field]) => ({ label, value: entered(vehicle[field]) }))
+  return [
+    { label: 'Make', value: entered(vehicle.make_vtk) },
+    { label: 'Model', value: entered(vehicle.model_vtk) },
+    { label: 'Colour', value: entered(vehicle.colour_vtk) },
+    { label: 'Taxed', value: tax(vehicle.taxed_vtk) },
+    { label: 'Tax details', value: tax(vehicle.tax_details_vtk) },
+    { label: 'MOT details', value: entered(vehicle.mot_details_vtk) },
+    ...more.filter(({ value }) => value),
+    { label: 'Description', value: entered(vehicle.description_vtk), full: true },
+    { label: 'Last changed', value: friendlyTime(entered(vehicle.updated_time)), full: true },
+  ]
+}
+
+const record: RecordScreen<VehicleDetail> = {
+  role: 'vehicle',
+
+  async load(id, signal) {
+    const url = address(constanObject.GetVehicleDetailsById, id)
+    const { data } = await webRequestObject.postRequest<{ data: VehicleDetail }>(
+      'GET',
+      url,
+      null,
+      WebRequestType.VechileDetailsById,
+      { signal },
+    )
+    return data
+  },
+
+  view({ vehicle_detail, linked_offender, incident, linked_locations, linked_images, link }) {
+    const [vehicle = {}] = vehicle_detail
+    const incidents = listOf(incident).map(incidentLink)
+    const offenders = listOf(linked_offender).map(offenderLink)
+    const places = listOf(linked_locations)
+    return {
+      title: entered(vehicle.licence_plate_vtk) ?? 'Unknown',
+      states: [
+        ...(String(vehicle.licence_plate_type) === '2'
+          ? [{ label: 'Partial plate', tone: 'neutral' as const }]
+          : []),
+        ...(isOn(vehicle.possible_false_plate)
+          ? [{ label: 'Possibly a false plate', tone: 'warning' as const }]
+          : []),
+      ],
+      facts: factsOf(vehicle),
+      pictures: listOf(linked_images),
+      icon: symRoundedDirectionsCar,
+      link,
+      hasNotes: isOn(vehicle.add_comm),
+      sections: filled(
+        { name: 'incidents', label: 'Incidents', count: incidents.length, links: incidents },
+        { name: 'offenders', label: 'Offenders', count: offenders.length, links: offenders },
+        { name: 'places', label: 'Locations', places },
+      ),
+    }
+  },
+}
+export default record

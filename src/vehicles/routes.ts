@@ -1,0 +1,9 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { modules } from '@/core/modules'
+import { registerRoute } from '@/shared/records/routes'
+
+export const routes: RouteRecordRaw[] = [
+  registerRoute('vehicle', ['list', 'record'], () => import('./VehiclesPage.vue')),
+]
+
+export const records = { [modules.vehicle]: () => import('./record') }
