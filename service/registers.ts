@@ -1,7 +1,9 @@
 import { modules } from '../src/core/modules'
 import { everything, joined, type Clause } from './clauses'
 import { pageOf } from './conditions'
+import { Refusal } from './refusal'
 import { originOf, type Asked } from './server'
+import type { SignedIn } from './sessions'
 import type { Store } from './store'
 
 /** What somebody chose in the filters of a list. */
@@ -55,6 +57,24 @@ export function searched(
     among(author, search.by_reporter),
     within(author, 'SELECT id FROM users WHERE', among('access_level', search.by_access_level)),
   )
+}
+
+/** A list of the records of one colleague or venue: its address ends in "/staff/42". */
+export interface OwnedList {
+  Params: { owner: string; id: string }
+}
+
+const owners: Record<string, [table: string, column: string] | undefined> = {
+  staff: ['users', 'created_by'],
+  venue: ['venues', 'venue_id'],
+}
+
+export function ownedBy(store: Store, user: SignedIn, { owner, id }: OwnedList['Params']): Clause {
+  const [table, column] = owners[owner] ?? []
+  if (!table || !store.count(`${table} WHERE id = ? AND org_id = ?`, [Number(id) || 0, user.organisation])) {
+    throw new Refusal(404, 'There is no such list.')
+  }
+  return { sql: `${column} = ?`, values: [Number(id)] }
 }
 
 const PAGE = 20

@@ -2,7 +2,7 @@ import { modules } from '../../src/core/modules'
 import type { LinkedTask } from '../../src/shared/records/tasks'
 import { taskStatus } from '../data/fixed/choices'
 import type { Service } from '../server'
-import { subjectOf } from './comms/records'
+import { recordOf } from './comms/records'
 
 interface WithRecord {
   Params: { module: string; id: string }
@@ -13,8 +13,8 @@ export default function routes(app: Service): void {
   const { store } = app
 
   app.get<WithRecord>('/api/v1/list-tasks-checklists/:module/:id', async ({ user, params }) => {
+    const { module, record } = recordOf(store, user, params.module, params.id)
     user.must(modules.taskCheckLists, 'view')
-    const { module, record } = subjectOf(store, user, params.module, params.id)
     const tasks = store.all<LinkedTask>(
       `SELECT reference AS task_refernce, title AS content, ifnull(deadline, '') AS date,
          (SELECT first_name || ' ' || last_name FROM users WHERE id = assigned_to) AS assigned_to,

@@ -3,7 +3,17 @@ import { withWords, type Clause } from '../clauses'
 import { linkedImages, pictureCount } from '../data/recordPictures'
 import { vehicleKinds } from '../data/vehicles'
 import { Refusal } from '../refusal'
-import { all, among, idsOf, neighbours, registerPage, searched, type Search } from '../registers'
+import {
+  all,
+  among,
+  idsOf,
+  neighbours,
+  ownedBy,
+  registerPage,
+  searched,
+  type OwnedList,
+  type Search,
+} from '../registers'
 import { originOf, type Asked, type Service } from '../server'
 import type { SignedIn } from '../sessions'
 import { linkedIncidents, linkedPeople, placesOf } from './records/links'
@@ -44,17 +54,11 @@ export default function routes(app: Service): void {
       handler: async (request) => list(request, type),
     })
   }
-  for (const [of, column] of [
-    ['staff', 'created_by'],
-    ['venue', 'venue_id'],
-  ]) {
-    app.route<WithId>({
-      method: ['GET', 'POST'],
-      url: `/api/v1/ListVehicles/${of}/:id`,
-      handler: async (request) =>
-        list(request, 0, { sql: `${column} = ?`, values: [Number(request.params.id) || 0] }),
-    })
-  }
+  app.route<OwnedList>({
+    method: ['GET', 'POST'],
+    url: '/api/v1/ListVehicles/:owner/:id',
+    handler: async (request) => list(request, 0, ownedBy(store, request.user, request.params)),
+  })
 
   function list(request: Asked, type: number, ...others: Clause[]) {
     const { user, input } = request
@@ -95,7 +99,6 @@ export default function routes(app: Service): void {
 
   app.get<WithId>('/api/v1/GetVehicleDetails/:id', async (request) => {
     const { user, params } = request
-    user.must(modules.vehicle, 'view')
     const own = ofRegister(user, Object.values(vehicleKinds))
     const vehicle = store.one<{
       id: number
@@ -105,6 +108,7 @@ export default function routes(app: Service): void {
       record: string
     }>(`SELECT * FROM vehicles WHERE id = ? AND ${own.sql}`, [Number(params.id) || 0, ...own.values])
     if (!vehicle) throw new Refusal(404, 'This vehicle no longer exists.')
+    user.must(modules.vehicle, 'view')
     const { id, kind, venue_id, record } = vehicle
     const shown = store.one<object>(`SELECT ${row} FROM vehicles WHERE id = ?`, [id])!
     return {

@@ -45,14 +45,21 @@ const recordChecks = new Map<number, RecordCheck>([
   [modules.inMail, among('messages', received)],
 ])
 
-/** The record that a request names, if its notes are the person's business. */
-export function subjectOf(store: Store, user: SignedIn, module: unknown, record: unknown) {
+/** The record that a request names, if the person may look into it. */
+export function recordOf(store: Store, user: SignedIn, module: unknown, record: unknown) {
   const subject = { module: Number(module), record: Number(record) }
   const check = recordChecks.get(subject.module)
-  if (!noteTitles[subject.module] || !subject.record || !check)
-    throw new Refusal(404, 'Comms Config Not Generated')
-  user.must(modules.comms, 'open')
+  if (!subject.record || !check) throw new Refusal(404, 'This record no longer exists.')
   if (subject.module !== modules.incidentReport) user.must(subject.module, 'open')
   check(store, user, subject.record)
   return subject
+}
+
+/** The same, if its notes are the person's business. */
+export function subjectOf(store: Store, user: SignedIn, module: unknown, record: unknown) {
+  if (!noteTitles[Number(module)] || !recordChecks.has(Number(module)) || !Number(record)) {
+    throw new Refusal(404, 'Comms Config Not Generated')
+  }
+  user.must(modules.comms, 'open')
+  return recordOf(store, user, module, record)
 }

@@ -46,7 +46,7 @@ export const globalNavigations = {
   employmentVenueDirectory: venues,
   keyholderDirectory: keyholders,
   employmentKeyholderDirectory: keyholders,
-  employmentRotaManagement: to('/employmentMain?pane=rotaManagement'),
+  employmentRotaManagement: list('rota_management'),
   emploumentHome: to('/employmentHome'),
 
   offenderListView: list('offender'),
