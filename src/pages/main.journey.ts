@@ -97,3 +97,21 @@ journey('the application opens without a server and without a network', async (w
   await page.goto('')
   await page.waitForURL(/dashboard\.html/)
 })
+
+journey('Back closes what lies on top, also on the first screen', async ({ page, signIn }) => {
+  await signIn()
+  const dialogs = page.getByRole('dialog')
+  for (const name of ['Menu', 'Search', 'SOS']) {
+    await page.getByRole('button', { name }).click()
+    await dialogs.waitFor()
+    await page.locator('.q-dialog__inner--animating').waitFor({ state: 'detached' })
+    // A phone may have keys too, and they stay in the dialog.
+    for (let times = 0; times < 9; times++) await page.keyboard.press('Tab')
+    expect(await page.locator('#app :focus').count()).toBe(0)
+    await page.goBack()
+    await dialogs.waitFor({ state: 'hidden' })
+  }
+  await page.getByRole('heading', { name: 'Welcome Dana' }).waitFor()
+  await page.goBack()
+  await page.waitForURL(/appconfig/)
+})

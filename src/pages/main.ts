@@ -14,6 +14,7 @@ import { fieldLabels, incidentFieldLabels, renewFilterPreselection } from '@/sha
 import { onNotificationGCM } from '@/shared/messages/receive'
 import { application } from '@/ui/app'
 import { firstAddress, keepLink } from './entrance'
+import { guardLayers } from './browserBack'
 import { idleLock } from './idleLock'
 import { followLinks } from './links'
 import MainPage from './MainPage.vue'
@@ -46,6 +47,7 @@ async function open(): Promise<void> {
     .replace(firstAddress(location.hash))
     .catch(() => router.replace('/dashboard'))
     .catch(() => {})
+  guardLayers()
   application(MainPage).use(router).mount('#app')
   followLinks()
   // Fetching all pages in advance must not hold up the first screen.

@@ -5,7 +5,7 @@ import './theme.css'
 import './controls.css'
 import './surfaces.css'
 import { symRoundedClose, symRoundedKeyboardArrowDown } from '@quasar/extras/material-symbols-rounded'
-import { Quasar } from 'quasar'
+import { Platform, Quasar } from 'quasar'
 import icons from 'quasar/icon-set/svg-material-symbols-rounded'
 import lang from 'quasar/lang/en-GB'
 import { createApp, h, type App, type Component } from 'vue'
@@ -31,6 +31,8 @@ export function application(root: Component, { guest = false } = {}): App {
   const app = createApp({ render: () => [h(root), h(PageLayers)] })
   // The back button of a phone is ours wherever the kit has nothing open.
   app.use(Quasar, { lang, iconSet, config: { capacitor: { backButtonExit: '*' } } })
+  // Without this it keeps the focus in a dialog, and hears the Escape key, only where there is no touch.
+  Platform.is.desktop = true
   // A failure that no screen handled is still told to whoever caused it.
   app.config.errorHandler = tellFailure
   if (!guest) addEventListener('unhandledrejection', (event) => tellFailure(event.reason))

@@ -1,6 +1,7 @@
 type Handler = () => boolean | void
 
 const handlers: Handler[] = []
+const covers: Handler[] = []
 
 /**
  * Takes the device's back button until the returned function is called. The newest handler is asked first; one that
@@ -9,6 +10,23 @@ const handlers: Handler[] = []
 export function onBackButton(handler: Handler): () => void {
   handlers.push(handler)
   return () => void handlers.splice(handlers.indexOf(handler), 1)
+}
+
+/** For something that covers the screen and is no dialog: the device's back button closes it, and the browser's. */
+export function closesWithBack(close: () => void): () => void {
+  covers.push(close)
+  const end = onBackButton(close)
+  return () => {
+    covers.splice(covers.indexOf(close), 1)
+    end()
+  }
+}
+
+/** Closes what covers the screen; tells whether there was anything. */
+export function closeCover(): boolean {
+  const close = covers.at(-1)
+  close?.()
+  return !!close
 }
 
 /** What a press of the back button does. */

@@ -1,0 +1,47 @@
+import { closeCover } from '@/core/device/backButton'
+import { router } from '@/shared/navigation/router'
+
+/**
+ * The browser's Back closes what lies on top, a menu, a dialog or the search, and leaves the screen beneath as it is.
+ * In the phone's application the component kit does the same for the device's button.
+ */
+export function guardLayers(): void {
+  const { history } = router.options
+  let pressed = false
+  history.listen((_to, _from, { direction }) => (pressed = direction === 'back'))
+
+  router.beforeEach(() => {
+    const closes = pressed && closeTop()
+    if (closes) pressed = false
+    return !closes
+  })
+  router.afterEach(() => {
+    if (pressed && history.state.place === 'below') window.history.back()
+    pressed = false
+  })
+
+  // On the first screen Back would leave the application with whatever is open, so an entry more lies below it.
+  const { back, place } = history.state
+  if (back || place === 'first') return
+  const { fullPath } = router.currentRoute.value
+  history.replace(fullPath, { place: 'below' })
+  history.push(fullPath, { place: 'first', back: null })
+}
+
+/** The dialog or menu that was opened last. */
+function topLayer(): Element | undefined {
+  return [...document.querySelectorAll('[id^=q-portal] > :is(.q-dialog--modal, .q-menu)')].at(-1)
+}
+
+function closeTop(): boolean {
+  const layer = topLayer()
+  if (!layer) return closeCover()
+  // A form may want to ask first.
+  const content = layer.querySelector('.q-dialog__inner > *') ?? layer
+  const isFree = content.dispatchEvent(new Event('back', { cancelable: true }))
+  if (isFree) for (const key of ['keydown', 'keyup']) dispatchEvent(escape(key))
+  return true
+}
+
+/** The kit still looks at the number of a key, which events made by a script don't have. */
+const escape = (type: string) => Object.assign(new Event(type), { key: 'Escape', keyCode: 27 })
