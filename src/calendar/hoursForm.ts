@@ -3,7 +3,7 @@ import type { Id } from '@/core/ids'
 import { dayText, weekdayOf } from '@/shared/calendar/days'
 import { Form } from '@/shared/security/form'
 import type { CalendarEvent } from './entries'
-import { calendarService } from './requests'
+import { calendarService, type Venue } from './requests'
 import type { StaffCalendar } from './staffCalendar'
 
 interface Time {
@@ -68,6 +68,13 @@ export class HoursForm extends Form {
     return this.entry ? this.entry.classname === 'default' : this.calendar.usual
   }
 
+  /** Where somebody works. Whoever is chosen instead may not work at the same venue. */
+  get place(): Venue | undefined {
+    const { calendar, entry, venue } = this
+    const known = calendar.venues?.find(({ id }) => same(id, venue))
+    return known ?? (entry && { id: venue, name: entry.title })
+  }
+
   /** Whether closing would lose something. */
   get changed(): boolean {
     return this.written !== this.before
@@ -79,11 +86,9 @@ export class HoursForm extends Form {
 
   /** Resolves with whether the server took it. */
   async save(): Promise<boolean> {
-    const { from, to, usual, weekday, entry, calendar } = this
-    // Where somebody works may have changed with the person.
-    const venue = entry ? this.venue : calendar.venues?.find(({ id }) => same(id, this.venue))?.id
+    const { from, to, usual, weekday, entry, calendar, place } = this
     const days = usual ? [weekday] : [from.day, to.day]
-    if (![venue, ...days, from.hour, from.minute, to.hour, to.minute].every(Boolean)) {
+    if (![place, ...days, from.hour, from.minute, to.hour, to.minute].every(Boolean)) {
       this.forgive()
       this.failure = 'Please answer all fields'
       return false
@@ -91,9 +96,9 @@ export class HoursForm extends Form {
     const written = { staff: calendar.person.id_usr, start: this.sent(from), end: this.sent(to) }
     return this.finish(() => {
       if (usual && entry) return calendarService.changeDefault(entry.id, written)
-      if (usual) return calendarService.createDefault(written, venue!, weekday)
+      if (usual) return calendarService.createDefault(written, place!.id, weekday)
       if (entry) return calendarService.change(entry.wrk_id!, written)
-      return calendarService.create(written, venue!)
+      return calendarService.create(written, place!.id)
     })
   }
 
