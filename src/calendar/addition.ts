@@ -31,9 +31,10 @@ export class Addition extends Screen {
     this.mode = mode
     this.form?.forgive()
     if (mode === 'work') return
-    const wishes = { staff: this.calendar.person.id_usr, day: this.free?.slice(0, 10) }
-    if (!this.timeOff) this.timeOff = new TimeOffForm(mode, wishes)
-    else if (this.timeOff.kind !== mode) this.timeOff.choose(mode)
+    const staff = this.calendar.person.id_usr
+    this.timeOff ??= new TimeOffForm(mode, { staff, day: this.free?.slice(0, 10) })
+    if (this.timeOff.kind !== mode) this.timeOff.choose(mode)
+    this.timeOff.content.owner = staff
   }
 
   chooseFilling(fills: boolean): void {
