@@ -109,20 +109,23 @@ export abstract class ReportContent extends Screen {
     this.configuration = markRaw({ ...this.configuration, ...late })
   }
 
-  /** The questions whose answers have the wrong form, by title. Copies are left to their own page. */
-  protected get invalidQuestions(): string[] {
-    const shown = this.shownQuestions.flatMap((id) => {
-      const asked = this.report.answers.find(id)
-      return asked ? [...shownQuestions(asked)] : []
+  /** The questions whose answers have the wrong form, by title, and the first of their pages. Copies don't count. */
+  protected get invalidQuestions(): { titles: string[]; page?: ReportPageEntry } {
+    const { questions } = this.configuration
+    const wrong = this.shownQuestions.flatMap((top) => {
+      const asked = this.report.answers.find(top)
+      const shown = asked ? [...shownQuestions(asked)] : []
+      return shown
+        .filter((one) => one.role !== 'member' && problemOf(one)?.format)
+        .map(({ question }) => ({ id: question.id, top }))
     })
-    const invalid = new Set(
-      shown
-        .filter((asked) => asked.role !== 'member' && problemOf(asked)?.format)
-        .map(({ question }) => question.id),
-    )
-    return [...this.configuration.questions.values()]
-      .filter(({ id }) => invalid.has(id))
+    const titles = [...questions.values()]
+      .filter((question) => wrong.some(({ id }) => id === question.id))
       .map(({ title }) => title)
+    const page = this.pages.find(
+      ({ fieldsType, fields }) => fieldsType === 'dynamic' && fields.includes(wrong[0]?.top),
+    )
+    return { titles, page }
   }
 
   protected get record(): Record<string, unknown> {

@@ -154,6 +154,8 @@ describe('people who may move on without valid answers', () => {
     expect(form.banner).toEqual([
       'All question validations need to be passed before submission. Error in Question 102',
     ])
+    await form.jump(form.gap!)
+    expect(fields(form)).toEqual([102, 103])
     asked(form, 102).write('')
     await form.submit()
     expect(outbox.sent).toHaveLength(1)

@@ -222,15 +222,20 @@ export class ReportForm extends ReportPages {
 
   /** What held nobody up on the way is checked before the report goes out. */
   private checkAll(): boolean {
-    const { actual, total, gap } = this.counts
-    const invalid = this.invalidQuestions.join(', ')
-    const lines = [
-      actual !== total && `All mandatory questions need to be completed before submission. Error in ${gap}`,
-      invalid && `All question validations need to be passed before submission. Error in ${invalid}`,
-    ].filter((line) => !!line) as string[]
+    const { gap } = this.counts
+    const { titles, page } = this.invalidQuestions
+    const lines = []
+    if (gap) {
+      const part = gap.field_group_title
+      lines.push(`All mandatory questions need to be completed before submission. Error in ${part}`)
+    }
+    if (titles.length) {
+      const all = titles.join(', ')
+      lines.push(`All question validations need to be passed before submission. Error in ${all}`)
+    }
     if (!lines.length) return true
     this.warn(...lines)
-    this.gap = this.onTheWay.find((page) => page.field_group_title === gap)
+    this.gap = gap ?? page
     return false
   }
 

@@ -18,6 +18,7 @@ import {
   type StepDefinition,
   type Steps,
 } from '../steps/contract'
+import { cached } from './cached'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
 import { packed } from './packed'
 import { ReportContent } from './reportContent'
@@ -79,6 +80,14 @@ export abstract class ReportPages extends ReportContent {
   private readonly blanks: Record<string, string | undefined> = {}
   /** What a submitted incident lacked before anybody changed it holds nobody up. */
   private readonly earlierGaps = new Set<string>()
+
+  /** The pages that wait for an answer. A first one that only says who reports is left at once. */
+  private readonly asking = cached(() => {
+    const [first] = this.pages
+    const saysWho = (page: ReportPageEntry) =>
+      page === first && page.fields.every((field) => field === fields.reporter)
+    return markRaw(this.toFill.filter((page) => !saysWho(page) && this.leavesChoice(page)))
+  })
 
   constructor(
     configuration: FormConfiguration,
@@ -150,22 +159,15 @@ export abstract class ReportPages extends ReportContent {
 
   get hasBack(): boolean {
     const order = this.layout.pages.map(({ key }) => key)
-    const [first] = this.asking
+    const [first] = this.asking()
     return !this.receipt && !!first && order.indexOf(first.key) < order.indexOf(this.current)
   }
 
   /** Which of the pages that ask something is shown, and how many there are. */
   get progress(): { step: number; of: number } {
-    const step = this.asking.findIndex(({ key }) => key === this.current) + 1
-    return { step: step || 1, of: this.asking.length }
-  }
-
-  /** The pages that wait for an answer. A first one that only says who reports is left at once. */
-  private get asking(): ReportPageEntry[] {
-    const [first] = this.pages
-    const saysWho = (page: ReportPageEntry) =>
-      page === first && page.fields.every((field) => field === fields.reporter)
-    return this.onTheWay.filter((page) => !isThankYou(page) && !saysWho(page) && this.leavesChoice(page))
+    const asking = this.asking()
+    const step = asking.findIndex(({ key }) => key === this.current) + 1
+    return { step: step || 1, of: asking.length }
   }
 
   get tabs() {

@@ -89,8 +89,8 @@ const plus = (a: Count, b: Count): Count => ({ actual: a.actual + b.actual, tota
 
 export interface Completeness extends Count {
   fieldsets: Record<FieldsetId, Count & { title: string }>
-  /** Where the last answer is missing; empty when the report is complete. */
-  gap: string
+  /** The last page where an answer is missing; none when the report is complete. */
+  gap?: ReportPageEntry
 }
 
 /** Counts the answers of all pages that belong to the report. */
@@ -100,8 +100,9 @@ export function completeness(
   questions: Questions,
   productFields: string[],
 ): Completeness {
-  const result: Completeness = { actual: 0, total: 0, fieldsets: {}, gap: '' }
-  for (const { fields, fieldsType, fieldSetId, field_group_title: title } of pages) {
+  const result: Completeness = { actual: 0, total: 0, fieldsets: {} }
+  for (const entry of pages) {
+    const { fields, fieldsType, fieldSetId, field_group_title: title } = entry
     if (!title) continue
     const counts = fields.map((field) =>
       fieldsType === 'static'
@@ -112,7 +113,7 @@ export function completeness(
     const fieldset = (result.fieldsets[fieldSetId] ??= { ...of(0), title })
     Object.assign(fieldset, plus(fieldset, page))
     Object.assign(result, plus(result, page))
-    if (counts.some(({ actual, total }) => actual !== total)) result.gap = title
+    if (counts.some(({ actual, total }) => actual !== total)) result.gap = entry
   }
   return result
 }

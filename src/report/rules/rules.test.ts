@@ -249,7 +249,7 @@ describe('what is still missing', () => {
     expect(completeness(reportWith(), pages, new Map(), [])).toMatchObject({
       actual: 1,
       total: 3,
-      gap: 'Page 11',
+      gap: { fields: [11] },
       fieldsets: { 'set 10': { actual: 0, total: 2, title: 'Page 10' } },
     })
   })
