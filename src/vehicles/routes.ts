@@ -3,7 +3,7 @@ import { modules } from '@/core/modules'
 import { registerRoute } from '@/shared/records/routes'
 
 export const routes: RouteRecordRaw[] = [
-  registerRoute('vehicle', ['list', 'record'], () => import('./VehiclesPage.vue')),
+  registerRoute('vehicle', ['list', 'record', 'add', 'edit'], () => import('./VehiclesPage.vue')),
 ]
 
 export const records = { [modules.vehicle]: () => import('./record') }

@@ -2,9 +2,11 @@ import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { hostReachable } from '@/core/network'
 import { offlineText } from '@/core/labels'
+import type { ModuleRole } from '@/core/modules'
 import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
 import type { PictureKind } from '@/shared/recordPictures/kinds'
 import { RecordPictures, type LinkedImage, type PickedPictures } from '@/shared/recordPictures/recordPictures'
+import { renewKept } from '@/shared/records/kept'
 import { Form } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
 import { problemsOf, type Problems, type Sections } from './fields'
@@ -17,6 +19,8 @@ export interface Stored<Fields> {
 
 /** What a feature says about its records, so that they can be added and changed. */
 export interface RecordKind<Fields extends object> {
+  /** The module whose lists and records these are. */
+  role: ModuleRole
   /** What one is called in a sentence: "vehicle". */
   name: string
   titles: { add: string; edit: string }
@@ -154,6 +158,7 @@ export class RecordForm<Fields extends object> extends Form {
     }
     this.known = sent
     const failed = (await this.pictures?.send(this.id)) ?? []
+    renewKept(this.kind.role)
     if (failed.length) {
       this.failure = `The ${this.kind.name} is saved, but without ${failed.join(', ')}. Please try again.`
     }

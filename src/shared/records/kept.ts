@@ -15,3 +15,10 @@ export function useKept<State extends object>(name: string, make: () => State): 
   if (screens.size > MOST) screens.delete(screens.keys().next().value!)
   return state
 }
+
+/** Brings kept screens of a name up to date before somebody goes back to them: one of their records has changed. */
+export function renewKept(name: string): void {
+  for (const [key, state] of screens as Map<string, { renew?(): unknown }>) {
+    if (key.endsWith(` ${name}`)) state.renew?.()
+  }
+}

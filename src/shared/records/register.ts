@@ -104,6 +104,10 @@ export class RegisterList<Row extends RowFlags> extends Screen {
     await this.ask(true)
   }
 
+  renew(): Promise<void> {
+    return this.pages.refresh()
+  }
+
   async addNote(row: Row): Promise<void> {
     const { role, rowKey, notes } = this.register
     this.notes = new RecordNotes({ module: modules[role], record: row[rowKey] as Id }, notes)
