@@ -77,11 +77,13 @@ export function daysLost({
   last_half,
 }: Pick<StoredTimeOff, 'first_day' | 'last_day' | 'first_half' | 'last_half'>): number {
   const first = readMoment(first_day)!
-  const all = readMoment(last_day)!.diff(first, 'day') + 1
-  const weekdays = Array.from({ length: all }, (_, day) => first.add(day, 'day').day()).filter(
-    (day) => day % 6,
-  )
-  return (weekdays.length || all) - (first_half + last_half) / 2
+  const length = readMoment(last_day)!.diff(first, 'day') + 1
+  const days = Array.from({ length }, (_, place) => {
+    const halves = (place === 0 ? first_half : 0) + (place === length - 1 ? last_half : 0)
+    return { isWeekday: first.add(place, 'day').day() % 6 > 0, lost: 1 - halves / 2 }
+  })
+  const counted = days.some(({ isWeekday }) => isWeekday) ? days.filter(({ isWeekday }) => isWeekday) : days
+  return counted.reduce((sum, { lost }) => sum + lost, 0)
 }
 
 const inDays = (days: number) => `${days} ${days === 1 ? 'day' : 'days'}`
