@@ -1,4 +1,5 @@
 import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
 import { can } from '@/core/rights'
@@ -6,7 +7,7 @@ import { Screen } from '@/core/screen'
 import { staffUtilService } from '@/shared/directory/staff'
 import { ownPerson, StaffByLevel, type Person } from '@/shared/pickers/staffByLevel'
 import { timeOffService, type ListedTimeOff } from '@/shared/timeOff/requests'
-import { hasFullAccess, mayOpen } from '@/shared/timeOff/rights'
+import { hasFullAccess, isOwn, mayOpen } from '@/shared/timeOff/rights'
 import type { Kind } from '@/shared/timeOff/statuses'
 import { TimeOffForm } from '@/shared/timeOff/timeOffForm'
 
@@ -30,9 +31,22 @@ export class TimeOffList extends Screen {
     this.list = new Loaded((signal) => this.load(signal))
   }
 
-  async open(): Promise<void> {
+  /** Begins with the user's own requests, or with what an address says. */
+  async open({ status = ALL, staff }: { status?: string; staff?: Id } = {}): Promise<void> {
+    this.status = status
+    const opening = this.staff.open()
+    if (staff && this.staysWithOthers) await this.findPerson(staff)
     this.keepPerson()
-    await Promise.all([this.staff.open(), this.refresh()])
+    await Promise.all([opening, this.refresh()])
+  }
+
+  /** What the address says of the list, so that a reload and a link find it as it is. */
+  get address(): { status?: string; staff?: Id } {
+    const { id_usr } = this.person
+    return {
+      ...(this.status !== ALL && { status: this.status }),
+      ...(this.staysWithOthers && !isOwn(id_usr) && { staff: id_usr }),
+    }
   }
 
   get mayAdd(): boolean {
@@ -75,10 +89,7 @@ export class TimeOffList extends Screen {
   /** Shows what became of the request that was in the form, and whoever it was for. */
   async finish(): Promise<void> {
     const owner = this.form?.owner
-    if (owner && !same(owner, this.person.id_usr)) {
-      const [person = this.person] = await staffUtilService.getStaffsById([owner]).catch(() => [])
-      this.person = person
-    }
+    if (owner && !same(owner, this.person.id_usr)) await this.findPerson(owner)
     await this.renew()
   }
 
@@ -90,7 +101,12 @@ export class TimeOffList extends Screen {
     await this.refresh()
   }
 
-  private async refresh(): Promise<void> {
+  private async findPerson(id: Id): Promise<void> {
+    const [person = this.person] = await staffUtilService.getStaffsById([id]).catch(() => [])
+    this.person = this.picked = person
+  }
+
+  async refresh(): Promise<void> {
     await this.list.refresh()
     // What stood there may have been somebody else's.
     if (this.list.state !== 'failed') return
