@@ -56,3 +56,33 @@ journey(
   },
   'desktop',
 )
+
+journey(
+  'On a phone somebody gives a colleague the same shift, and Back takes nothing that was typed',
+  async (journey) => {
+    const { page, service, signIn } = journey
+    service.store.run('DELETE FROM shifts')
+    await signIn()
+    await page.getByRole('button', { name: 'Menu' }).tap()
+    await page.getByRole('button', { name: 'Employment' }).tap()
+    await page.getByRole('link', { name: 'Rota', exact: true }).tap()
+    const add = (name: string, does = 'Add a shift') =>
+      page.getByRole('row', { name }).getByRole('gridcell').nth(2).getByRole('button', { name: does })
+    await add('Ada Thistlewood').tap()
+    await page.getByLabel('Start').fill('06:00')
+    await page.goBack()
+    await page.getByRole('button', { name: 'Keep editing' }).tap()
+    await page.getByLabel('End').fill('14:00')
+    await page.getByRole('button', { name: 'Add Event' }).tap()
+
+    await page.getByRole('button', { name: /^06:00 - 14:00, Ada/ }).tap()
+    await page.getByRole('button', { name: 'Copy' }).tap()
+    await add('Amir Rostami', 'Put the shift here').tap()
+    await add('Callie Drummond', 'Put the shift here').tap()
+    await page.getByRole('button', { name: 'Done' }).tap()
+    await page.getByRole('button', { name: /^06:00 - 14:00, Callie/ }).waitFor()
+    await expect.poll(() => service.store.count('shifts')).toBe(3)
+    await page.getByRole('button', { name: /^Delete 06:00 - 14:00, Ada/ }).tap()
+    await expect.poll(() => service.store.count('shifts')).toBe(2)
+  },
+)
