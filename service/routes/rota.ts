@@ -1,14 +1,13 @@
-import dayjs from 'dayjs'
 import { modules } from '../../src/core/modules'
-import { dayText } from '../data/rota'
 import { declined, Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
-import { defaultShiftColumns, sentDay, sentStaff, shiftColumns } from './rota/receive'
+import { defaultShiftColumns, sentDay, shiftColumns } from './rota/receive'
 import { departments, rolesOf, rotaStaff, staffByGroup } from './rota/staff'
 import { warningOf } from './rota/warning'
 import { daysOf, defaultShifts, nearestWeek, publishedShifts, shiftsOf, staffDays } from './rota/weeks'
+import { clearWeek, copyWeek, insertDefaults, publishWeek } from './rota/wholeWeeks'
 
 interface WithId {
   Params: { id: string }
@@ -16,12 +15,6 @@ interface WithId {
 interface WithWeek {
   Params: { week: string; year: string }
 }
-
-/** Default shifts come into a year at once at most. */
-const MOST_DAYS = 366
-
-/** What a copy of a shift has of it. */
-const details = 'org_id, staff_id, start_time, end_time, break_time, notes, venue_id, area_id, role_id'
 
 /** Who works when: shifts by the week, and the default shifts that weeks are made of. */
 export default function routes(guarded: Service): void {
@@ -55,8 +48,12 @@ function planning(app: Service): void {
 
   app.post<WithWeek>('/api/v1/getShiftInfoList/:week/:year', async ({ user, params }) => {
     const days = daysOf(params.week, params.year)
-    const publishedWeek = publishedShifts(store, user, days)
-    return { data: [{ weeks: [], events: staffDays(store, user, days), publishedShifts: publishedWeek }] }
+    const week = {
+      weeks: [],
+      events: staffDays(store, user, days),
+      publishedShifts: publishedShifts(store, user, days),
+    }
+    return { data: [week] }
   })
   app.post<WithWeek>('/api/v1/getShiftInfoListWithGroups/:week/:year', async ({ user, params }) => {
     const days = staffDays(store, user, daysOf(params.week, params.year))
@@ -100,77 +97,24 @@ function planning(app: Service): void {
   app.get('/api/v1/getDefaultShiftInfoList', async ({ user }) => ({ data: defaultShifts(store, user) }))
 
   app.post('/api/v1/insertShiftInfoStaffFromDefault', async ({ user, input }) => {
-    const [first, last] = [sentDay(input.start_date), sentDay(input.end_date)].map((day) => dayjs(day))
-    const days = last.diff(first, 'day') + 1
-    if (days < 1) throw declined('The last day is before the first.')
-    if (days > MOST_DAYS) throw declined('Choose a year at most.')
-    store.transaction(() => {
-      for (let index = 0; index < days; index++) {
-        const day = first.add(index, 'day')
-        insertMissing('default_shifts', '?', 'weekday = ?', user, input.staff_id, [
-          dayText(day),
-          (day.day() + 6) % 7,
-        ])
-      }
-    })
+    insertDefaults(store, user, input.staff_id, sentDay(input.start_date), sentDay(input.end_date))
     return { data: true }
   })
   app.post('/api/v1/copyStaffWeek', async ({ user, input }) => {
     if (!input.copy_from_week) throw declined('Copy a week first.')
     const from = daysOf(input.copy_from_week, input.copy_from_year)
-    const to = daysOf(input.copy_to_week, input.copy_to_year)
-    const distance = dayjs(to.monday).diff(from.monday, 'day')
-    insertMissing('shifts', `date(day, ? || ' days')`, 'day BETWEEN ? AND ?', user, input.staff_id, [
-      distance,
-      from.monday,
-      from.sunday,
-    ])
+    copyWeek(store, user, input.staff_id, from, daysOf(input.copy_to_week, input.copy_to_year))
     return { data: true }
   })
-
   app.post<WithWeek>('/api/v1/deleteShiftFromCurrentWeek/:week/:year', async ({ user, params, input }) => {
-    const { monday, sunday } = daysOf(params.week, params.year)
-    const staff = sentStaff(input.staff_id)
-    store.run(`DELETE FROM shifts WHERE ${ofStaff} AND day BETWEEN ? AND ?`, [
-      user.organisation,
-      staff,
-      monday,
-      sunday,
-    ])
+    clearWeek(store, user, input.staff_id, daysOf(params.week, params.year))
     return { data: true }
   })
   app.post('/api/v1/publishWeekEvents', async ({ user, input }) => {
     const days = nearestWeek(input.week)
-    const staff = sentStaff(input.eventsTobePublished)
-    store.run(`UPDATE shifts SET published = ? WHERE ${ofStaff} AND day BETWEEN ? AND ?`, [
-      Number(String(input.id) === '1'),
-      user.organisation,
-      staff,
-      days.monday,
-      days.sunday,
-    ])
+    publishWeek(store, user, input.eventsTobePublished, days, String(input.id) === '1')
     return { data: publishedShifts(store, user, days) }
   })
-
-  const ofStaff = 'org_id = ? AND staff_id IN (SELECT value FROM json_each(?))'
-
-  /** Makes shifts of others or of default shifts, on the given day, except those that are there already. */
-  function insertMissing(
-    table: string,
-    day: string,
-    test: string,
-    user: SignedIn,
-    staff: unknown,
-    [first, ...tested]: unknown[],
-  ): void {
-    store.run(
-      `INSERT INTO shifts (${details}, day)
-       SELECT ${details}, new_day FROM (SELECT *, ${day} AS new_day FROM ${table} WHERE ${ofStaff} AND ${test}) AS source
-       WHERE NOT EXISTS (SELECT 1 FROM shifts WHERE shifts.staff_id = source.staff_id AND shifts.day = new_day
-         AND shifts.start_time = source.start_time AND shifts.end_time = source.end_time)`,
-      [first, user.organisation, sentStaff(staff), ...tested],
-    )
-  }
 
   function own(table: 'shifts' | 'default_shifts', user: SignedIn, id: string): number {
     const found = store.one<{ id: number }>(`SELECT id FROM ${table} WHERE id = ? AND org_id = ?`, [

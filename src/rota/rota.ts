@@ -1,5 +1,6 @@
 import { Screen } from '@/core/screen'
 import type { RotaStaff } from '@/shared/rota/records'
+import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { DefaultShiftForm } from './defaultShiftForm'
 import { DefaultsRange } from './defaultsRange'
@@ -61,9 +62,9 @@ export class Rota extends Screen {
     this.openForm(new ShiftForm(this.weeks.shown!.week, staff, day))
   }
   /** For the member and the day of the shift that is open. */
-  addAnother(): void {
+  async addAnother(): Promise<void> {
     const { staff, day } = this.form as ShiftForm
-    this.addEvent(staff!, day)
+    if (await this.mayLeave()) this.addEvent(staff!, day)
   }
   addDefaultShifts(): void {
     this.openForm(new DefaultShiftForm())
@@ -94,10 +95,17 @@ export class Rota extends Screen {
   }
 
   /** Takes the opened shift up, to put it or a copy of it into other cells. */
-  carry(copied: boolean): void {
+  async carry(copied: boolean): Promise<void> {
     const { changed } = this.form as ShiftForm
+    if (!(await this.mayLeave())) return
     this.dialog = undefined
     this.weeks.carried = { shift: changed!, copied }
+  }
+
+  /** Whether nothing of the form is lost, or somebody agrees to that. */
+  private async mayLeave(): Promise<boolean> {
+    const text = 'What you entered has not been saved.'
+    return !this.form!.begun || confirm({ text, yes: 'Discard', no: 'Keep editing', danger: true })
   }
 
   /** Asks in which days the member of the form gets their default shifts. */

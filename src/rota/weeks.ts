@@ -113,7 +113,8 @@ export class RotaWeeks extends Screen {
     } catch (failure) {
       if (!this.shown) return void (this.failure = failureText(failure))
       const { day, grouped } = this.shown
-      Object.assign(this, { wanted: { day, grouped }, isNew: false })
+      this.wanted = { day, grouped }
+      this.isNew = false
       tellFailure(failure)
     }
   }

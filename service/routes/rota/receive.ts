@@ -33,9 +33,6 @@ function sentTime(sent: unknown): string {
   return time
 }
 
-/** The ids of staff that a request is about. None means nobody. */
-export const sentStaff = (sent: unknown) => JSON.stringify([sent ?? []].flat().map((id) => Number(id) || 0))
-
 /** What a shift and a default shift have in common, as their tables have it. */
 function dutyColumns(store: Store, user: SignedIn, input: Input) {
   const notes = String(input.shift_notes_ssi ?? '')
@@ -54,7 +51,7 @@ function dutyColumns(store: Store, user: SignedIn, input: Input) {
       Number(id) || 0,
       ...bound,
     ])
-    if (!found) throw declined('This place or role no longer exists.')
+    if (!found) throw declined('This place or role can’t be chosen.')
     return found.id
   }
   return {
