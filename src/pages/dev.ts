@@ -1,12 +1,17 @@
-import { createRouter, createWebHashHistory } from 'vue-router'
 import { configuration } from '@/core/configuration'
+import { router } from '@/shared/navigation/router'
 import { application } from '@/ui/app'
 import CataloguePage from '@/ui/catalogue/CataloguePage.vue'
+import { examples } from '@/ui/catalogue/examples'
 
-const router = createRouter({
-  history: createWebHashHistory(),
-  routes: [{ path: '/:example?/:rest(.*)?', component: CataloguePage }],
+// There are only examples, so what would lead to other screens or to a form isn't offered.
+const names = ['', ...examples.map(({ name }) => name)].join('|')
+router.addRoute({
+  path: `/:example(${names})/:rest(.*)?`,
+  component: CataloguePage,
+  meta: { needs: ({ query }) => (query.pane ? [0, 'add'] : undefined) },
 })
+router.addRoute({ path: '/:anything(.*)*', redirect: '/' })
 
 await configuration.load()
 const app = application(CataloguePage).use(router)

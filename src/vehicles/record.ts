@@ -90,7 +90,7 @@ const record: RecordScreen<VehicleDetail> = {
       sections: filled(
         { name: 'incidents', label: 'Incidents', count: incidents.length, links: incidents },
         { name: 'offenders', label: 'Offenders', count: offenders.length, links: offenders },
-        { name: 'places', label: 'Locations', places },
+        { name: 'places', label: 'Locations', places, zoom: 5 },
       ),
     }
   },

@@ -5,7 +5,7 @@ import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { can } from '@/core/rights'
 import { toggleBookmark } from '@/shared/bookmarks/bookmarks'
-import type { RegisterList } from './register'
+import type { RegisterList, RowFlags } from './register'
 
 /** Something that can be done with one record of a list. */
 export interface RowAction {
@@ -17,13 +17,11 @@ export interface RowAction {
 }
 
 /** The ready-made actions that a register has for a row, as far as the row and the person's rights allow them. */
-export function usualActions<Row extends { add_comm?: Id; bookmark?: Id }>(
-  list: RegisterList<Row>,
-  row: Row,
-): RowAction[] {
+export function usualActions<Row extends object>(list: RegisterList<Row>, row: Row): RowAction[] {
   const { notes, bookmarks, rowKey } = list.register
+  const flags = row as RowFlags
   const actions: RowAction[] = []
-  if (notes && isOn(row.add_comm) && can('comms', 'add')) {
+  if (notes && isOn(flags.add_comm) && can('comms', 'add')) {
     actions.push({
       label: label('app_common', 3663, 'Add note'),
       icon: symRoundedAddComment,
@@ -31,10 +29,10 @@ export function usualActions<Row extends { add_comm?: Id; bookmark?: Id }>(
     })
   }
   if (bookmarks) {
-    const on = isOn(row.bookmark)
+    const on = isOn(flags.bookmark)
     const id = row[rowKey] as Id
     const show = (now: boolean) =>
-      list.pages.replace((one) => one[rowKey] === id, { bookmark: Number(now) } as Partial<Row>)
+      list.pages.replace((one) => one[rowKey] === id, { bookmark: Number(now) } as Partial<Row & RowFlags>)
     actions.push({
       label: label('app_common', 3584, 'Bookmark'),
       icon: on ? roundBookmark : symRoundedBookmark,

@@ -53,6 +53,7 @@ export const offenderLink = ({
   id,
   title: fullName(firstname_usr, middlename_usr, lastname_usr),
   picture: address(constanObject.offenderImageBaseUrl, id, 1),
+  isPerson: true,
 })
 
 export const vehicleLink = (vehicle: LinkedVehicle): LinkedRecord => ({

@@ -1,6 +1,6 @@
 import { address } from '@/core/addresses'
 import { listOf } from '@/core/compare'
-import { Loaded } from '@/core/loaded'
+import { Loaded, type RowPage } from '@/core/loaded'
 import { form } from '@/core/parameters'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import type { RequestType } from '@/core/requestTypes'
@@ -45,6 +45,22 @@ export function pageOf<Row>(answer: ListAnswer<Row>, at: PageQuery = {}): ListPa
     pages: answer.last_page,
     total: answer.total === undefined ? undefined : Number(answer.total),
     counts: answer.category_count ?? answer.count,
+  }
+}
+
+/** Reads an answer to `start` and `limit`. */
+export function pageFrom<Row>(
+  { rows, total = 0 }: RowPage<Row>,
+  start: number,
+  limit: number,
+): ListPage<Row> {
+  return {
+    rows,
+    total,
+    next: start + limit < total ? { start: start + limit } : undefined,
+    previous: start ? { start: Math.max(0, start - limit) } : undefined,
+    page: Math.floor(start / limit) + 1,
+    pages: Math.max(1, Math.ceil(total / limit)),
   }
 }
 

@@ -22,6 +22,8 @@ export interface LinkedRecord {
   tone?: Tone
   /** Where the server has its picture. */
   picture?: string
+  /** It is somebody, whose initials stand in for a picture. */
+  isPerson?: boolean
 }
 
 export interface Place {
@@ -37,6 +39,8 @@ export interface RecordSection {
   count?: number
   links?: LinkedRecord[]
   places?: Place[]
+  /** How near the map of the places begins; it shows them all without it. */
+  zoom?: number
 }
 
 /** A record as it is shown, whatever its module. */

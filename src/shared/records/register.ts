@@ -26,14 +26,14 @@ export interface Tab {
   count?: number
 }
 
-/** Fields of a row that say what may be done with it. */
-interface RowFlags {
+/** Fields that a row may have, and that say what can be done with it. */
+export interface RowFlags {
   add_comm?: Id
   bookmark?: Id
 }
 
 /** A list of records: what is its own. All else it has from `RegisterPage`. */
-export interface Register<Row extends RowFlags> {
+export interface Register<Row extends object> {
   /** Its name, its addresses and the rights of people come from the module. */
   role: ModuleRole
   /** Decides what it can be filtered by. */
@@ -42,6 +42,8 @@ export interface Register<Row extends RowFlags> {
   without?: readonly string[]
   /** The field that names a record. */
   rowKey: keyof Row & string
+  /** Where a record opens, unless it does where its module says. */
+  address?: (row: Row) => string
   load(asked: Asked, at: PageQuery, signal: AbortSignal): Promise<ListPage<Row>>
   /** The first tells which record it is. */
   columns: Column<Row>[]
@@ -62,7 +64,7 @@ export interface Register<Row extends RowFlags> {
 }
 
 /** A register while somebody looks through it. */
-export class RegisterList<Row extends RowFlags> extends Screen {
+export class RegisterList<Row extends object> extends Screen {
   tab: string
   words = ''
   /** The note that is being written about a row. */
