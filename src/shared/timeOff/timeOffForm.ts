@@ -52,6 +52,7 @@ export class TimeOffForm extends Form {
   }
   /** What was chosen before the kind was changed: each has types and statuses of its own. */
   private readonly chosen: Partial<Record<Kind, Pick<Content, 'type' | 'status'>>> = {}
+  /** What stood in the form before anybody wrote in it. */
   private begun: string
   private stopTelling = () => {}
 
@@ -113,9 +114,11 @@ export class TimeOffForm extends Form {
   /** The other kind begins anew, except for the days and what was chosen there before. */
   choose(kind: Kind): void {
     const { type, status, owner, from, to } = this.content
+    const { changed } = this
     this.chosen[this.kind] = { type, status }
     this.kind = kind
     this.content = { ...contentOf(kind, this.wishes), ...this.chosen[kind], owner, from, to }
+    if (!changed) this.begun = JSON.stringify(this.content)
     this.missing = []
     this.forgive()
     if (this.typeList.state === 'idle') void this.typeList.refresh()
@@ -197,7 +200,7 @@ export class TimeOffForm extends Form {
     for (const { code, decision } of statuses[this.kind]) {
       if (!decision) continue
       const { by, on, reason } = this.content.decisions[code]
-      // The service takes an empty name in a change of a holiday for somebody.
+      // A changed holiday names only those who decided something.
       if (by || !this.changes || this.kind === 'absence') fields[decision.by.sent] = by ?? ''
       fields[decision.on.sent] = on
       if (decision.reason) fields[decision.reason.sent] = reason
