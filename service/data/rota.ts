@@ -1,12 +1,10 @@
-import type { Dayjs } from 'dayjs'
-import { readMoment } from '../../src/core/dates'
-import { mondayOf } from '../../src/shared/rota/weeks'
+import { addDays, mondayOf, today } from '../../src/shared/calendar/days'
 import { statuses } from '../../src/shared/timeOff/statuses'
 import { Chance } from '../invented'
 import type { Store } from '../store'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
-export const after = ['staff', 'timeOff']
+export const after = ['workingHours']
 
 const duty = `
     id INTEGER PRIMARY KEY,
@@ -56,30 +54,46 @@ const roles: [title: string, category: number | null, colour: string][] = [
   ['Shift supervisor', null, '#b20000'],
 ]
 
-type Times = [start: string, end: string]
-const early: Times = ['07:00:00', '15:00:00']
-const late: Times = ['14:00:00', '22:00:00']
-const day: Times = ['09:00:00', '17:00:00']
-
-/** Usual weeks: the times of work and the weekdays, counted from Monday. */
-const patterns: [times: Times, weekdays: number[]][] = [
-  [early, [0, 1, 2, 3, 4]],
-  [late, [0, 1, 2, 3, 4]],
-  [day, [2, 3, 4, 5, 6]],
-  [early, [0, 1, 4, 5, 6]],
-  [late, [1, 2, 3, 5, 6]],
-]
-
 interface Member {
   id: number
+  org_id: number
   category_id: number
-  venue_id: number | null
-  areas: string | null
 }
 
-/** Usual weeks for all, the last weeks as they were worked, this week and half of the next. */
+/** Default shifts for the usual hours of all, the last weeks as they were worked, this one and half of the next. */
 export function firstData(store: Store): void {
-  plan(store)
+  const chance = new Chance('rota')
+  for (const org_id of [PELLMOOR, TARNBROOK]) {
+    for (const [title, category_id, colour] of roles) {
+      store.insert('job_roles', { org_id, title, category_id, colour })
+    }
+  }
+  const members = store.all<Member>(
+    `SELECT id, org_id, category_id FROM users WHERE category_id IN (${rotaCategories.join()}) ORDER BY id`,
+  )
+  for (const [place, { id, org_id, category_id }] of members.entries()) {
+    const roles = store.all<{ id: number }>('SELECT id FROM job_roles WHERE org_id = ? AND category_id = ?', [
+      org_id,
+      category_id,
+    ])
+    store.run(
+      `INSERT INTO default_shifts (org_id, staff_id, weekday, start_time, end_time, break_time, venue_id, area_id, role_id)
+       SELECT :org_id, user_id, instr('MonTueWedThuFriSatSun', weekday) / 3, start || ':00',
+         replace(end, '24:00', '00:00') || ':00', '30', venue_id, nullif(CAST(areas AS INTEGER), 0), :role
+       FROM default_hours JOIN venues ON venues.id = venue_id WHERE user_id = :id`,
+      { id, org_id, role: chance.of(roles).id },
+    )
+    // Next week is still being planned.
+    for (const week of place % 2 ? [-2, -1, 0] : [-2, -1, 0, 1]) {
+      store.run(
+        `INSERT INTO shifts (org_id, staff_id, day, start_time, end_time, break_time, venue_id, area_id, role_id, published)
+         SELECT org_id, staff_id, date(:monday, weekday || ' days'), start_time, end_time, break_time, venue_id, area_id,
+           role_id, :published
+         FROM default_shifts WHERE staff_id = :id AND weekday <> :free`,
+        { id, monday: addDays(mondayOf(today()), 7 * week), published: week < 1, free: chance.below(20) },
+      )
+    }
+  }
   // Nobody works while they are away.
   store.run(
     `DELETE FROM shifts WHERE EXISTS (SELECT 1 FROM time_off WHERE user_id = staff_id AND day BETWEEN first_day AND last_day
@@ -87,46 +101,3 @@ export function firstData(store: Store): void {
     [statuses.holiday.find(({ name }) => name === 'Approved')!.code],
   )
 }
-
-function plan(store: Store): void {
-  const thisMonday = mondayOf(readMoment(new Date())!)
-  for (const org_id of [PELLMOOR, TARNBROOK]) {
-    const chance = new Chance(`rota of ${org_id}`)
-    const known = roles.map(([title, category_id, colour]) => ({
-      id: store.insert('job_roles', { org_id, title, category_id, colour }),
-      category_id,
-    }))
-    const members = store.all<Member>(
-      `SELECT users.id, users.category_id, venue_id, areas FROM users
-       LEFT JOIN venues ON venues.id = (SELECT min(venue_id) FROM staff_venues WHERE user_id = users.id)
-       LEFT JOIN staff_venues ON staff_venues.user_id = users.id AND staff_venues.venue_id = venues.id
-       WHERE users.org_id = ? AND users.category_id IN (${rotaCategories.join()}) ORDER BY users.id`,
-      [org_id],
-    )
-    members.forEach((member, place) => {
-      const [[start_time, end_time], weekdays] = patterns[place % patterns.length]
-      const usual = {
-        org_id,
-        staff_id: member.id,
-        start_time,
-        end_time,
-        break_time: '30',
-        venue_id: member.venue_id,
-        area_id: Number(member.areas?.split(',')[0]) || null,
-        role_id: chance.of(known.filter(({ category_id }) => category_id === member.category_id)).id,
-      }
-      for (const weekday of weekdays) store.insert('default_shifts', { ...usual, weekday })
-      for (const week of [-2, -1, 0, 1]) {
-        // Next week is still being planned.
-        const planned = week < 1 || place % 2 === 0
-        for (const weekday of planned ? weekdays : []) {
-          if (chance.below(12) === 0) continue
-          const day = dayText(thisMonday.add(7 * week + weekday, 'day'))
-          store.insert('shifts', { ...usual, day, published: week < 1 })
-        }
-      }
-    })
-  }
-}
-
-export const dayText = (day: Dayjs) => day.format('YYYY-MM-DD')

@@ -1,12 +1,11 @@
 import type { RotaDefaultShift, RotaStaff } from '@/shared/rota/records'
-import type { Weekday } from '@/shared/rota/weeks'
 import { DutyForm } from './dutyForm'
 import { rotaService } from './requests'
 
 /** A shift that somebody has every week. */
 export class DefaultShiftForm extends DutyForm {
   readonly showHiddenFields = true
-  day?: Weekday
+  day?: string
 
   constructor(
     staff?: RotaStaff,

@@ -1,7 +1,7 @@
 import { Loaded } from '@/core/loaded'
 import { Screen } from '@/core/screen'
+import { weekdays } from '@/shared/calendar/days'
 import type { RotaDefaultShift, RotaStaff } from '@/shared/rota/records'
-import { weekdays } from '@/shared/rota/weeks'
 import { tellFailure } from '@/ui/notices'
 import { Changes } from './changes'
 import type { GridColumn, GridRow } from './grid'
@@ -9,7 +9,7 @@ import { rotaService } from './requests'
 
 /** What everybody usually works, by weekday. */
 export class DefaultWeeks extends Screen {
-  readonly columns: GridColumn[] = weekdays.map((day) => ({ key: day, title: day }))
+  readonly columns: GridColumn[] = weekdays.map(({ name }) => ({ key: name, title: name }))
   private readonly changes = new Changes<RotaDefaultShift>()
   readonly list = new Loaded(async (signal) => {
     const applyAnswer = this.changes.expectAnswer()

@@ -1,7 +1,6 @@
-import { readMoment } from '@/core/dates'
 import type { RotaStaff } from '@/shared/rota/records'
 import { Form } from '@/shared/security/form'
-import { BULK_DAY, rotaService } from './requests'
+import { rotaService } from './requests'
 
 /** Asks for which days somebody gets their default shifts. */
 export class DefaultsRange extends Form {
@@ -22,8 +21,7 @@ export class DefaultsRange extends Form {
       last: this.last ? isReversed || undefined : 'Choose the last day.',
     }
     if (this.wrong.first || this.wrong.last) return false
-    const [start, end] = [this.first, this.last].map((day) => readMoment(day)!.format(BULK_DAY))
-    const insert = () => rotaService.insertDefaults([this.staff.id_usr], start, end)
+    const insert = () => rotaService.insertDefaults([this.staff.id_usr], this.first, this.last)
     return !this.busy && !(await this.send(insert))
   }
 }

@@ -3,11 +3,12 @@ import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject, type Method } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
+import { dayText } from '@/shared/calendar/days'
 import type { JobRole, RotaArea, RotaDefaultShift, RotaStaff, StaffDays } from '@/shared/rota/records'
 import type { RotaWeekNumber } from '@/shared/rota/weeks'
 
 /** How days are written where a request is about many. */
-export const BULK_DAY = 'DD-MM-YYYY'
+const BULK_DAY = 'DD-MM-YYYY'
 
 /** The published shifts, each id under itself. */
 export type Published = Record<string, Id>
@@ -111,8 +112,9 @@ export const rotaService = {
   },
 
   /** Makes shifts of the default shifts of these members, for all days from the first to the last. */
-  async insertDefaults(staff_id: Id[], start_date: string, end_date: string): Promise<void> {
+  async insertDefaults(staff_id: Id[], first: string, last: string): Promise<void> {
     const url = constanObject.insertShiftInfoStaffFromDefault
+    const [start_date, end_date] = [first, last].map((day) => dayText(day, BULK_DAY))
     const range = { staff_id, shift_added_from_ui: '1', start_date, end_date }
     await ask('POST', url, types.INSERT_SHIFT_iNFO_STAFF_FROM_DEFAULT, range)
   },

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { readMoment } from '@/core/dates'
+import { today } from '@/shared/calendar/days'
 import type { RotaShift } from '@/shared/rota/records'
-import { DAY } from '@/shared/rota/weeks'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { DefaultShiftForm } from './defaultShiftForm'
@@ -10,15 +9,14 @@ import { Rota } from './rota'
 import type { ShiftForm } from './shiftForm'
 
 /** A week that nobody has planned yet. */
-const MONDAY = readMoment('2030-03-04')!
-const [MON, TUE] = [MONDAY.format(DAY), MONDAY.add(1, 'day').format(DAY)]
+const [MON, TUE] = ['04/03/2030', '05/03/2030']
 
 let rota: Rota
 beforeEach(async () => {
   await signIn()
   service.store.run("DELETE FROM shifts WHERE day > '2030'")
   rota = new Rota()
-  await rota.weeks.choose(MONDAY)
+  await rota.weeks.choose('2030-03-04')
   notices.length = 0
 })
 afterEach(() => rota.leave())
@@ -169,6 +167,26 @@ test('default shifts of one member come into the chosen days', async () => {
   await rota.getDefaultEvent()
   expect(rota.dialog).toBeUndefined()
   await expect.poll(() => timesAt('Mara', TUE)).toEqual(['10:00 - 12:00'])
+})
+
+test('availability stays hidden in other weeks, but not in groups', async () => {
+  const { weeks } = rota
+  const hours = () =>
+    weeks.rows.flatMap((row) =>
+      'day' in row ? weeks.columns.flatMap(({ key }) => row.day(key).working_hours!) : [],
+    )
+  await weeks.choose(today())
+  expect(hours()).not.toEqual([])
+  const everybody = weeks.selectedStaff
+  weeks.staffSelected([])
+  weeks.checkWorkHr()
+  weeks.staffSelected(everybody)
+  expect(hours()).not.toEqual([])
+  weeks.checkWorkHr()
+  await weeks.addDays()
+  expect(hours()).toEqual([])
+  await weeks.showGroups()
+  expect(hours()).not.toEqual([])
 })
 
 test('groups show the same week, and close', async () => {

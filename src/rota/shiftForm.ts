@@ -1,7 +1,7 @@
-import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
+import { dayText, mondayOf, today } from '@/shared/calendar/days'
 import type { RotaShift, RotaStaff } from '@/shared/rota/records'
-import { mondayOf, weekOf } from '@/shared/rota/weeks'
+import { weekOf } from '@/shared/rota/weeks'
 import { DutyForm } from './dutyForm'
 import { rotaService } from './requests'
 
@@ -22,7 +22,7 @@ export class ShiftForm extends DutyForm {
   ) {
     super(staff, changed)
     this.showHiddenFields = !day
-    this.day = day ?? readMoment(new Date())!.format('D/M/YYYY')
+    this.day = day ?? dayText(today(), 'D/M/YYYY')
   }
 
   get title(): string {
@@ -34,7 +34,7 @@ export class ShiftForm extends DutyForm {
 
   /** "Monday 4 January" */
   get dayTitle(): string {
-    return readMoment(this.clickedDate)?.format('dddd D MMMM') ?? ''
+    return dayText(this.clickedDate, 'dddd D MMMM')
   }
 
   /** The chosen day as YYYY-MM-DD. */
@@ -43,7 +43,7 @@ export class ShiftForm extends DutyForm {
     return day ? [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-') : ''
   }
   set clickedDate(day: string) {
-    this.day = readMoment(day)?.format('D/M/YYYY') ?? ''
+    this.day = day && dayText(day, 'D/M/YYYY')
   }
 
   protected override check() {
@@ -62,7 +62,7 @@ export class ShiftForm extends DutyForm {
       ...this.details,
       shift_start_date_time_ssi: `${this.day} ${this.start}:00`,
       shift_end_date_time_ssi: `${this.day} ${this.end}:00`,
-      week_no_ssi: this.showHiddenFields ? weekOf(mondayOf(readMoment(this.clickedDate)!)).week : this.week,
+      week_no_ssi: this.showHiddenFields ? weekOf(mondayOf(this.clickedDate)).week : this.week,
       ...(location && { location }),
       ...(SWASArea && { SWASArea }),
       ...(role && { jobRole: role }),

@@ -1,20 +1,18 @@
-import type { Dayjs } from 'dayjs'
 import { Screen } from '@/core/screen'
-import { mondayOf } from '@/shared/rota/weeks'
+import { addDays, dayText, mondayOf } from '@/shared/calendar/days'
 import { confirm } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
-import { BULK_DAY, rotaService, type Copied } from './requests'
+import { rotaService, type Copied } from './requests'
 import type { RotaWeeks } from './weeks'
 
 /** "1 person", "28 people" */
 export const people = (count: number) => (count === 1 ? '1 person' : `${count} people`)
 
 /** "28 Dec – 3 Jan 2027" */
-export function weekTitle(day: Dayjs): string {
-  const monday = mondayOf(day)
-  const sunday = monday.add(6, 'day')
-  const first = monday.isSame(sunday, 'month') ? 'D' : 'D MMM'
-  return `${monday.format(first)} – ${sunday.format('D MMM YYYY')}`
+export function weekTitle(day: string): string {
+  const [monday, sunday] = [mondayOf(day), addDays(mondayOf(day), 6)]
+  const sameMonth = monday.slice(0, 7) === sunday.slice(0, 7)
+  return `${dayText(monday, sameMonth ? 'D' : 'D MMM')} – ${dayText(sunday, 'D MMM YYYY')}`
 }
 
 /** What is done with a whole week of everybody whose row is shown. */
@@ -61,11 +59,7 @@ export class WeekTools extends Screen {
   async insertDefaultShiftsToCurrenWeek(): Promise<boolean> {
     const monday = mondayOf(this.weeks.shown!.day)
     return this.carryOut(`The default shifts of ${this.about} are in this week.`, () =>
-      rotaService.insertDefaults(
-        this.weeks.staffIds,
-        monday.format(BULK_DAY),
-        monday.add(6, 'day').format(BULK_DAY),
-      ),
+      rotaService.insertDefaults(this.weeks.staffIds, monday, addDays(monday, 6)),
     )
   }
 

@@ -1,12 +1,11 @@
-import type { Dayjs } from 'dayjs'
 import { same } from '@/core/compare'
-import { readMoment } from '@/core/dates'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { Latest } from '@/core/latest'
 import { Screen } from '@/core/screen'
+import { addDays, dayText, mondayOf, today } from '@/shared/calendar/days'
 import type { RotaShift, RotaStaff, StaffDays } from '@/shared/rota/records'
-import { DAY, mondayOf, weekOf, type RotaWeekNumber } from '@/shared/rota/weeks'
+import { DAY, weekOf, type RotaWeekNumber } from '@/shared/rota/weeks'
 import { tellFailure } from '@/ui/notices'
 import { Changes, newId } from './changes'
 import type { Carried, GridColumn, GridDay, GridRow, StaffRow } from './grid'
@@ -17,7 +16,7 @@ const WARNING = 30_000
 
 interface Place {
   /** A working day of the week: after Friday weeks already have the next one's number. */
-  day: Dayjs
+  day: string
   /** Whether the rows stand in groups. */
   grouped: boolean
 }
@@ -43,20 +42,19 @@ export class RotaWeeks extends Screen {
   carried?: Carried
   private closedGroups: string[] = []
   /** What somebody chose last; it is shown once it is there. */
-  private wanted: Place
+  private wanted: Place = { day: mondayOf(today()), grouped: false }
   /** The staff are to be asked for as well, and all of them chosen. */
   private isNew = true
   private readonly changes = new Changes<RotaShift>()
   private readonly loads = new Latest()
   private endWarning = () => {}
 
-  constructor(today: Dayjs = readMoment(new Date())!) {
+  constructor() {
     super()
-    this.wanted = { day: mondayOf(today), grouped: false }
     this.until(() => this.loads.stop())
   }
 
-  get currentDate(): Dayjs {
+  get currentDate(): string {
     return this.wanted.day
   }
   /** What is shown is about to give way to another week or view. */
@@ -65,13 +63,13 @@ export class RotaWeeks extends Screen {
   }
 
   addDays(): Promise<void> {
-    return this.turn({ day: mondayOf(this.currentDate).add(7, 'day') })
+    return this.turn({ day: addDays(mondayOf(this.currentDate), 7) })
   }
   minusDays(): Promise<void> {
-    return this.turn({ day: mondayOf(this.currentDate).subtract(3, 'day') })
+    return this.turn({ day: addDays(mondayOf(this.currentDate), -3) })
   }
   /** Shows the week of a day. */
-  choose(day: Dayjs): Promise<void> {
+  choose(day: string): Promise<void> {
     return this.turn({ day: mondayOf(day) })
   }
   showGroups(): Promise<void> {
@@ -122,14 +120,13 @@ export class RotaWeeks extends Screen {
   get columns(): GridColumn[] {
     if (!this.shown) return []
     const monday = mondayOf(this.shown.day)
-    const today = readMoment(new Date())!
     return Array.from({ length: 7 }, (_, index) => {
-      const day = monday.add(index, 'day')
+      const day = addDays(monday, index)
       return {
-        key: day.format(DAY),
-        title: day.format('D MMM'),
-        about: day.format('dddd'),
-        today: day.isSame(today, 'day'),
+        key: dayText(day, DAY),
+        title: dayText(day, 'D MMM'),
+        about: dayText(day, 'dddd'),
+        today: day === today(),
       }
     })
   }

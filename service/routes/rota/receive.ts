@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
-import { weekdays, type Weekday } from '../../../src/shared/rota/weeks'
-import { dayText } from '../../data/rota'
+import { weekdays } from '../../../src/shared/calendar/days'
 import { declined } from '../../refusal'
 import { visibleVenues } from '../../rights'
 import type { Asked } from '../../server'
@@ -21,7 +20,7 @@ export function sentDay(sent: unknown): string {
   const [text] = String(sent ?? '').split(' ')
   const day = dayjs(text.replaceAll('-', '/'), ['DD/MM/YYYY', 'D/M/YYYY'], true)
   if (!day.isValid()) throw declined('Choose a date.')
-  return dayText(day)
+  return day.format('YYYY-MM-DD')
 }
 
 /** The time of a moment "05/03/2025 09:00:00", or one that stands alone. */
@@ -72,7 +71,8 @@ export const shiftColumns = (store: Store, user: SignedIn, input: Input) => ({
 })
 
 export function defaultShiftColumns(store: Store, user: SignedIn, input: Input) {
-  const weekday = weekdays.indexOf((input.shift_week_day || input.day_name_dssi) as Weekday)
+  const chosen = input.shift_week_day || input.day_name_dssi
+  const weekday = weekdays.findIndex(({ name }) => name === chosen)
   if (weekday < 0) throw declined('Choose a weekday.')
   return { ...dutyColumns(store, user, input), weekday }
 }

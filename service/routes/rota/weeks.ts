@@ -1,32 +1,34 @@
-import { readMoment } from '../../../src/core/dates'
+import { addDays, dayText, daysBetween, mondayOf, today, weekdays } from '../../../src/shared/calendar/days'
 import type { RotaDay, RotaDefaultShift, RotaShift, StaffDays } from '../../../src/shared/rota/records'
-import { DAY, mondayOfWeek, weekdays, weekOf } from '../../../src/shared/rota/weeks'
-import { dayText } from '../../data/rota'
+import { DAY, mondayOfWeek, weekOf } from '../../../src/shared/rota/weeks'
+import type { Hours } from '../../data/workingHours'
 import { declined } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { daysOff } from './daysOff'
 import { rotaStaff } from './staff'
 
-/** The first and last day of a week, as the tables have them. */
+/** The first and last day of a week. */
 export interface Days {
   monday: string
   sunday: string
 }
 
 export function daysOf(week: unknown, year: unknown): Days {
-  const monday = mondayOfWeek({ week: Number(week), year: Number(year) })
-  const known = Number(week) > 0 && Number(week) < 55 && Number(year) > 1900 && Number(year) < 10_000
-  if (!known) throw declined('Choose a week.')
-  return { monday: dayText(monday), sunday: dayText(monday.add(6, 'day')) }
+  const number = { week: Number(week), year: Number(year) }
+  if (!(number.week > 0 && number.week < 55 && number.year > 1900 && number.year < 10_000)) {
+    throw declined('Choose a week.')
+  }
+  const monday = mondayOfWeek(number)
+  return { monday, sunday: addDays(monday, 6) }
 }
 
 /** The week of this number that is nearest to today: whoever publishes names no year. */
 export function nearestWeek(week: unknown): Days {
-  const today = readMoment(new Date())!
-  const distance = ({ monday }: Days) => Math.abs(today.diff(monday))
-  return [-1, 0, 1]
-    .map((years) => daysOf(week, today.year() + years))
+  const year = Number(today().slice(0, 4))
+  const distance = ({ monday }: Days) => Math.abs(daysBetween(monday, today()))
+  return [year - 1, year, year + 1]
+    .map((year) => daysOf(week, year))
     .reduce((nearest, days) => (distance(days) < distance(nearest) ? days : nearest))
 }
 
@@ -40,7 +42,7 @@ const duty = (day: string) => `
 
 /** The shifts of a week, in the order of their times. */
 export function shiftsOf(store: Store, user: SignedIn, { monday, sunday }: Days): RotaShift[] {
-  const { week } = weekOf(readMoment(monday)!)
+  const { week } = weekOf(monday)
   return store
     .all<RotaShift>(
       `SELECT ${duty(`strftime('%d/%m/%Y', day)`)}, colour AS eventColor1 FROM shifts AS duties LEFT JOIN job_roles ON job_roles.id = role_id
@@ -60,10 +62,16 @@ export function staffDays(store: Store, user: SignedIn, days: Days): StaffDays {
   }
   const { monday, sunday } = days
   const staff = rotaStaff(store, user).map(({ id_usr }) => id_usr)
+  for (const { user_id, start, end } of hoursBetween(store, staff, monday, addDays(sunday, 1))) {
+    const [day, from] = start.split(' ')
+    const to = end.split(' ')[1]
+    const hours = { working_hour_start: from, working_hour_end: to, eventColour: '#5b6b79' }
+    dayOf(user_id, dayText(day, DAY)).working_hours.push(hours)
+  }
   for (const { user_id, kind, first_day, last_day } of daysOff(store, staff, monday, sunday)) {
-    const [start, end] = [first_day, last_day].map(shown)
-    for (const date of daysBetween(first_day, last_day, days)) {
-      const day = dayOf(user_id, date)
+    const [start, end] = [first_day, last_day].map((day) => dayText(day, DAY))
+    for (const date of weekOfDays(days).filter((date) => date >= first_day && date <= last_day)) {
+      const day = dayOf(user_id, dayText(date, DAY))
       if (kind === 'holiday')
         day.holiday.push({ holiday_start_date: start, holiday_end_date: end, ...stripes.holiday })
       else day.absence.push({ absence_start_date: start, absence_end_date: end, ...stripes.absence })
@@ -72,21 +80,20 @@ export function staffDays(store: Store, user: SignedIn, days: Days): StaffDays {
   return events
 }
 
+/** When people are there to work, from one day up to, but without, another. */
+const hoursBetween = (store: Store, staff: number[], first: string, after: string) =>
+  store.all<Hours>(
+    `SELECT * FROM working_hours WHERE user_id IN (SELECT value FROM json_each(?)) AND start >= ? AND start < ?
+     ORDER BY start`,
+    [JSON.stringify(staff), first, after],
+  )
+
 const stripes = {
   holiday: { eventColor1: '#bfe3d0', eventColor2: '#e3f4ec' },
   absence: { eventColor1: '#f3c4c4', eventColor2: '#fdecec' },
 }
 
-const shown = (day: string) => readMoment(day)!.format(DAY)
-
-/** The days of a week that lie between two others, as the rota writes them. */
-function daysBetween(first: string, last: string, { monday }: Days): string[] {
-  const start = readMoment(monday)!
-  return weekdays
-    .map((_, index) => start.add(index, 'day'))
-    .filter((day) => dayText(day) >= first && dayText(day) <= last)
-    .map((day) => day.format(DAY))
-}
+const weekOfDays = ({ monday }: Days) => weekdays.map((_, index) => addDays(monday, index))
 
 /** The published shifts of a week, each id under itself. */
 export function publishedShifts(
@@ -106,16 +113,15 @@ export function defaultShifts(
   store: Store,
   user: SignedIn,
 ): Record<string, Record<string, RotaDefaultShift[]>> {
-  const someMonday = mondayOfWeek(weekOf(readMoment(new Date())!))
-  const date = `strftime('%d/%m/%Y', '${dayText(someMonday)}', weekday || ' days')`
+  const date = `strftime('%d/%m/%Y', '${mondayOf(today())}', weekday || ' days')`
   const staff: Record<string, Record<string, RotaDefaultShift[]>> = {}
   const rows = store.all<RotaDefaultShift & { weekday: number }>(
     `SELECT ${duty(date)}, weekday FROM default_shifts AS duties WHERE org_id = ? ORDER BY weekday, start_time, id`,
     [user.organisation],
   )
   for (const { weekday, ...shift } of rows) {
-    const days = (staff[shift.shift_staff_id] ??= Object.fromEntries(weekdays.map((name) => [name, []])))
-    const day_name_dssi = weekdays[weekday]
+    const days = (staff[shift.shift_staff_id] ??= Object.fromEntries(weekdays.map(({ name }) => [name, []])))
+    const day_name_dssi = weekdays[weekday].name
     days[day_name_dssi].push({ ...shift, day_name_dssi })
   }
   return staff

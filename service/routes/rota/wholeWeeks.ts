@@ -1,6 +1,5 @@
-import dayjs from 'dayjs'
+import { addDays, daysBetween, mondayOf } from '../../../src/shared/calendar/days'
 import type { Clause } from '../../clauses'
-import { dayText } from '../../data/rota'
 import { declined } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -35,16 +34,16 @@ export function insertDefaults(
   first: string,
   last: string,
 ): void {
-  const days = dayjs(last).diff(first, 'day') + 1
+  const days = daysBetween(first, last) + 1
   if (days < 1) throw declined('The last day is before the first.')
   if (days > MOST_DAYS) throw declined('Choose a year at most.')
   const { sql, values } = ofStaff(user, ids)
   store.transaction(() => {
     for (let index = 0; index < days; index++) {
-      const day = dayjs(first).add(index, 'day')
+      const day = addDays(first, index)
       insertMissing(store, {
         sql: `SELECT *, ? AS new_day FROM default_shifts WHERE ${sql} AND weekday = ?`,
-        values: [dayText(day), ...values, (day.day() + 6) % 7],
+        values: [day, ...values, daysBetween(mondayOf(day), day)],
       })
     }
   })
@@ -54,7 +53,7 @@ export function copyWeek(store: Store, user: SignedIn, ids: unknown, from: Days,
   const { sql, values } = ofStaff(user, ids)
   insertMissing(store, {
     sql: `SELECT *, date(day, ? || ' days') AS new_day FROM shifts WHERE ${sql} AND day BETWEEN ? AND ?`,
-    values: [dayjs(to.monday).diff(from.monday, 'day'), ...values, from.monday, from.sunday],
+    values: [daysBetween(from.monday, to.monday), ...values, from.monday, from.sunday],
   })
 }
 

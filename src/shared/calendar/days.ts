@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import utc from 'dayjs/plugin/utc.js'
+import { serverTime } from '../../core/dates'
 
 dayjs.extend(utc)
 
@@ -17,6 +18,9 @@ export const weekdays = [
   { id: 'Sat', name: 'Saturday' },
   { id: 'Sun', name: 'Sunday' },
 ]
+
+/** The present day by the server's clock. */
+export const today = () => serverTime().slice(0, 10)
 
 const read = (day: string) => dayjs.utc(day)
 const written = (day: dayjs.Dayjs) => day.format('YYYY-MM-DD')

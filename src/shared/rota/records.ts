@@ -1,5 +1,4 @@
 import type { Id } from '@/core/ids'
-import type { Weekday } from './weeks'
 
 /** What a shift and a default shift have in common. Times come as "08:00:00". */
 interface Duty {
@@ -26,7 +25,8 @@ export interface RotaShift extends Duty {
 
 /** A shift that somebody usually has on a weekday. */
 export interface RotaDefaultShift extends Duty {
-  day_name_dssi: Weekday
+  /** "Monday" to "Sunday" */
+  day_name_dssi: string
 }
 
 /** What one member of staff has on one day. */

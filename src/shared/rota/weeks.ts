@@ -1,18 +1,7 @@
-import dayjs, { type Dayjs } from 'dayjs'
+import { addDays, daysBetween, mondayOf } from '../calendar/days'
 
-/** How the rota writes days: "04/01/2027". */
+/** How the rota writes days, which are "2027-01-04" elsewhere: "04/01/2027". */
 export const DAY = 'DD/MM/YYYY'
-
-export const weekdays = [
-  'Monday',
-  'Tuesday',
-  'Wednesday',
-  'Thursday',
-  'Friday',
-  'Saturday',
-  'Sunday',
-] as const
-export type Weekday = (typeof weekdays)[number]
 
 /**
  * A week of the rota. The one that contains 1 January has two names: the last number of the old year and the first of
@@ -23,16 +12,20 @@ export interface RotaWeekNumber {
   year: number
 }
 
-export const mondayOf = (day: Dayjs): Dayjs => day.startOf('day').subtract((day.day() + 6) % 7, 'day')
-
-/** The week of a working day. Numbers change after Friday, so a Saturday or Sunday must not be asked for its own. */
-export function weekOf(day: Dayjs): RotaWeekNumber {
-  const first = day.startOf('year')
-  const days = day.startOf('day').diff(first, 'day')
-  return { week: Math.ceil((days + first.day() + 1) / 7), year: day.year() }
+/** How many days a year's first week is short of, counted from Sunday. */
+function missing(newYear: string): number {
+  return (daysBetween(mondayOf(newYear), newYear) + 1) % 7
 }
 
-export function mondayOfWeek({ week, year }: RotaWeekNumber): Dayjs {
-  const first = dayjs(new Date(year, 0, 1))
-  return first.add(7 * (week - 1) + 1 - first.day(), 'day')
+/** The week of a working day. Numbers change after Friday, so a Saturday or Sunday must not be asked for its own. */
+export function weekOf(day: string): RotaWeekNumber {
+  const year = day.slice(0, 4)
+  const newYear = `${year}-01-01`
+  const week = Math.ceil((daysBetween(newYear, day) + missing(newYear) + 1) / 7)
+  return { week, year: Number(year) }
+}
+
+export function mondayOfWeek({ week, year }: RotaWeekNumber): string {
+  const newYear = `${year}-01-01`
+  return addDays(newYear, 7 * (week - 1) + 1 - missing(newYear))
 }
