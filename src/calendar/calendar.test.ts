@@ -62,7 +62,7 @@ test('a free quarter of an hour becomes working hours in the colour of their ven
   sweep()
   await calendar.refresh()
   const { first } = calendar.window
-  calendar.chosenVenues = [calendar.venues![1]]
+  calendar.chosenVenues = [calendar.venues[1]]
   for (const [time, end] of [
     ['10:45', '11:00'],
     ['23:45', '24:00'],
@@ -90,7 +90,7 @@ test('the default week fills a week once, and clearing it leaves the next one al
   const usual = new Addition(calendar, `${first} 09:00`)
   Object.assign(usual.hours.to, { hour: '17', minute: '00' })
   expect([await usual.save(), usual.refusal]).toEqual([false, 'Please answer all fields'])
-  usual.hours.venue = calendar.venues![0].id
+  usual.hours.venue = calendar.venues[0].id
   expect(await usual.save()).toBe(true)
   await calendar.refresh()
   expect(hours(calendar)).toEqual([`${first} 09:00 17:00`])
@@ -121,7 +121,7 @@ test('known hours are changed and deleted, and what is refused stays in the form
   const { first } = calendar.window
   service.store.insert('working_hours', {
     user_id: DANA,
-    venue_id: calendar.venues![0].id,
+    venue_id: calendar.venues[0].id,
     start: `${first} 09:10`,
     end: `${first} 23:59`,
   })

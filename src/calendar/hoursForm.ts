@@ -71,7 +71,7 @@ export class HoursForm extends Form {
   /** Where somebody works. Whoever is chosen instead may not work at the same venue. */
   get place(): Venue | undefined {
     const { calendar, entry, venue } = this
-    const known = calendar.venues?.find(({ id }) => same(id, venue))
+    const known = calendar.venues.find(({ id }) => same(id, venue))
     return known ?? (entry && { id: venue, name: entry.title })
   }
 

@@ -2,7 +2,6 @@ import { same } from '@/core/compare'
 import { serverTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { Latest } from '@/core/latest'
 import { Loaded } from '@/core/loaded'
 import { isInstalled, moduleName } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
@@ -22,7 +21,6 @@ import { staffUtilService } from '@/shared/directory/staff'
 import { incidentConfiguration } from '@/shared/lists/lists'
 import { ownPerson, StaffByLevel, type Person } from '@/shared/pickers/staffByLevel'
 import { mayOpen } from '@/shared/timeOff/rights'
-import { tellFailure } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
 import type { Mode } from './addition'
 import { coloured, moduleOf, shown, type CalendarEvent } from './entries'
@@ -57,11 +55,12 @@ export class StaffCalendar extends Screen {
   shown = [...all]
   person = ownPerson()
   readonly staff = new StaffByLevel()
-  venues?: Venue[]
+  readonly places = new Loaded<Venue[]>(async (signal) =>
+    coloured(await calendarService.venues(keys.get('selected_staff'), signal)),
+  )
   /** The venues that somebody marked, for new working hours. */
   chosenVenues: Venue[] = []
   readonly feed = new Loaded<Feed>((signal) => this.load(signal))
-  private readonly venueLoads = new Latest()
   private counts: Feed['count']
   /** Where the days end that the server is asked for. */
   private end = ''
@@ -72,6 +71,11 @@ export class StaffCalendar extends Screen {
     // The form for incidents wants it; the calendar goes on without.
     incidentConfiguration.get().catch(() => {})
     await opening
+  }
+
+  /** Where the person on show works. */
+  get venues(): Venue[] {
+    return (this.places.state !== 'failed' && this.places.value) || []
   }
 
   get window(): Window {
@@ -87,7 +91,7 @@ export class StaffCalendar extends Screen {
 
   get entries(): CalendarEntry<CalendarEvent>[] {
     if (this.feed.state === 'failed') return []
-    return (this.feed.value?.data ?? []).map((event) => shown(event, this.venues ?? [], this.opens(event)))
+    return (this.feed.value?.data ?? []).map((event) => shown(event, this.venues, this.opens(event)))
   }
 
   /** The categories that somebody may switch, with how much there is in each. */
@@ -173,15 +177,15 @@ export class StaffCalendar extends Screen {
     this.person = person
     keys.set('selected_staff', person.id_usr)
     this.chosenVenues = []
-    this.feed.value = undefined
-    await Promise.all([this.loadVenues(), this.refresh()])
+    this.feed.value = this.places.value = undefined
+    await Promise.all([this.places.refresh(), this.refresh()])
   }
 
-  /** Shows the days that somebody just came to. */
-  private async draw(): Promise<void> {
+  /** Asks for everything that the days on show want. */
+  async draw(): Promise<void> {
     const { first, after } = this.window
     // The server takes a day that ends as it begins for the whole of it.
-    await Promise.all([this.loadVenues(), this.refresh(this.view === 'day' ? first : after)])
+    await Promise.all([this.places.refresh(), this.refresh(this.view === 'day' ? first : after)])
   }
 
   /** Asks anew for what is on show. */
@@ -204,21 +208,11 @@ export class StaffCalendar extends Screen {
       incident_report: Number(reads('incidentReport')),
       ...Object.fromEntries(all.map((name) => [name, Number(this.shown.includes(name))])),
       venues: '',
-      venueColourList: this.venues ?? '',
+      venueColourList: this.places.value ?? '',
     }
     const feed = await calendarService.entries(wishes, signal)
     this.counts = feed.count
     return feed
-  }
-
-  private async loadVenues(): Promise<void> {
-    try {
-      const staff: Id = keys.get('selected_staff')
-      this.venues = coloured(await this.venueLoads.run((signal) => calendarService.venues(staff, signal)))
-    } catch (failure) {
-      this.venues = []
-      tellFailure(failure)
-    }
   }
 }
 

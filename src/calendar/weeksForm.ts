@@ -1,19 +1,21 @@
-import type { Id } from '@/core/ids'
-import { addDays, addMonths, type Window } from '@/shared/calendar/days'
+import { addDays, addMonths, dayText, type Window } from '@/shared/calendar/days'
+import { ownPerson, type Person } from '@/shared/pickers/staffByLevel'
 import { Form } from '@/shared/security/form'
+import { hasFullAccess } from '@/shared/timeOff/rights'
 import { calendarService } from './requests'
 import type { StaffCalendar } from './staffCalendar'
 
 export type Range = 'thisweek' | 'multiweek' | 'ongoing'
 
-/** The days of a range as the server takes them. A week that is filled ends with its last day, any other after it. */
-export function daysOf(range: Range, weeks: number, { first, after }: Window, fills: boolean) {
-  const ends = {
-    thisweek: () => (fills ? addDays(after, -1) : after),
-    multiweek: () => addDays(first, 7 * weeks),
-    ongoing: () => addMonths(after, 6),
-  }
-  return { start: first, end: ends[range]() }
+function lastDay(range: Range, weeks: number, { first, after }: Window): string {
+  const ends = { thisweek: after, multiweek: addDays(first, 7 * weeks), ongoing: addMonths(after, 6) }
+  return addDays(ends[range], -1)
+}
+
+/** A range as the server takes it. A week that is filled ends with its last day, any other range after it. */
+export function daysOf(range: Range, weeks: number, window: Window, fills: boolean) {
+  const last = lastDay(range, weeks, window)
+  return { start: window.first, end: fills && range === 'thisweek' ? last : addDays(last, 1) }
 }
 
 /** Fills weeks with somebody's default hours, or clears them, from the first day that the calendar shows. */
@@ -23,16 +25,31 @@ export class WeeksForm extends Form {
 
   constructor(
     private readonly calendar: StaffCalendar,
-    private readonly fills: boolean,
+    readonly fills: boolean,
   ) {
     super()
   }
 
+  /** The days that are meant, in words. */
+  get days(): string {
+    const { range, weeks, calendar } = this
+    const { first } = calendar.window
+    const last = range && lastDay(range, weeks, calendar.window)
+    const [begin, end] = [first, last].map((day) => day && dayText(day, 'dddd D MMMM YYYY'))
+    if (begin === end) return `on ${begin}`
+    return end ? `from ${begin} to ${end}` : `from ${begin} on`
+  }
+
+  /** Whoever may only manage their own hours clears these, whosever calendar is on show. */
+  get person(): Person {
+    return this.fills || hasFullAccess('work') ? this.calendar.person : ownPerson()
+  }
+
   /** Resolves with whether the server did it. */
-  async save(staff: Id = this.calendar.person.id_usr): Promise<boolean> {
-    const { range, weeks, calendar, fills } = this
+  async save(): Promise<boolean> {
+    const { range, weeks, calendar, fills, person } = this
     if (this.busy || !range) return false
     const days = daysOf(range, weeks, calendar.window, fills)
-    return !(await this.send(() => calendarService[fills ? 'fill' : 'clear'](staff, days)))
+    return !(await this.send(() => calendarService[fills ? 'fill' : 'clear'](person.id_usr, days)))
   }
 }
