@@ -35,16 +35,19 @@ export interface Hours {
   end: string
 }
 
-export interface DefaultHours extends Hours {
-  weekday: string
+/** With the name of the venue. */
+export interface PlacedHours extends Hours {
+  venue: string
 }
 
 /** Somebody's usual hours as they fall on the days from one up to, but without, another. */
-export function usualHours(store: Store, person: number, first: string, after: string): Hours[] {
-  const usual = store.all<DefaultHours>('SELECT * FROM default_hours WHERE user_id = ? ORDER BY start, id', [
-    person,
-  ])
-  const hours: Hours[] = []
+export function usualHours(store: Store, person: number, first: string, after: string): PlacedHours[] {
+  const usual = store.all<PlacedHours & { weekday: string }>(
+    `SELECT default_hours.*, name AS venue FROM default_hours JOIN venues ON venues.id = venue_id
+     WHERE user_id = ? ORDER BY start, default_hours.id`,
+    [person],
+  )
+  const hours: PlacedHours[] = []
   for (let day = first; day < after; day = addDays(day, 1)) {
     for (const { weekday, start, end, ...others } of usual) {
       if (weekday !== weekdayOf(day)) continue

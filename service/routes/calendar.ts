@@ -33,7 +33,7 @@ export default function routes(app: Service): void {
     user.must(modules.work, 'open')
     const { first, after } = windowIn(params.start, params.end)
     const hours = usualHours(store, colleague(user, params.staff), first, after)
-    return { data: hours.map((row) => ({ ...workEntry(store, row), classname: 'default' })) }
+    return { data: hours.map((row) => ({ ...workEntry(row), classname: 'default' })) }
   })
 
   app.post<With<'staff' | 'venue' | 'start' | 'end'>>(

@@ -2,8 +2,8 @@ import { isOn } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { addDays, type Window } from '../../../src/shared/calendar/days'
 import { statusOf, type Kind } from '../../../src/shared/timeOff/statuses'
-import { timeOffBetween, timeOffTypes } from '../../data/timeOff'
-import type { Hours } from '../../data/workingHours'
+import { timeOffBetween, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
+import type { PlacedHours } from '../../data/workingHours'
 import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -74,17 +74,19 @@ export function entriesOf(
 
 function workRows(store: Store, _user: SignedIn, person: number, { first, after }: Window) {
   return store
-    .all<Hours>(
-      'SELECT * FROM working_hours WHERE user_id = ? AND start < ? AND end > ? ORDER BY start, id',
+    .all<PlacedHours>(
+      `SELECT working_hours.*, name AS venue FROM working_hours JOIN venues ON venues.id = venue_id
+       WHERE user_id = ? AND start < ? AND end > ? ORDER BY start, working_hours.id`,
       [person, after, first],
     )
-    .map((hours) => ({ ...workEntry(store, hours), wrk_id: hours.id }))
+    .map((hours) => ({ ...workEntry(hours), wrk_id: hours.id }))
 }
 
-export function workEntry(store: Store, { id, user_id, venue_id, start, end }: Hours) {
-  const { name: title } = store.one<{ name: string }>('SELECT name FROM venues WHERE id = ?', [venue_id])!
-  return { id, typ: 'working_hours', title, start, end, user_id, venue_id }
-}
+export const workEntry = ({ venue: title, ...hours }: PlacedHours) => ({
+  ...hours,
+  typ: 'working_hours',
+  title,
+})
 
 /** Requests for certain days, whatever became of them; the title says that. */
 function timeOff(kind: Kind): Rows {
@@ -95,13 +97,18 @@ function timeOff(kind: Kind): Rows {
       .map((request) => ({
         ...requestFields(user, request),
         typ,
-        title: `${timeOffTypes[kind][request.type_id]} (${statusOf(kind, request.status).name})`,
+        title: titleOf(request),
         start: `${request.first_day} 00:00`,
         end: `${request.last_day} 24:00`,
         user_id: request.user_id,
         status: request.status,
         backgroundColor,
       }))
+}
+
+function titleOf({ kind, type_id, status, first_day, last_day, first_half }: StoredTimeOff): string {
+  const half = first_day === last_day && first_half ? ', half a day' : ''
+  return `${timeOffTypes[kind][type_id]}${half} (${statusOf(kind, status).name})`
 }
 
 /** The incidents that somebody reported, as far as whoever looks may see them. */
