@@ -13,7 +13,8 @@ import { growStore, largest, openStore } from './store'
 const USAGE = `npm start                the service with what it kept
 npm start -- --fresh     forgets everything, then starts with the first data
 npm start -- --empty     forgets everything, then starts with no more than is needed to sign in
-npm start -- --grow      adds 50,000 venues, 20,000 staff and 1,000,000 incidents, to measure with
+npm start -- --grow      adds 50,000 venues, 20,000 staff, 1,000,000 incidents and vehicles, and other
+                         records, to measure with
 npm start -- --hosted    lets people sign in at an identity service and shows the menus and forms of an example
 
 Settings: PORT (8080), and DATA (data), the folder in which the service keeps everything.`
@@ -72,7 +73,7 @@ const store = await openStore(database, { empty: chosen.empty }).catch((failure:
   end(`${database} can't be used: ${failure.message}. To forget what it holds: npm start -- --fresh`),
 )
 if (chosen.grow) {
-  console.log('Adding venues, staff and incidents; this takes a few minutes …')
+  console.log('Adding venues, staff, incidents and other records; this takes a few minutes …')
   await growStore(store, largest)
 }
 

@@ -78,6 +78,7 @@ export function ownedBy(store: Store, user: SignedIn, { owner, id }: OwnedList['
 }
 
 const PAGE = 20
+const FEW = 10_000
 
 interface RegisterPage {
   table: string
@@ -102,8 +103,10 @@ export function registerPage<Row>(
   const last = Math.max(1, Math.ceil(total / PAGE))
   const page = Math.min(pageOf(request.input), last)
   const start = (page - 1) * PAGE
+  // The plus keeps the database from looking through a whole table in order where few rows are sorted quickly.
+  const order = `${total < FEW ? '+' : ''}updated DESC, id DESC`
   // Finds the page by its ids first: that needs no more than an index, however far down the page is.
-  const ids = `SELECT id FROM ${table} WHERE ${sql} ORDER BY updated DESC, id DESC LIMIT ${PAGE} OFFSET ?`
+  const ids = `SELECT id FROM ${table} WHERE ${sql} ORDER BY ${order} LIMIT ${PAGE} OFFSET ?`
   const link = (number: number) => `${originOf(request)}${request.url.split('?')[0]}?page=${number}`
   return {
     data: store.all<Row>(

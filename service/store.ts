@@ -104,10 +104,20 @@ export interface Sizes {
   venues: number
   staff: number
   incidents: number
+  vehicles: number
+  offenders: number
+  people: number
 }
 
 /** The largest organisation that the system is made for. */
-export const largest: Sizes = { venues: 50_000, staff: 20_000, incidents: 1_000_000 }
+export const largest: Sizes = {
+  venues: 50_000,
+  staff: 20_000,
+  incidents: 1_000_000,
+  vehicles: 1_000_000,
+  offenders: 100_000,
+  people: 100_000,
+}
 
 /** Opens the database of a folder; a new one gets every feature's tables and, unless it is to be empty, first data. */
 export async function openStore(file: string, { empty = false } = {}): Promise<Store> {

@@ -1,7 +1,8 @@
 import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
+import { repeatRecords } from '../grow'
 import { Chance, daysAgo } from '../invented'
-import type { Store } from '../store'
+import type { Sizes, Store } from '../store'
 import { offenderChoices } from './fixed/choices'
 import { typeIds } from './fixed/classification'
 import { firstNames, lastNames } from './fixed/names'
@@ -139,4 +140,11 @@ function involve(store: Store, organisation: number, offenders: number[], chance
     const offender = offenders[chance.below(1 + chance.below(offenders.length))]
     linkRecords(store, [modules.incidentReport, id], [modules.offender, offender])
   }
+}
+
+/** Under other combinations of their names; nobody knows those of some. */
+export function grow(store: Store, { offenders }: Sizes): void {
+  repeatRecords(store, 'offenders', offenders, {
+    last_name: "iif(last_name = '', '', last_name || ' ' || n)",
+  })
 }

@@ -1,7 +1,8 @@
 import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
+import { repeatRecords } from '../grow'
 import { Chance } from '../invented'
-import type { Store } from '../store'
+import type { Sizes, Store } from '../store'
 import { victimCategories } from './fixed/choices'
 import { categoryIds, typeIds } from './fixed/classification'
 import { firstNames, lastNames } from './fixed/names'
@@ -76,4 +77,8 @@ function add(store: Store, report: Report, kind: 'victim' | 'witness', chance: C
     },
   })
   linkRecords(store, [modules.incidentReport, id], [modules.victimWitness, person])
+}
+
+export function grow(store: Store, { people }: Sizes): void {
+  repeatRecords(store, 'people', people, { last_name: "last_name || ' ' || n" })
 }

@@ -1,7 +1,8 @@
 import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
+import { repeatRecords } from '../grow'
 import { Chance, daysAgo } from '../invented'
-import type { Store } from '../store'
+import type { Sizes, Store } from '../store'
 import { typeIds } from './fixed/classification'
 import { linkRecords } from './links'
 import { workplaces } from './offenders'
@@ -37,6 +38,10 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS vehicles_by_plate ON vehicles (org_id, plate);
   CREATE INDEX IF NOT EXISTS vehicles_by_change ON vehicles (org_id, kind, updated);
   CREATE INDEX IF NOT EXISTS vehicles_by_type ON vehicles (org_id, kind, plate_type, updated);
+  CREATE INDEX IF NOT EXISTS vehicles_by_venue ON vehicles (venue_id, kind, plate_type, updated);
+  CREATE INDEX IF NOT EXISTS vehicles_by_author ON vehicles (created_by, kind, plate_type, updated);
+  -- Searching reads this index alone, not the wide rows behind it.
+  CREATE INDEX IF NOT EXISTS vehicles_by_words ON vehicles (org_id, kind, plate_type, plate, make, model, colour, updated);
 `
 
 const makes: [make: string, models: string[]][] = [
@@ -98,4 +103,10 @@ export function firstData(store: Store): void {
     linkRecords(store, [modules.incidentReport, id], [modules.vehicle, vehicle.id])
     store.insert('incident_answers', { incident_id: id, question_id: REGISTRATION, answer: vehicle.plate })
   }
+}
+
+/** Under plates of their own. */
+export function grow(store: Store, { vehicles }: Sizes): void {
+  const plate = "char(65 + n % 23) || 'Q' || (10 + n % 80) || ' ' || n"
+  repeatRecords(store, 'vehicles', vehicles, { plate: `iif(plate_type = 1, ${plate}, n)` })
 }

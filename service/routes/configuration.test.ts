@@ -130,7 +130,9 @@ test('pages get their pictures, texts and switches without a session', async () 
 
 test('the organisation grows to the sizes asked for, also when it is that large already', async () => {
   const grown = await openStore(':memory:')
-  for (let times = 0; times < 2; times++) await growStore(grown, { venues: 500, staff: 300, incidents: 0 })
+  const sizes = { venues: 500, staff: 300, incidents: 0, vehicles: 700, offenders: 0, people: 400 }
+  for (let times = 0; times < 2; times++) await growStore(grown, sizes)
   const count = (table: string) => grown.one(`SELECT count(*) AS count FROM ${table} WHERE org_id = 655`)
-  expect([count('venues'), count('users')]).toEqual([{ count: 500 }, { count: 300 }])
+  const counts = ['venues', 'users', 'vehicles', 'people'].map(count)
+  expect(counts).toEqual([500, 300, 700, 400].map((count) => ({ count })))
 })

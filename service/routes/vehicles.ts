@@ -70,7 +70,7 @@ export default function routes(app: Service): void {
       searched(search, { id: 'id', venue: 'venue_id', author: 'created_by', module: modules.vehicle }),
       among('plate_type', search.by_plate_type),
       among('created_by', input.type === 'my_vehicle' ? user.id : 0),
-      withWords(search.name, ['plate', "replace(plate, ' ', '')", 'make', 'model', 'colour', 'description']),
+      withWords(search.name, ['plate', "replace(plate, ' ', '')", 'make', 'model', 'colour']),
       ...others,
     )
     const counted = store.all<{ plate_type: number; rows: number }>(
