@@ -1,17 +1,17 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { servedPicture } from './pictures'
 
 /** What was asked of a server that is not ours, or is. */
 let asked: { url?: string; authorization?: string }[] = []
-let answering = true
+let status = 200
 const server = createServer(({ url, headers: { authorization } }, response) => {
   asked.push({ url, authorization })
-  if (!answering) return response.destroy()
-  response.writeHead(url === '/none' ? 404 : 200, { 'Content-Type': 'image/png' }).end('picture')
+  if (!status) return response.destroy()
+  response.writeHead(url === '/none' ? 404 : status, { 'Content-Type': 'image/png' }).end('picture')
 })
 
 let origin: string
@@ -35,11 +35,24 @@ test('a picture of our server is fetched once, with the session', async () => {
   expect(await servedPicture(`${origin}/none`)).toBeUndefined()
 })
 
-test('a picture that the network kept back is asked for again', async () => {
-  answering = false
-  expect(await servedPicture(`${origin}/2`)).toBeUndefined()
-  answering = true
-  expect(await servedPicture(`${origin}/2`)).toMatch(/^blob:/)
+test.each([0, 503])('a picture that could not be had, with status %i, is asked for again', async (failed) => {
+  status = failed
+  expect(await servedPicture(`${origin}/2?${failed}`)).toBeUndefined()
+  status = 200
+  expect(await servedPicture(`${origin}/2?${failed}`)).toMatch(/^blob:/)
+})
+
+test('an old picture is fetched anew, and given up where there are too many', async () => {
+  const revoked = vi.spyOn(URL, 'revokeObjectURL')
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] })
+  const old = await servedPicture(`${origin}/old`)
+  vi.advanceTimersByTime(11 * 60_000)
+  expect(await servedPicture(`${origin}/old`)).not.toBe(old)
+  await Promise.all(Array.from({ length: 101 }, (_, place) => servedPicture(`${origin}/many/${place}`)))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(revoked).toHaveBeenCalledWith(old)
+  expect(revoked.mock.calls.length).toBeGreaterThan(1)
+  vi.useRealTimers()
 })
 
 test('other servers never hear of the session', async () => {

@@ -5,22 +5,41 @@ import { keys } from '@/core/keys'
 import { sessionHeaders } from '@/core/session'
 import { parseAddress, safeSource } from '@/ui/sources'
 
-const known = new Map<string, Promise<string | undefined>>()
+/** Each is kept for a while, and no more than these: photos are large, and may change. */
+const MOST = 100
+const FRESH = 10 * 60_000
+/** For so long somebody may still be about to show a picture that was given up. */
+const GRACE = 60_000
+
+const kept = new Map<string, { picture: Promise<string | undefined>; until: number }>()
 
 /**
- * An address under which the page can show a picture that the server hands out only to who is signed in. Each is
- * fetched once for the life of the page. Nothing where there is no picture; pictures from elsewhere keep their address.
+ * An address under which the page can show a picture that the server hands out only to who is signed in; ask anew
+ * whenever it is to be shown. Nothing where there is no picture; pictures from elsewhere keep their address.
  */
 export function servedPicture(url: string): Promise<string | undefined> {
   if (!isOurs(url)) return Promise.resolve(safeSource(url))
-  const picture = known.get(url) ?? fetchPicture(url)
-  known.set(url, picture)
-  return picture
+  let entry = kept.get(url)
+  if (!entry || entry.until < Date.now()) {
+    release(url)
+    entry = { picture: fetchPicture(url), until: Date.now() + FRESH }
+  }
+  // The one that was shown last is given up last.
+  kept.delete(url)
+  kept.set(url, entry)
+  if (kept.size > MOST) release(kept.keys().next().value!)
+  return entry.picture
+}
+
+function release(url: string): void {
+  const picture = kept.get(url)?.picture
+  kept.delete(url)
+  void picture?.then((shown) => shown && setTimeout(() => URL.revokeObjectURL(shown), GRACE))
 }
 
 /** The pictures below an address have changed, so they are fetched again by whoever shows them next. */
 export function forgetPictures(start: string): void {
-  for (const url of known.keys()) if (url.startsWith(start)) known.delete(url)
+  for (const url of kept.keys()) if (url.startsWith(start)) release(url)
 }
 
 /** The session goes to our own server alone, whatever address a record names. */
@@ -31,12 +50,13 @@ async function fetchPicture(url: string): Promise<string | undefined> {
   if (headers['x-api-key']) headers['x-access-token'] = keys.get('x-access-token')
   try {
     const answer = await fetch(url, { headers, cache: 'no-store' })
-    // Without content the record has no picture.
-    return answer.ok && answer.status !== 204 ? URL.createObjectURL(await answer.blob()) : undefined
+    if (answer.ok && answer.status !== 204) return URL.createObjectURL(await answer.blob())
+    // Only these say that there is none.
+    if (answer.status !== 204 && answer.status !== 404) kept.delete(url)
   } catch {
-    // Without a network nobody knows whether there is one.
-    known.delete(url)
+    kept.delete(url)
   }
+  return undefined
 }
 
 /** The address to show a record's picture with; null while it is on its way. */
@@ -65,7 +85,7 @@ export const profileImg = shallowRef<string>()
 
 /** Gets that picture, also after its owner has changed it. */
 export async function loadProfileImage(): Promise<void> {
-  profileImg.value = await servedPicture(
-    address(constanObject.GetStaffImage, keys.get('userId'), 1, { t: Date.now() }),
-  )
+  const url = address(constanObject.GetStaffImage, keys.get('userId'), 1)
+  forgetPictures(url)
+  profileImg.value = await servedPicture(`${url}?t=${Date.now()}`)
 }

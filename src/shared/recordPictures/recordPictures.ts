@@ -175,7 +175,7 @@ async function show(item: RecordPicture): Promise<void> {
 
 /** Fetches a stored picture for the large view. */
 export async function loadPicture({ dSrc, url }: RecordPicture): Promise<Blob> {
-  const source = dSrc ?? (await servedPicture(url!))
+  const source = url ? await servedPicture(url) : dSrc
   if (!source) throw new Error('This picture could not be loaded.')
   return source instanceof Blob ? source : (await fetch(source)).blob()
 }
