@@ -59,6 +59,7 @@ export class Pin extends Form {
   async submit(): Promise<void> {
     if (this.busy) return
     this.forgive()
+    this.flow.success = ''
     if (this.choosing) await this.choose()
     else if (this.digits.length < PIN_LENGTH) this.failure = TOO_SHORT
     else await this.signIn()

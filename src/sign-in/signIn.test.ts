@@ -107,6 +107,13 @@ describe('the configuration', () => {
     expect(opened).toHaveBeenCalledWith('main')
   })
 
+  test('without menus leads nowhere, and says so', async () => {
+    service.refuseNext('GetAllConfig', 200, { data: { dropdown_list: {} } })
+    const flow = await sendSignIn(dana)
+    await flow.openMainPage()
+    expect([flow.failure, opened.mock.calls]).toEqual([expect.stringContaining('no menu for you'), []])
+  })
+
   test('stays where nothing has changed, but for the switches that came beside it', async () => {
     await (await sendSignIn(dana)).openMainPage()
     const menu = configuration.get('appMenuConfig')

@@ -58,10 +58,10 @@ export class SignIn extends Form {
     return this.email !== '' && (this.password !== '' || this.emailOnly)
   }
 
-  /** A new attempt, or leaving the one before, also answers what the page said of an earlier failure. */
+  /** A new attempt, or leaving the one before, also answers what the page said before. */
   override forgive(): void {
     super.forgive()
-    this.flow.failure = ''
+    Object.assign(this.flow, { failure: '', success: '' })
   }
 
   type(email: string): void {

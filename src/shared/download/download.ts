@@ -16,6 +16,7 @@ import { downloadDynamicQuestions } from './questions'
 import { mockGetAllConfig } from './sample'
 
 const ATTEMPTS = 4
+const PAUSE = 250
 
 /**
  * Brings the organisation's configuration onto the device: menus, rights, texts, lists and the incident form. It is
@@ -30,6 +31,9 @@ export async function downloadConfiguration(): Promise<void> {
       await bringAll(whose)
       // Somebody else may have signed in meanwhile.
     } while (whose !== owner())
+    // The main page would send them back here without a word.
+    if (!hasConfiguration())
+      throw new Error('There is no menu for you. Please ask whoever manages your account.')
   } catch (failure) {
     // The next sign-in finds a new version and tries again.
     keys.set('incident_version', 0)
@@ -115,6 +119,8 @@ class Attempts {
       } catch (failure) {
         const ended = failure instanceof FailedRequest && (failure.status === 400 || failure.status === 401)
         if (ended || ++this.failures >= ATTEMPTS) throw failure
+        // A server in trouble, or a network that comes back, needs a moment.
+        await new Promise((done) => setTimeout(done, PAUSE * 2 ** this.failures))
       }
     }
   }
