@@ -1,3 +1,4 @@
+import boundaries from '/resources/default.kml?url'
 import { inside, middleOf, pointOf, type Point } from '@/core/geometry'
 
 /** A county as the file of boundaries has it; its outlines are those of its parts, the main one first. */
@@ -26,7 +27,7 @@ export function loadCounties(): Promise<County[]> {
 
 async function read(): Promise<County[]> {
   const [answer, { kml }] = await Promise.all([
-    fetch('resources/default.kml').catch(() => undefined),
+    fetch(boundaries).catch(() => undefined),
     import('@tmcw/togeojson'),
   ])
   if (!answer?.ok) throw new Error('The county boundaries could not be loaded.')
