@@ -111,7 +111,7 @@ export const staffService = {
   async getStaffMembers(text: string, signal?: AbortSignal): Promise<StaffRow[]> {
     const active = { key: 'active', op: '=', value: '1' }
     const conditions = mergeHvl(named(text), [active]).hvl
-    return (await listed(staff, { conditions, requestType: 102, progress: true, signal })).rows
+    return (await listed(staff, { conditions, requestType: 102, signal })).rows
   },
 
   async getStaffMembersSelected(ids: Id[], signal?: AbortSignal): Promise<StaffRow[]> {

@@ -1,5 +1,5 @@
 import type { Id } from '@/core/ids'
-import type { NewPlace } from '@/elements/map/comments'
+import type { CommentPointer, NewPlace } from '@/elements/map/comments'
 import { kindOf, type MediaItem } from '@/shared/media/items'
 import type { FormField, OnlineForm } from '@/shared/onlineForm/onlineForm'
 
@@ -72,17 +72,13 @@ export interface NoteFile {
 }
 
 /** A note in the list of its record; one that was pinned to a map carries its place. */
-export interface ListedNote extends Partial<Pick<CommsNote, 'overlayType' | 'polygonPaths' | 'circleInfo'>> {
+export interface ListedNote extends CommentPointer {
   note_id: Id
   note_title: string
   firstname: string
   lastname: string
   message: string
-  comm_type?: string
-  date?: string
   files?: NoteFile[]
-  latitude?: Id
-  longitude?: Id
 }
 
 /** One note, told field by field; the first names its kind. */

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import type { Id } from '@/core/ids'
 import { SearchedOptions } from '@/elements/select/options'
 import { venueService } from '@/shared/directory/venues'
 import { service, signIn } from '../../../tests/support/service'
@@ -27,10 +28,11 @@ test('after a failure the picker goes on where it was', async () => {
 
 test('ids of a form get their records, each asked for once', async () => {
   const asked: unknown[] = []
-  const venues = new KnownRecords((ids) => {
+  const fetch = (ids: Id[]) => {
     asked.push(ids)
     return venueService.getVenuesById(ids)
-  })
+  }
+  const venues = new KnownRecords(fetch, ({ id }) => id)
   await venues.learn([1, '2'])
   await venues.learn(['1', 2, 3])
   expect(asked).toEqual([[1, '2'], [3]])

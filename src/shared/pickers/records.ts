@@ -2,10 +2,13 @@ import { reactive } from 'vue'
 import type { Id } from '@/core/ids'
 
 /** The records that the ids of a form stand for. */
-export class KnownRecords<Row extends { id: Id }> {
+export class KnownRecords<Row extends object> {
   private readonly rows = new Map<string, Row>()
 
-  constructor(private readonly fetch: (ids: Id[]) => Promise<Row[]>) {
+  constructor(
+    private readonly fetch: (ids: Id[]) => Promise<Row[]>,
+    private readonly idOf: (row: Row) => Id,
+  ) {
     return reactive(this) as this
   }
 
@@ -14,9 +17,7 @@ export class KnownRecords<Row extends { id: Id }> {
   }
 
   add(rows: readonly Row[]): void {
-    for (const row of rows) {
-      if (Object.keys(row).length > 1) this.rows.set(String(row.id), row)
-    }
+    for (const row of rows) this.rows.set(String(this.idOf(row)), row)
   }
 
   /** Fetches the records that aren't known yet. */
