@@ -52,7 +52,7 @@ export class TimeOffForm extends Form {
   }
   /** What was chosen before the kind was changed: each has types and statuses of its own. */
   private readonly chosen: Partial<Record<Kind, Pick<Content, 'type' | 'status'>>> = {}
-  /** What stood in the form before anybody wrote in it. */
+  /** What the service has of it, or what a new request begins with. */
   private begun: string
   private stopTelling = () => {}
 
@@ -172,6 +172,7 @@ export class TimeOffForm extends Form {
     this.stopTelling()
     const refused = await this.send(work)
     if (refused) this.stopTelling = this.after(REFUSAL, () => this.forgive())
+    else this.begun = JSON.stringify(this.content)
     return !refused
   }
 
