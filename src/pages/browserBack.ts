@@ -8,15 +8,18 @@ import { router } from '@/shared/navigation/router'
 export function guardLayers(): void {
   const { history } = router.options
   let pressed = false
-  history.listen((_to, _from, { direction }) => (pressed = direction === 'back'))
+  history.listen((_to, _from, { direction }) => {
+    pressed = direction === 'back'
+    if (!direction) countTyped()
+  })
 
   router.beforeEach(() => {
     const closes = pressed && closeTop()
     if (closes) pressed = false
     return !closes
   })
-  router.afterEach(() => {
-    if (pressed && history.state.place === 'below') window.history.back()
+  router.afterEach((_to, _from, failure) => {
+    if (pressed && !failure && history.state.place === 'below') window.history.back()
     pressed = false
   })
 
@@ -26,6 +29,16 @@ export function guardLayers(): void {
   const { fullPath } = router.currentRoute.value
   history.replace(fullPath, { place: 'below' })
   history.push(fullPath, { place: 'first', back: null })
+}
+
+/**
+ * The router gives an address that somebody typed the same number as the one before it. It would then take Back from
+ * there for another typed address, and whoever decides to stay would be sent further back, out of the application.
+ */
+function countTyped(): void {
+  const { state } = router.options.history
+  state.position = Number(state.position) + 1
+  history.replaceState({ ...history.state, position: state.position }, '')
 }
 
 /** The dialog or menu that was opened last. */

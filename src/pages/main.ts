@@ -12,6 +12,7 @@ import { loadBranding } from '@/shared/branding/branding'
 import { hasConfiguration } from '@/shared/download/download'
 import { fieldLabels, incidentFieldLabels, renewFilterPreselection } from '@/shared/lists/lists'
 import { onNotificationGCM } from '@/shared/messages/receive'
+import { outbox } from '@/shared/outbox/outbox'
 import { application } from '@/ui/app'
 import { firstAddress, keepLink } from './entrance'
 import { guardLayers } from './browserBack'
@@ -48,6 +49,7 @@ async function open(): Promise<void> {
     .catch(() => router.replace('/dashboard'))
     .catch(() => {})
   guardLayers()
+  outbox.layOver = async (row) => (await import('@/report/layOver')).layOver(row)
   application(MainPage).use(router).mount('#app')
   followLinks()
   // Fetching all pages in advance must not hold up the first screen.

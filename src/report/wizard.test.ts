@@ -1,5 +1,5 @@
 import { clear } from 'idb-keyval'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { dataBaseObj } from '@/core/tables'
 import { outbox } from '@/shared/outbox/outbox'
@@ -7,6 +7,7 @@ import { readQueue } from '@/shared/outbox/queue'
 import type { FileRow } from '@/shared/outbox/types'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
+import { layOver } from './layOver'
 import type { Report } from './model/report'
 import type { ReportForm } from './model/reportForm'
 import type { AttachmentsStep } from './steps/attachments.step'
@@ -15,6 +16,7 @@ import { findChanges } from './unfinished'
 import { ReportWizard, type Wanted } from './wizard'
 
 const wizards: ReportWizard[] = []
+beforeAll(() => void (outbox.layOver = layOver))
 afterEach(() => {
   for (const wizard of wizards.splice(0)) wizard.leave()
 })
@@ -147,6 +149,31 @@ describe('a report whose page is closed', () => {
     expect(report.answers.find(5231)?.answer).toBe('The north gate')
     draft.wizard.leave()
     expect((await open()).question).toBeUndefined()
+  })
+
+  it('keeps the records that somebody came with who continues it', async () => {
+    keys.set('linkedOffenderId', '5')
+    service.refuseNext('GetOffenderDetails/5', 200, { data: { offender_detail: [{ id_usr: 5 }] } })
+    const { wizard, opened, question } = await openAsked({ linkedIncident: 3 })
+    question.answer('continue')
+    await opened
+    expect(wizard.form!.report).toMatchObject({
+      report_title: 'Broken door',
+      linked_incident_id: 3,
+      offender: { offenderDetails: [{ id_usr: 5 }] },
+    })
+  })
+
+  it('is an edit of the incident when its draft was submitted on another device', async () => {
+    const first = await open({ category: '1', reopened: true })
+    await first.form!.save()
+    first.form!.report.report_title = 'Broken glass door'
+    first.leave()
+    service.store.run('UPDATE incidents SET status = 1 WHERE temporary_id IS NOT NULL')
+    const { form } = await open({ category: '1', reopened: true })
+    expect(form!.report).toMatchObject({ wasSubmitted: true, report_title: 'Broken glass door' })
+    await form!.save()
+    expect(drafts()).toEqual([{ title: 'Broken glass door' }])
   })
 
   it('comes back to be corrected when the server refuses it later', async () => {
@@ -310,56 +337,66 @@ describe('changing a stored incident', () => {
     expect((await open({ incident: id, reopened: true })).form!.report.report_title).toBe(report_title)
   })
 
-  it('leaves alone what somebody else changed before one goes on', async () => {
-    const [theirs, mine, both] = [5201, 5211, 5221]
-    const stored = await open({ category: '1', outcome: '14', type: '103' })
-    stored.form!.report.answers.ask(both)!.choose(0)
-    stored.form!.report.answers.ask(mine)!.write('2')
-    fillIn(stored.form!)
-    await stored.form!.submit()
-    const incident = stored.form!.report.incidentId
-    stored.leave()
-    const edit = async (change: (report: Report) => void) => {
-      const wizard = await open({ incident, reopened: true })
-      change(wizard.form!.report)
-      return wizard
-    }
-    const unsaved = await edit((report) => {
-      report.report_title = 'My title'
-      report.answers.ask(theirs)
-      report.answers.ask(mine)!.write('3')
-      report.chooseVenue({ id: 3 })
-    })
-    await attach(unsaved.form!, 8, 'mine.png')
-    unsaved.leave()
+  it.each(['one goes on', 'the changes go out'])(
+    'leaves alone what somebody else changed before %s',
+    async (what) => {
+      const isSaved = what === 'the changes go out'
+      const [theirs, mine, both] = [5201, 5211, 5221]
+      const stored = await open({ category: '1', outcome: '14', type: '103' })
+      stored.form!.report.answers.ask(both)!.choose(0)
+      stored.form!.report.answers.ask(mine)!.write('2')
+      fillIn(stored.form!)
+      await stored.form!.submit()
+      const incident = stored.form!.report.incidentId
+      stored.leave()
+      const edit = async (change: (report: Report) => void) => {
+        const wizard = await open({ incident, reopened: true })
+        change(wizard.form!.report)
+        return wizard
+      }
+      const unsaved = await edit((report) => {
+        report.report_title = 'My title'
+        report.answers.ask(theirs)
+        report.answers.ask(mine)!.write('3')
+        report.chooseVenue({ id: 3 })
+      })
+      await attach(unsaved.form!, 8, 'mine.png')
+      if (isSaved) {
+        cutOff()
+        await unsaved.form!.save()
+      }
+      unsaved.leave()
+      await reconnect()
 
-    service.store.run('DELETE FROM incident_edits')
-    await signIn('ravi.imlay@example.org')
-    const other = await edit((report) => {
-      Object.assign(report, { report_title: 'Their title', comment: { additionalComment: 'Seen by Ravi' } })
-      report.chooseVenue({ id: 5 })
-      report.swasAreaID = 7
-      report.answers.ask(theirs)!.chooseOnly([0])
-      report.answers.ask(both)!.choose(1)
-    })
-    await attach(other.form!, 9, 'theirs.png')
-    await other.form!.save()
-    expect(other.form!.delivery?.result).toBe('saved')
-    other.leave()
+      service.store.run('DELETE FROM incident_edits')
+      await signIn('ravi.imlay@example.org')
+      const other = await edit((report) => {
+        Object.assign(report, { report_title: 'Their title', comment: { additionalComment: 'Seen by Ravi' } })
+        report.chooseVenue({ id: 5 })
+        report.swasAreaID = 7
+        report.answers.ask(theirs)!.chooseOnly([0])
+        report.answers.ask(both)!.choose(1)
+      })
+      await attach(other.form!, 9, 'theirs.png')
+      await other.form!.save()
+      expect(other.form!.delivery?.result).toBe('saved')
+      other.leave()
 
-    service.store.run('DELETE FROM incident_edits')
-    await signIn()
-    const { report } = (await edit(() => {})).form!
-    const answers = [theirs, mine, both].map((question) => report.answers.find(question)!.chosen)
-    expect([report.report_title, report.comment, report.answers.find(mine)!.answer, answers]).toEqual([
-      'My title',
-      { additionalComment: 'Seen by Ravi' },
-      '3',
-      [[0], [], [1]],
-    ])
-    // Files of both, and no area of a venue that isn't the chosen one.
-    expect([report.fileIds, report.venue.id, report.swasAreaID]).toEqual([[9, 8], 3, 0])
-  })
+      service.store.run('DELETE FROM incident_edits')
+      await signIn()
+      if (isSaved) await outbox.flush('resend')
+      const { report } = (await edit(() => {})).form!
+      const answers = [theirs, mine, both].map((question) => report.answers.find(question)!.chosen)
+      expect([report.report_title, report.comment, report.answers.find(mine)!.answer, answers]).toEqual([
+        'My title',
+        { additionalComment: 'Seen by Ravi' },
+        '3',
+        [[0], [], [1]],
+      ])
+      // Files of both, and no area of a venue that isn't the chosen one.
+      expect([report.fileIds, report.venue.id, report.swasAreaID]).toEqual([[9, 8], 3, 0])
+    },
+  )
 
   it('is refused to those who may not, and says why nothing else opens', async () => {
     await signIn('lena.marsh@example.org')

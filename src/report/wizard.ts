@@ -1,7 +1,8 @@
-import { same } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import { locationTrack, startLocationTracking, stopLocationTracking } from '@/core/device/location'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
+import { network } from '@/core/network'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { outbox } from '@/shared/outbox/outbox'
@@ -88,13 +89,24 @@ export class ReportWizard extends Screen {
   private async download(incident: Id): Promise<StoredReport | undefined> {
     try {
       const stored = await downloadReport(incident)
-      this.every(HEARTBEAT, () => keepEditing(incident))
+      this.holdOn(incident)
       return stored
     } catch (failure) {
       this.restricted = failure instanceof FailedRequest && failure.status === 403
       if (this.restricted) return undefined
       throw failure
     }
+  }
+
+  private holdOn(incident: Id): void {
+    this.every(HEARTBEAT, () => keepEditing(incident))
+  }
+
+  /** A draft that was submitted on another device since it was written here; nothing while that can't be known. */
+  private async submittedSince({ incidentId }: Report): Promise<StoredReport | undefined> {
+    if (!(Number(incidentId) > 0) || !network.online) return undefined
+    const stored = await downloadReport(incidentId).catch(() => undefined)
+    return stored && !isOn(stored.isDraft) ? stored : undefined
   }
 
   /** What was left unfinished, if its writer wants to go on with it, and why the server didn't take it. */
@@ -113,7 +125,19 @@ export class ReportWizard extends Screen {
     const waits = state.written && !refusal
     const isClear = correct || (isWanted && (reopened || waits))
     const fate = isClear ? 'continue' : await this.ask(form, found)
-    if (fate === 'continue' || !(await this.settle(form, fate))) return { form, refusal }
+    if (fate === 'continue' || !(await this.settle(form, fate))) {
+      const stored = incident ? undefined : await this.submittedSince(form.report)
+      if (!stored) {
+        form.join(start)
+        return { form, refusal }
+      }
+      form.leave()
+      this.holdOn(stored.incidentId)
+      tell('This report was submitted on another device. You are changing the incident now.')
+      Object.assign(this.wanted, { incident: stored.incidentId, reopened: true })
+      start.stored = stored
+      return this.goOn(configuration, start, waiting)
+    }
     form.leave()
     if (incident) {
       // What was saved before the changes that were given up may have been on its way.

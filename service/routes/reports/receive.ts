@@ -33,6 +33,7 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
   const id = receiveOnce(store, user, writing, (earlier) => fileReport(store, user, record, earlier))
   // A draft that its writer deleted has arrived all the same.
   const incident = store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [id])
+  if (incident) joinEvents(store, user, temporaryId, id)
   return {
     inc_id: id,
     tmp_id: temporaryId,
@@ -85,7 +86,6 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
     report.dynamicQues && { answers: answersOf(report.dynamicQues) },
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
-  joinEvents(store, user, record.incidentTempId, id)
   return { id, filed: now }
 }
 

@@ -177,3 +177,33 @@ journey('where nobody is held up, the form says at the end what is missing', asy
   await page.getByText('Thank you').waitFor()
   expect(reports(walk)).toHaveLength(1)
 })
+
+journey(
+  'whoever came by the address of the form stays in it, or leaves by one press of Back',
+  async (walk) => {
+    const { page, signIn } = walk
+    const form = new FormPage(page)
+    const stays = async () => {
+      await page.goBack()
+      await form.press('Stay')
+      await page.waitForTimeout(500)
+      await form.isAt('What happened')
+    }
+    await signIn({ route: '/createIncident' })
+    await form.answer('Category', 'Security')
+    await stays()
+    await stays()
+    await page.goBack()
+    await form.press('Discard')
+    await page.waitForURL(/appconfig.js/)
+
+    await signIn()
+    await page.getByRole('heading', { name: 'Welcome Dana' }).waitFor()
+    await page.evaluate(() => (location.hash = '#/createIncident'))
+    await form.answer('Category', 'Security')
+    await stays()
+    await page.goBack()
+    await form.press('Discard')
+    await page.getByRole('heading', { name: 'Welcome Dana' }).waitFor()
+  },
+)

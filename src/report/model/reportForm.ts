@@ -105,14 +105,23 @@ export class ReportForm extends ReportPages {
     if (start.left) this.resume(start.left)
   }
 
-  private begin({ linkedIncident, offender }: Start, preset: Partial<Report>): void {
+  private begin(start: Start, preset: Partial<Report>): void {
     const { report, configuration } = this
     Object.assign(report, preset)
     if (this.lenient) Object.assign(report, withDefaults(report, configuration))
+    this.join(start)
+  }
+
+  /** Adds the records from which somebody came to the form. */
+  join({ linkedIncident, offender }: Start): void {
+    const { report } = this
     if (Number(linkedIncident) > 0) report.linked_incident_id = Number(linkedIncident)
-    if (offender) {
-      const offenderDetails = [withoutFillers(offender)]
-      report.offender = { isOffenderInvolved: 'yes', whyNot: '', offenderDetails, actionTaken: { 238: '' } }
+    if (!offender || report.offenders.some(({ id_usr }) => same(id_usr, offender.id_usr))) return
+    report.offender = {
+      isOffenderInvolved: 'yes',
+      whyNot: '',
+      offenderDetails: [...report.offenders, withoutFillers(offender)],
+      actionTaken: report.offender?.actionTaken || { 238: '' },
     }
   }
 
@@ -209,6 +218,12 @@ export class ReportForm extends ReportPages {
     return this.surroundings.outbox.discard(this.report.incidentTempId)
   }
 
+  /** Whether an earlier state was saved. That one stays when later changes are given up. */
+  get hasDraft(): boolean {
+    const { editing, incidentId } = this.report
+    return !editing && (Number(incidentId) > 0 || (this.written ?? this.underway) !== undefined)
+  }
+
   /** Leaving now would lose something that no save or submission holds. */
   get asksBeforeLeaving(): boolean {
     return !this.report.editing && !this.isWritten
@@ -265,7 +280,8 @@ export class ReportForm extends ReportPages {
     const files = [...report.fileIds, ...report.answers.fileIds, ...begun]
     const written = this.fingerprint
     const { content } = this
-    await outbox.enqueue(submissionRecord(sent, report, kind), files, { changes: report.editing })
+    const changes = report.editing && { changes: true, state: this.packed }
+    await outbox.enqueue(submissionRecord(sent, report, kind), files, changes || {})
     this.keepSending(sent)
     this.submitted = kind === 'submit'
     this.written = written
@@ -273,7 +289,7 @@ export class ReportForm extends ReportPages {
   }
 
   /** What is sent: of a stored incident only what its download brought or somebody changed. */
-  private get recordToSend(): object {
+  get recordToSend(): object {
     const { record, stored } = this
     return stored ? changesOnly(record, stored.before, stored.brought) : record
   }

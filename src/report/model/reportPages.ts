@@ -75,7 +75,7 @@ export abstract class ReportPages extends ReportContent {
   private readonly filled = new Set<FieldsetId>()
   private readonly opened: Record<string, OpenedStep | undefined> = {}
   private panes: Record<string, string> = {}
-  private halfDone: HalfDone = {}
+  private readonly halfDone: HalfDone = {}
   /** What the state of a step is like before anybody entered something, as JSON. */
   private readonly blanks: Record<string, string | undefined> = {}
   /** What a submitted incident lacked before anybody changed it holds nobody up. */
@@ -116,7 +116,14 @@ export abstract class ReportPages extends ReportContent {
     this.marks = marks
     for (const id of filled) this.filled.add(id)
     this.panes = panes
-    this.halfDone = halfDone
+    for (const [name, pane] of Object.entries(panes)) {
+      const opened = this.opened[name]
+      if (opened) opened.step.pane = pane
+    }
+    // A step that is there already holds its state.
+    for (const [field, state] of Object.entries(halfDone)) {
+      this.halfDone[field] = Object.assign(this.halfDone[field] ?? {}, state)
+    }
   }
 
   /** The steps' own states, without those in which nobody entered anything. */
@@ -129,7 +136,7 @@ export abstract class ReportPages extends ReportContent {
   /** See `keep` of a step. */
   keep<State extends object>(field: FieldId, blank: State): State {
     this.blanks[field] = packed(blank)
-    this.halfDone[field] = { ...blank, ...this.halfDone[field] }
+    this.halfDone[field] = Object.assign(blank, this.halfDone[field])
     return this.halfDone[field] as State
   }
 

@@ -24,6 +24,8 @@ const READING = 2000
 /** The outbox of this device. All its pages share the rows; everything else is only remembered by this page. */
 export class DeviceOutbox implements Outbox {
   readonly state = reactive(nothingWaits())
+  /** Makes of changes that are about to go what the server is to get; see src/report/layOver.ts. */
+  layOver?: (row: ReportRow) => Promise<QueuedReport>
   private receipts = new Map<string, Receipt>()
   /** Of the next sending. */
   private reason: SendReason = 'resend'
@@ -63,7 +65,7 @@ export class DeviceOutbox implements Outbox {
   async enqueue(
     report: QueuedReport,
     files: (Id | NewFile)[],
-    kind: Pick<ReportRow, 'changes' | 'quickAdd'> = {},
+    kind: Pick<ReportRow, 'changes' | 'state' | 'quickAdd'> = {},
   ): Promise<void> {
     // Browsers that run out of space clear what nobody asked them to keep.
     void globalThis.navigator?.storage?.persist()
@@ -200,7 +202,11 @@ export class DeviceOutbox implements Outbox {
     this.reason = 'resend'
     this.everything = false
     const sent = await this.work(() =>
-      sendReports(reason, { everything, isAwaited: () => this.reportTurns.isAwaited }),
+      sendReports(reason, {
+        everything,
+        isAwaited: () => this.reportTurns.isAwaited,
+        layOver: this.layOver,
+      }),
     )
     this.state.failure = sent.failure ?? ''
     this.allFiles ||= everything

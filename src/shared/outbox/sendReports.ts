@@ -8,7 +8,7 @@ import { WebRequestType } from '@/core/requestTypes'
 import { fileTables } from './files'
 import { change, readQueue, type Queue } from './queue'
 import { FAULTS, heldBy, inTurn, isDue, isFresh, mayGo, sender, verdictOn } from './sender'
-import type { Held, Receipt, ReportRow, SendReason, Sent } from './types'
+import type { Held, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
 
 const requestTypes: Record<SendReason, number> = {
   submit: WebRequestType.INCIDENT_REPORT_SUBMIT,
@@ -28,6 +28,7 @@ export interface Wanted {
   everything: boolean
   /** Somebody has written something since, and waits for the next sending. */
   isAwaited: () => boolean
+  layOver?: (row: ReportRow) => Promise<QueuedReport>
 }
 
 /**
@@ -36,14 +37,15 @@ export interface Wanted {
  */
 export async function sendReports(
   reason: SendReason,
-  { everything, isAwaited }: Wanted,
+  { everything, isAwaited, layOver }: Wanted,
 ): Promise<Omit<Sent, 'uploads'>> {
   const user = sender()
   const sent: Omit<Sent, 'uploads'> = { receipts: [], refusals: [] }
 
   const send = async (rows: ReportRow[]) => {
     if (!mayGo(user)) throw new Error(network.online ? SIGNED_OUT : offlineText())
-    const receipts = await post(rows, requestTypes[reason])
+    const reports = rows.map((row) => (row.state && layOver ? layOver(row) : row.json_data))
+    const receipts = await post(await Promise.all(reports), requestTypes[reason])
     await change((queue) => accept(queue, rows, receipts, user))
     sent.receipts.push(...receipts)
     const isConfirmed = ({ temp_id }: ReportRow) => receipts.some(({ tmp_id }) => same(tmp_id, temp_id))
@@ -93,11 +95,11 @@ export async function sendReports(
   return sent
 }
 
-async function post(rows: ReportRow[], requestType: number): Promise<Receipt[]> {
+async function post(data: QueuedReport[], requestType: number): Promise<Receipt[]> {
   const answer = await webRequestObject.postRequestJSON<{ data?: Receipt[] }>(
     'POST',
     constanObject.INSERT_INCIDENT_REPORT,
-    { data: rows.map((row) => row.json_data) },
+    { data },
     requestType,
   )
   return listOf(answer?.data)

@@ -13,8 +13,8 @@ export const mayGo = (user: string) => network.online && user !== '' && sender()
 /** Of those that fail one after another; then the server itself is at fault, and the rest waits for another time. */
 export const FAULTS = 3
 
-/** Failures that say nothing of what was sent: the server is busy, or lost patience. */
-const passing = [408, 425, 429]
+/** Failures that say nothing of what was sent: the server is busy, or lost patience, or somebody else is at work on it. */
+const passing = [408, 409, 425, 429]
 
 /**
  * What a failed sending means: the server doesn't take this as it is; this didn't get through, though others may; or

@@ -41,6 +41,8 @@ export interface ReportRow extends Held {
   files: string[]
   /** It changes an incident that was opened for that. */
   changes?: boolean
+  /** What its form held, as JSON, to lay the changes over what the incident is by the time they go. */
+  state?: string
   /** A quick add, which no form opens again. */
   quickAdd?: boolean
 }
@@ -131,7 +133,7 @@ export interface Outbox {
   enqueue(
     report: QueuedReport,
     files: (Id | NewFile)[],
-    kind?: Pick<ReportRow, 'changes' | 'quickAdd'>,
+    kind?: Pick<ReportRow, 'changes' | 'state' | 'quickAdd'>,
   ): Promise<void>
   /**
    * Sends what waits, one sending at a time; a row that was written meanwhile stays. To resend means all of it, also

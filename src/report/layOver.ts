@@ -1,0 +1,17 @@
+import { outbox } from '@/shared/outbox/outbox'
+import type { QueuedReport, ReportRow } from '@/shared/outbox/types'
+import { loadFormConfiguration } from './model/load'
+import { ReportForm } from './model/reportForm'
+import { downloadReport } from './storedReport'
+
+/**
+ * Lays what somebody changed over the incident as the server has it now, so that two people who change one incident each
+ * keep what the other did.
+ */
+export async function layOver({ json_data, state }: ReportRow): Promise<QueuedReport> {
+  const { incidentTempId, incidentId, insertType, timeOfIncidentCreatae } = json_data
+  const [configuration, stored] = await Promise.all([loadFormConfiguration(), downloadReport(incidentId)])
+  const form = new ReportForm(configuration, { steps: [], outbox }, { stored, left: JSON.parse(state!) })
+  form.leave()
+  return { ...form.recordToSend, incidentTempId, incidentId, insertType, timeOfIncidentCreatae }
+}
