@@ -41,12 +41,16 @@ let newest = Date.now()
  */
 export const opened = ref(newest)
 
+/** How many screens this page has shown since it was loaded. */
+export let screensShown = 0
+
 /** The address that `amend` gives the open screen. */
 let amended = ''
 
 router.afterEach((to, _from, failure) => {
   if (failure && !isNavigationFailure(failure, NavigationFailureType.duplicated)) return
   if (to.fullPath === amended) return
+  screensShown++
   // The browser keeps the number beside the address. An entry that was replaced still has that of the earlier screen.
   const left = globalThis.history?.state?.screen as number | undefined
   if (left && left !== opened.value) {
