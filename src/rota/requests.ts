@@ -32,6 +32,9 @@ export interface Copied extends RotaWeekNumber {
   staff: Id[]
 }
 
+/** How long somebody waits for what they want to look at, in milliseconds. */
+const PATIENCE = 20_000
+
 async function ask<Answer>(
   method: Method,
   url: string,
@@ -39,7 +42,8 @@ async function ask<Answer>(
   parameters?: object,
   signal?: AbortSignal,
 ): Promise<Answer> {
-  return webRequestObject.postRequest<Answer>(method, url, parameters, requestType, { signal })
+  const timeOut = signal && PATIENCE
+  return webRequestObject.postRequest<Answer>(method, url, parameters, requestType, { signal, timeOut })
 }
 
 async function data<Answer>(...request: Parameters<typeof ask>): Promise<Answer> {
