@@ -19,7 +19,7 @@ export function joined(clauses: Clause[], operator: ' AND ' | ' OR '): Clause {
 export const literal = (text: string) => text.replace(/[\\%_]/g, '\\$&')
 
 /** A column of texts, or one of ids with the table whose names they stand for. */
-type Column = string | readonly [id: string, table: string, name?: string]
+export type Column = string | readonly [id: string, table: string, name?: string]
 
 /** More words than these make no search narrower, and none is that long. */
 const MOST = 6

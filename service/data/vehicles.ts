@@ -9,7 +9,14 @@ import { workplaces } from './offenders'
 import { PELLMOOR } from './organisation'
 
 export const after = ['offenders']
-export const added = { vehicles: { kind: 'INTEGER NOT NULL DEFAULT 1' } }
+export const added = {
+  vehicles: {
+    kind: 'INTEGER NOT NULL DEFAULT 1',
+    asset_number: "TEXT NOT NULL DEFAULT ''",
+    title: "TEXT NOT NULL DEFAULT ''",
+    category_id: 'INTEGER',
+  },
+}
 
 /** What the table holds, as lists are asked for it. */
 export const vehicleKinds = { vehicle: 1, equipment: 2 }
@@ -28,6 +35,10 @@ export const schema = `
     model TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
     colour TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
     description TEXT NOT NULL DEFAULT '',
+    -- Of equipment only.
+    asset_number TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
+    title TEXT NOT NULL DEFAULT '' COLLATE NOCASE,
+    category_id INTEGER,
     venue_id INTEGER REFERENCES venues (id),
     created_by INTEGER NOT NULL REFERENCES users (id),
     created TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),

@@ -1,5 +1,5 @@
 import { modules } from '../../src/core/modules'
-import { withWords, type Clause } from '../clauses'
+import { withWords, type Clause, type Column } from '../clauses'
 import { linkedImages, pictureCount } from '../data/recordPictures'
 import { vehicleKinds } from '../data/vehicles'
 import { Refusal } from '../refusal'
@@ -27,7 +27,20 @@ const parts = [
 
 const row = `id AS id_vtk, plate AS licence_plate_vtk, plate_type AS licence_plate_type, make AS make_vtk,
   model AS model_vtk, colour AS colour_vtk, description AS description_vtk, possible_false_plate, updated AS updated_time,
+  asset_number AS asset_no_vtk, category_id AS title_vtk, title AS type_vtk,
   ${pictureCount('Vehicle', 'vehicles.id')} AS images`
+
+/** Where the words of a search are looked for. */
+const words: Column[] = [
+  ...['plate', "replace(plate, ' ', '')", 'make', 'model', 'colour', 'asset_number', 'title'],
+  ['category_id', 'equipment_categories'],
+]
+
+function mustSee(user: SignedIn, kinds: number[]): void {
+  for (const kind of kinds) {
+    user.must(kind === vehicleKinds.equipment ? modules.Equipment : modules.vehicle, 'view')
+  }
+}
 
 const ofRegister = (user: SignedIn, kinds = [vehicleKinds.vehicle]): Clause => ({
   sql: `org_id = ? AND kind IN (${kinds.join()})`,
@@ -62,15 +75,15 @@ export default function routes(app: Service): void {
 
   function list(request: Asked, type: number, ...others: Clause[]) {
     const { user, input } = request
-    user.must(modules.vehicle, 'view')
     const search: Search = input.search ?? {}
     const kinds = idsOf(search.offender_vehicle_type)
+    mustSee(user, kinds.length ? kinds : [vehicleKinds.vehicle])
     const fitting = all(
       ofRegister(user, kinds.length ? kinds : undefined),
       searched(search, { id: 'id', venue: 'venue_id', author: 'created_by', module: modules.vehicle }),
       among('plate_type', search.by_plate_type),
       among('created_by', input.type === 'my_vehicle' ? user.id : 0),
-      withWords(search.name, ['plate', "replace(plate, ' ', '')", 'make', 'model', 'colour']),
+      withWords(search.name, words),
       ...others,
     )
     const counted = store.all<{ plate_type: number; rows: number }>(
@@ -108,7 +121,7 @@ export default function routes(app: Service): void {
       record: string
     }>(`SELECT * FROM vehicles WHERE id = ? AND ${own.sql}`, [Number(params.id) || 0, ...own.values])
     if (!vehicle) throw new Refusal(404, 'This vehicle no longer exists.')
-    user.must(modules.vehicle, 'view')
+    mustSee(user, [vehicle.kind])
     const { id, kind, venue_id, record } = vehicle
     const shown = store.one<object>(`SELECT ${row} FROM vehicles WHERE id = ?`, [id])!
     return {

@@ -5,7 +5,7 @@ import record from './record'
 import { vehicles } from './register'
 import type { VehicleRow } from './vehicle'
 
-const count = (where: string) => service.store.count(`vehicles WHERE org_id = 655 AND ${where}`)
+const count = (where: string) => service.store.count(`vehicles WHERE org_id = 655 AND kind = 1 AND ${where}`)
 const ids = (list: RegisterList<VehicleRow>) => (list.pages.value ?? []).map(({ id_vtk }) => Number(id_vtk))
 
 async function open(part = {}) {

@@ -2,6 +2,7 @@ import { shownDate, shownTime } from '../../../src/core/dates'
 import { modules, type ModuleRole } from '../../../src/core/modules'
 import { taskStatus } from '../../data/fixed/choices'
 import type { MessageType } from '../../data/messages/send'
+import { vehicleKinds } from '../../data/vehicles'
 import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -88,7 +89,10 @@ function added(store: Store, user: SignedIn): Record<number, number> {
       return store.count(`incidents WHERE ${sql} AND date > ${since(1)}`, values)
     },
     offender: () => store.count(`offenders WHERE org_id = ? AND created > ${since(7)}`, [user.organisation]),
-    vehicle: () => store.count(`vehicles WHERE org_id = ? AND created > ${since(7)}`, [user.organisation]),
+    vehicle: () =>
+      store.count(`vehicles WHERE org_id = ? AND kind = ${vehicleKinds.vehicle} AND created > ${since(7)}`, [
+        user.organisation,
+      ]),
     newsManager: () =>
       store.count(`resources WHERE org_id = ? AND kind = 'news' AND added > ${since(7)}`, [
         user.organisation,

@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import { joined, withWords, type Clause } from '../../clauses'
+import { vehicleKinds } from '../../data/vehicles'
 import { visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -120,7 +121,7 @@ const places = (store: Store): Place[] => [
       select: "id, plate AS name, trim(colour || ' ' || make || ' ' || model) AS description",
       from: 'vehicles',
       where: both(
-        ofOrganisation(user),
+        ofOrganisation(user, `kind = ${vehicleKinds.vehicle}`),
         withWords(text, ['plate', "replace(plate, ' ', '')", 'make', 'model', 'colour', 'description']),
       ),
       order: 'updated DESC',

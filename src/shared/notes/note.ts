@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { modules, type ModuleRole } from '@/core/modules'
 import type { CommentPointer, NewPlace } from '@/elements/map/comments'
 import { kindOf, type MediaItem } from '@/shared/media/items'
 import type { FormField, OnlineForm } from '@/shared/onlineForm/onlineForm'
@@ -8,6 +9,12 @@ export interface NoteSubject {
   module: number
   record: Id
 }
+
+/** What the notes and tasks of a record are filed under. Equipment goes with the vehicles. */
+export const subjectOf = (role: ModuleRole, record: Id): NoteSubject => ({
+  module: modules[role === 'Equipment' ? 'vehicle' : role],
+  record,
+})
 
 /** A kind of note that the service offers for a record. Its switches say what is asked. */
 export interface CommsMethod {

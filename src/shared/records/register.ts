@@ -1,10 +1,11 @@
 import type { Id } from '@/core/ids'
-import { modules, type ModuleRole } from '@/core/modules'
+import type { ModuleRole } from '@/core/modules'
 import { Screen } from '@/core/screen'
 import type { BookmarkKind } from '@/shared/bookmarks/bookmarks'
 import type { TemplateName } from '@/shared/csvImport/templates'
 import { familyFilters } from '@/shared/filters/families'
 import type { ListPart } from '@/shared/navigation/modules'
+import { subjectOf } from '@/shared/notes/note'
 import { RecordNotes, type NoteOptions } from '@/shared/notes/recordNotes'
 import type { SearchFamily } from '@/shared/search/searchView'
 import type { Column } from '@/ui/columns'
@@ -112,7 +113,7 @@ export class RegisterList<Row extends object> extends Screen {
 
   async addNote(row: Row): Promise<void> {
     const { role, rowKey, notes } = this.register
-    this.notes = new RecordNotes({ module: modules[role], record: row[rowKey] as Id }, notes)
+    this.notes = new RecordNotes(subjectOf(role, row[rowKey] as Id), notes)
     await this.notes.add()
   }
 

@@ -1,7 +1,7 @@
 import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
-import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
+import type { NoteSubject } from '@/shared/notes/note'
 
 /** A task that belongs to a record. */
 export interface LinkedTask {
@@ -14,7 +14,7 @@ export interface LinkedTask {
 
 const LINKED_TASKS = 10111
 
-export async function tasksOf(module: Id, record: Id, signal?: AbortSignal): Promise<LinkedTask[]> {
+export async function tasksOf({ module, record }: NoteSubject, signal?: AbortSignal): Promise<LinkedTask[]> {
   const url = address(constanObject.TASK_CHECKLIST, module, record)
   const answer = await webRequestObject.postRequest<{ data: LinkedTask[] }>('GET', url, null, LINKED_TASKS, {
     signal,

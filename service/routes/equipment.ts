@@ -1,0 +1,37 @@
+import { modules } from '../../src/core/modules'
+import { vehicleKinds } from '../data/vehicles'
+import { Refusal } from '../refusal'
+import type { Service } from '../server'
+
+/** What is special to equipment; its lists and details are those of the vehicles. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.get('/api/v1/get_equpimentCategory', async ({ user }) => {
+    user.must(modules.Equipment, 'open')
+    return {
+      data: store.all(
+        'SELECT id AS id_ctg, name AS name_ctg FROM equipment_categories WHERE org_id = ? ORDER BY name',
+        [user.organisation],
+      ),
+    }
+  })
+
+  app.post('/api/v1/Add_Equipments', async ({ user, input }) => {
+    user.must(modules.Equipment, 'add')
+    const category_id = Number(input.title_vtk) || 0
+    const category = store.one('SELECT id FROM equipment_categories WHERE id = ? AND org_id = ?', [
+      category_id,
+      user.organisation,
+    ])
+    if (!category) throw new Refusal(422, 'Please choose a category.')
+    const text = (name: string) => String(input[name] ?? '').trim()
+    const id = store.insert('vehicles', {
+      ...{ org_id: user.organisation, created_by: user.id, kind: vehicleKinds.equipment, category_id },
+      asset_number: text('asset_no_vtk'),
+      title: text('type_vtk'),
+      description: text('description_vtk'),
+    })
+    return { data: id }
+  })
+}

@@ -1,0 +1,39 @@
+import { symRoundedInventory2 } from '@quasar/extras/material-symbols-rounded'
+import { address, constanObject } from '@/core/addresses'
+import { isOn } from '@/core/compare'
+import { friendlyTime } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { entered, type RecordScreen } from '@/shared/records/record'
+import { categoryOf, titleOf, type Equipment } from './equipment'
+
+interface EquipmentDetail {
+  vehicle_detail: [Equipment]
+  link?: { previous?: Id; next?: Id }
+}
+
+const record: RecordScreen<EquipmentDetail> = {
+  role: 'Equipment',
+
+  async load(id, signal) {
+    const url = address(constanObject.GetVehicleDetailsById, id)
+    const type = WebRequestType.VechileDetailsById
+    return (await webRequestObject.postRequest<{ data: EquipmentDetail }>('GET', url, null, type, { signal }))
+      .data
+  },
+
+  view: ({ vehicle_detail: [equipment], link }) => ({
+    title: titleOf(equipment),
+    icon: symRoundedInventory2,
+    link,
+    hasNotes: isOn(equipment.add_comm),
+    facts: [
+      { label: 'Asset number', value: entered(equipment.asset_no_vtk) },
+      { label: 'Category', value: categoryOf(equipment) },
+      { label: 'Description', value: entered(equipment.description_vtk), full: true },
+      { label: 'Last changed', value: friendlyTime(entered(equipment.updated_time)), full: true },
+    ],
+  }),
+}
+export default record
