@@ -155,8 +155,8 @@ export class StaffCalendar extends Screen {
     await this.draw()
   }
 
-  async show(view: View): Promise<void> {
-    this.view = view
+  async show(view: View, day = this.day): Promise<void> {
+    Object.assign(this, { view, day })
     await this.draw()
   }
 
