@@ -1,6 +1,7 @@
 import { outbox } from '@/shared/outbox/outbox'
 import type { QueuedReport, ReportRow } from '@/shared/outbox/types'
 import { loadFormConfiguration } from './model/load'
+import { submissionRecord } from './model/record'
 import { ReportForm } from './model/reportForm'
 import { downloadReport } from './storedReport'
 
@@ -9,9 +10,9 @@ import { downloadReport } from './storedReport'
  * keep what the other did.
  */
 export async function layOver({ json_data, state }: ReportRow): Promise<QueuedReport> {
-  const { incidentTempId, incidentId, insertType, timeOfIncidentCreatae } = json_data
+  const { incidentId, insertType, timeOfIncidentCreatae } = json_data
   const [configuration, stored] = await Promise.all([loadFormConfiguration(), downloadReport(incidentId)])
   const form = new ReportForm(configuration, { steps: [], outbox }, { stored, left: JSON.parse(state!) })
   form.leave()
-  return { ...form.recordToSend, incidentTempId, incidentId, insertType, timeOfIncidentCreatae }
+  return { ...submissionRecord(form.recordToSend, form.report, insertType), timeOfIncidentCreatae }
 }

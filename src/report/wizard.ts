@@ -52,6 +52,8 @@ export class ReportWizard extends Screen {
   readonly opening = new Loaded(() => this.open())
   private offender?: ReturnType<typeof takeLinkedOffender>
   private endKeeping = () => {}
+  /** The report as its writer decided to leave it: the way out may ask more than once. */
+  private decided = ''
 
   constructor(private readonly wanted: Wanted) {
     super()
@@ -182,13 +184,15 @@ export class ReportWizard extends Screen {
   /** Asked before another screen opens. A report that nothing holds is left only when its writer says so. */
   async mayLeave(): Promise<boolean> {
     const { form } = this
-    if (!form) return true
+    if (!form || (this.decided && this.decided === form.packed)) return true
     if (!form.asksBeforeLeaving) {
       await this.letGo(form)
       return true
     }
     const fate = await this.ask(form)
-    return fate !== 'continue' && this.settle(form, fate)
+    if (fate === 'continue' || !(await this.settle(form, fate))) return false
+    this.decided = form.packed
+    return true
   }
 
   private ask(form: ReportForm, found?: Unfinished): Promise<Fate> {

@@ -33,11 +33,14 @@ describe('the record that is sent', () => {
     expect(record({ newLocation: { lat: 1 } })).toMatchObject({ addLocationFields: {} })
   })
 
-  it('writes one thing in two places twice, and nothing inside itself', () => {
-    const vehicle: Record<string, unknown> = { id_vtk: 3 }
+  it('writes one thing in two places twice, nothing inside itself, and no text that only screens show', () => {
+    const vehicle: Record<string, unknown> = { id_vtk: 3, make_vtk: '<b>Not Entered</b>' }
     vehicle.itself = vehicle
     const sent = record({ vehicles: [vehicle], linked_vehicle_incident: [vehicle] })
-    expect(sent).toMatchObject({ vehicle: [{ id_vtk: 3 }], linked_vehicle_incident: [{ id_vtk: 3 }] })
+    expect(sent).toMatchObject({
+      vehicle: [{ id_vtk: 3, make_vtk: '' }],
+      linked_vehicle_incident: [{ id_vtk: 3 }],
+    })
     expect(sent).not.toHaveProperty('vehicle[0].itself')
   })
 })

@@ -2,6 +2,7 @@ import { sentTime } from '@/core/dates'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
 import type { InsertType, QueuedReport } from '@/shared/outbox/types'
 import { parts } from './allParts'
+import { NOT_ENTERED } from './parts/people'
 import type { Report } from './report'
 import type { Withheld } from './reportPart'
 
@@ -53,15 +54,19 @@ export function submissionRecord(record: object, report: Report, insertType: Ins
         insertType,
         incidentId: report.incidentId,
       },
-      withoutCycles(),
+      plain(),
     ),
   )
 }
 
-/** Leaves out an object that stands inside itself; one that merely stands in two places is written twice. */
-function withoutCycles() {
+/**
+ * Leaves out an object that stands inside itself; one that merely stands in two places is written twice. What screens
+ * show in place of a value is none.
+ */
+function plain() {
   const above: unknown[] = []
   return function (this: unknown, _name: string, value: unknown) {
+    if (value === NOT_ENTERED) return ''
     if (typeof value !== 'object' || value === null) return value
     while (above.length && above.at(-1) !== this) above.pop()
     if (above.includes(value)) return undefined

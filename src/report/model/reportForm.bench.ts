@@ -4,8 +4,8 @@ import type { IncidentConfiguration } from './configuration'
 
 const texts = ['One', 'Two', 'Three']
 
-/** Two hundred questions, five to a page; every second one brings two children for each option. */
-function largeForm() {
+/** Two hundred questions, five to a page unless said otherwise; every second one brings two children for each option. */
+function largeForm(perPage = 5) {
   const records: QuestionRecord[] = []
   const add = (question_id: number, is_child: string, childquestionsbyoption = '') =>
     records.push({
@@ -36,7 +36,7 @@ function largeForm() {
       all: {
         config: { type: 'dynamic', pk_incident_report_fieldset: 'all' },
         grp_title: 'All questions',
-        field_sequence: parents.flatMap((id) => (id % 5 ? [id] : [id, 0])),
+        field_sequence: parents.flatMap((id) => (id % perPage ? [id] : [id, 0])),
       },
     },
   }
@@ -61,7 +61,7 @@ export default {
     const configuration = { ...sampleConfiguration, incident, questions }
     const { form, report } = await openSample({ category: 1, outcome: 5, type: 9 }, configuration)
 
-    const shown = () => [form.pages, form.counts, form.entries, form.tabs, form.isLast]
+    const shown = () => [form.pages, form.counts, form.entries, form.tabs, form.isLast, form.progress]
     // A view watches what it shows.
     const stop = watchEffect(shown)
     const times = parents.flatMap((id) => {
@@ -76,6 +76,22 @@ export default {
     })
     stop()
     times.sort((a, b) => a - b)
+    for (const id of parents) for (const child of report.answers.find(id)!.children) child.choose(0)
+    const moves: number[] = []
+    while (!form.isLast) {
+      const began = performance.now()
+      await form.next()
+      shown()
+      moves.push(performance.now() - began)
+    }
+    moves.sort((a, b) => a - b)
+    const long = await openSample(
+      { category: 1, outcome: 5, type: 9 },
+      { ...configuration, incident: largeForm(parents.length).incident },
+    )
+    const began = performance.now()
+    await long.form.next()
+    const refusal = performance.now() - began
     // From now on each change is compared with what was saved.
     await form.save()
     const [, leaving] = timed(() => form.asksBeforeLeaving)
@@ -90,6 +106,9 @@ export default {
       [`${records.length} questions read`]: milliseconds(reading),
       'after an answer, everything worked out again': milliseconds(times[times.length / 2]),
       'the slowest but one in a hundred': milliseconds(times[Math.floor(times.length * 0.99)]),
+      'a press of Next': milliseconds(moves[(moves.length / 2) | 0]),
+      'the slowest of them': milliseconds(moves.at(-1)!),
+      'a refused one, with all questions on one page': milliseconds(refusal),
       'whether leaving would lose something': milliseconds(leaving),
       'what is kept on the device after a change': milliseconds(keeping),
     }

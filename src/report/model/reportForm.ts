@@ -215,6 +215,7 @@ export class ReportForm extends ReportPages {
   /** Gives up what was not saved or submitted, or was refused. */
   discard(): Promise<void> {
     this.written = this.fingerprint
+    this.giveUpBegun()
     return this.surroundings.outbox.discard(this.report.incidentTempId)
   }
 

@@ -133,6 +133,11 @@ export abstract class ReportPages extends ReportContent {
     )
   }
 
+  /** Nobody wants what is half done any more. */
+  protected giveUpBegun(): void {
+    for (const [field, state] of Object.entries(this.halfDone)) this.blanks[field] = packed(state)
+  }
+
   /** See `keep` of a step. */
   keep<State extends object>(field: FieldId, blank: State): State {
     this.blanks[field] = packed(blank)

@@ -65,7 +65,11 @@ it('a step hands over to another, whose views count as pages, and whose own stat
   await form.save()
   expect(form.asksBeforeLeaving).toBe(true)
 
-  const again = await open(JSON.parse(form.packed))
+  const left = JSON.parse(form.packed)
+  await form.discard()
+  expect(form.asksBeforeLeaving).toBe(false)
+
+  const again = await open(left)
   expect([again.officer.pane, again.officer.typed.name]).toEqual(['form', 'PC Hale'])
   await again.form.back()
   expect([again.form.page?.fields, again.officer.pane]).toEqual([[72], ''])

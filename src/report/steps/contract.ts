@@ -36,7 +36,8 @@ type Soon<T> = T | Promise<T>
 
 /**
  * A field of the form without its view: plain state that its view shows. The report itself is in `form.report`; what
- * somebody enters goes there at once, and what is half done into the state of `keep`. Every operation may be missing.
+ * somebody enters goes there at once, and what is half done into the state of `keep`. Every operation may be missing. A
+ * step may be made long before its page is shown, or without it ever being shown, so making one loads nothing.
  *
  * Next asks all steps of the page what is missing, then runs their `next` and `save`, and moves on when none refused.
  * Submit does the same with `submit`, and then asks all other pages what their Next would refuse. An operation that

@@ -31,7 +31,7 @@ export default definePart({
 })
 
 /** Record screens write this into what nobody entered; it must not go back as a value. */
-const NOT_ENTERED = '<b>Not Entered</b>'
+export const NOT_ENTERED = '<b>Not Entered</b>'
 
 export function withoutFillers<Entry extends object>(entry: Entry): Entry {
   return Object.fromEntries(
