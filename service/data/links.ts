@@ -19,3 +19,10 @@ export function linkRecords(store: Store, one: Named, other: Named): void {
   store.run(sql, [...one, ...other])
   store.run(sql, [...other, ...one])
 }
+
+export function unlinkRecords(store: Store, one: Named, other: Named): void {
+  const sql =
+    'DELETE FROM record_links WHERE module = ? AND record_id = ? AND other_module = ? AND other_id = ?'
+  store.run(sql, [...one, ...other])
+  store.run(sql, [...other, ...one])
+}

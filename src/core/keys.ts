@@ -33,6 +33,7 @@ export const keys = {
 export const personalKeys = [
   'recentSearches',
   'closedAlerts',
+  'attachedRecords',
   'Custom_notification',
   'Custom_notification_data',
   'onNoticationData',

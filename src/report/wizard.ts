@@ -11,6 +11,7 @@ import { newReportId } from '@/shared/outbox/reportId'
 import type { ReportRow } from '@/shared/outbox/types'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
+import { bringAttached } from './attachedRecords'
 import { takeLinkedOffender } from './linkedOffender'
 import type { FormConfiguration } from './model/configuration'
 import type { StoredReport } from './model/reportPart'
@@ -79,7 +80,8 @@ export class ReportWizard extends Screen {
     if (this.wanted.reopened) recordOn(form.report)
     await form.open()
     if (left?.refusal) form.warn(left.refusal)
-    this.endKeeping = keepOnDevice(form, !!left)
+    const hasMore = !incident && bringAttached(form.report)
+    this.endKeeping = keepOnDevice(form, !!left || hasMore)
     // Without a network the form goes by what the device has.
     civilRecoveryRules.refresh().then(
       (civilRecovery) => form.configure({ civilRecovery }),

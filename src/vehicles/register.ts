@@ -37,5 +37,9 @@ export const vehicles: Register<VehicleRow> = {
   parts: { my_vehicle: 'My vehicles' },
   numbered: true,
   notes: { basic: true },
+  reported: {
+    add: 'Are you sure you want to add selected vehicle to incident?',
+    remove: 'Are you sure you want to remove this vehicle?',
+  },
   imports: ['Vehicle'],
 }

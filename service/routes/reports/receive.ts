@@ -3,7 +3,7 @@ import { modules } from '../../../src/core/modules'
 import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
 import { incidentStatus } from '../../data/fixed/choices'
 import { saveIncident, type IncidentAnswer } from '../../data/incidents/save'
-import { linkRecords } from '../../data/links'
+import { linkRecords, unlinkRecords } from '../../data/links'
 import { receiveOnce, type Received } from '../../received'
 import { Refusal } from '../../refusal'
 import {
@@ -86,6 +86,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
     report.dynamicQues && { answers: answersOf(report.dynamicQues) },
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
+  linkVehicles(store, user, id, report, known)
   return { id, filed: now }
 }
 
@@ -100,6 +101,22 @@ function linkIncident(store: Store, user: SignedIn, id: number, other: number | 
   const sql = 'SELECT id FROM incidents WHERE id = ? AND org_id = ?'
   if (!other || !store.one(sql, [other, user.organisation])) return
   linkRecords(store, [modules.incidentReport, id], [modules.incidentReport, other])
+}
+
+/** Joins a report to the vehicles that it names, and no longer to those that were taken out of it. */
+function linkVehicles(store: Store, user: SignedIn, id: number, report: SentReport, known?: StoredIncident) {
+  const idsOf = ({ vehicle = [] }: SentReport) => vehicle.map(({ id_vtk }) => chosen(id_vtk) ?? 0)
+  const named = idsOf(report)
+  for (const gone of idsOf(known?.sent ? JSON.parse(known.sent) : {}).filter((one) => !named.includes(one))) {
+    unlinkRecords(store, [modules.incidentReport, id], [modules.vehicle, gone])
+  }
+  const vehicles = store.all<{ id: number }>(
+    'SELECT id FROM vehicles WHERE org_id = ? AND id IN (SELECT value FROM json_each(?))',
+    [user.organisation, JSON.stringify(named)],
+  )
+  for (const vehicle of vehicles) {
+    linkRecords(store, [modules.incidentReport, id], [modules.vehicle, vehicle.id])
+  }
 }
 
 function checkRights(

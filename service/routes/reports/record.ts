@@ -28,7 +28,7 @@ export interface SentReport {
   signature?: { image?: string; date?: string }
   dynamicQues?: DynamicAnswerList
   fileid?: Id[]
-  vehicle?: { licence_plate_vtk?: string; licence_plate_type?: Id }[]
+  vehicle?: { id_vtk?: Id; licence_plate_vtk?: string; licence_plate_type?: Id }[]
   KeyholderData?: Record<string, unknown>[] | object
   keyholder?: Record<string, object>[] | object
   product?: { allProduct?: object[]; totalProductValue?: { stockLoad?: unknown } }

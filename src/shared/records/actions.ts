@@ -1,10 +1,18 @@
 import { roundBookmark } from '@quasar/extras/material-icons-round'
-import { symRoundedAddComment, symRoundedBookmark } from '@quasar/extras/material-symbols-rounded'
+import {
+  symRoundedAddComment,
+  symRoundedBookmark,
+  symRoundedPostAdd,
+} from '@quasar/extras/material-symbols-rounded'
 import { isOn } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
+import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
 import { toggleBookmark } from '@/shared/bookmarks/bookmarks'
+import { mayReport } from '@/shared/navigation/screens'
+import { confirm } from '@/ui/dialogs'
+import { attach, detach, isAttached } from './attached'
 import type { RegisterList, RowFlags } from './register'
 
 /** Something that can be done with one record of a list. */
@@ -18,7 +26,7 @@ export interface RowAction {
 
 /** The ready-made actions that a register has for a row, as far as the row and the person's rights allow them. */
 export function usualActions<Row extends object>(list: RegisterList<Row>, row: Row): RowAction[] {
-  const { notes, bookmarks, rowKey } = list.register
+  const { role, notes, bookmarks, reported, rowKey } = list.register
   const flags = row as RowFlags
   const actions: RowAction[] = []
   if (notes && isOn(flags.add_comm) && can('comms', 'add')) {
@@ -37,6 +45,25 @@ export function usualActions<Row extends object>(list: RegisterList<Row>, row: R
       label: label('app_common', 3584, 'Bookmark'),
       icon: on ? roundBookmark : symRoundedBookmark,
       run: () => toggleBookmark(bookmarks, id, on, show),
+      on,
+    })
+  }
+  if (reported && mayReport()) {
+    const [module, id] = [modules[role], row[rowKey] as Id]
+    const on = isAttached(module, id)
+    actions.push({
+      label: on ? 'Remove from the report' : 'Add to the report',
+      icon: symRoundedPostAdd,
+      async run() {
+        const sure = await confirm({
+          text: on ? reported.remove : reported.add,
+          yes: on ? 'Remove' : 'Add',
+          no: 'Cancel',
+        })
+        if (!sure) return
+        if (on) detach(module, id)
+        else attach({ module, id, record: row })
+      },
       on,
     })
   }

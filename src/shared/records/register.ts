@@ -61,6 +61,8 @@ export interface Register<Row extends object> {
   /** Notes can be added to the rows that allow it. */
   notes?: NoteOptions
   bookmarks?: BookmarkKind
+  /** What people are asked before a row goes into their report, or out of it. */
+  reported?: { add: string; remove: string }
   imports?: TemplateName[]
 }
 

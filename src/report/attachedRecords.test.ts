@@ -1,0 +1,39 @@
+import { beforeEach, expect, test } from 'vitest'
+import { modules } from '@/core/modules'
+import { attach, detach, isAttached } from '@/shared/records/attached'
+import { service, signIn } from '../../tests/support/service'
+import { ReportWizard } from './wizard'
+
+const attachVehicle = (id: number) =>
+  attach({ module: modules.vehicle, id, record: { id_vtk: id, make_vtk: '<b>Not Entered</b>' } })
+
+const linked = (incident: unknown) =>
+  service.store
+    .all<{ id: number }>(
+      'SELECT other_id AS id FROM record_links WHERE module = 213 AND record_id = ? AND other_module = 265',
+      [incident],
+    )
+    .map(({ id }) => id)
+
+beforeEach(() => signIn())
+
+test('vehicles chosen in their register are part of the next report, each once, and can be taken out', async () => {
+  for (const id of [3, 4, 4, 5]) attachVehicle(id)
+  detach(modules.vehicle, 5)
+  const wizard = new ReportWizard({ category: '1' })
+  await wizard.opening.refresh()
+  const { report } = wizard.form!
+  expect(report.vehicles).toEqual([
+    { id_vtk: 3, make_vtk: '' },
+    { id_vtk: 4, make_vtk: '' },
+  ])
+  expect(isAttached(modules.vehicle, 3)).toBe(false)
+
+  Object.assign(report, { outcomeID: 14, typeId: 104 })
+  await wizard.form!.save()
+  expect(linked(report.incidentId)).toEqual([3, 4])
+  report.vehicles = report.vehicles.slice(1)
+  await wizard.form!.save()
+  expect(linked(report.incidentId)).toEqual([4])
+  wizard.leave()
+})
