@@ -5,6 +5,7 @@ import { form, formWithPosition, query, testAddress } from './parameters'
 import { WebRequestType, type RequestType } from './requestTypes'
 import { endSession, sessionHeaders } from './session'
 import { spinner } from './spinner'
+import { upload } from './upload'
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 
@@ -40,14 +41,19 @@ export interface RequestOptions {
   /** Shows the page's spinner while the request runs, with a text of its own or the usual one. */
   progress?: boolean | string
   signal?: AbortSignal
-  /** Milliseconds; Infinity waits as long as it takes. */
+  /** Milliseconds until the answer is there, of an upload for which nothing may move; Infinity waits as long as it takes. */
   timeOut?: number
+  /** Much is sent, which goes on for as long as it makes progress. */
+  upload?: boolean
+  /** Hears how much of an upload has gone out, from 0 to 1. */
+  onProgress?: (part: number) => void
   /** The answer is wanted as it came, a `Blob`, rather than as a document or text. */
   binary?: boolean
 }
 
 const ANSWER = 300_000
-const UPLOAD = 3_000_000
+/** Servers on the way give up after the same time. */
+const UPLOAD = 60_000
 const STORAGE = 120_000
 
 interface Outgoing extends RequestOptions {
@@ -55,7 +61,7 @@ interface Outgoing extends RequestOptions {
   url: string
   requestType?: RequestType
   headers?: Record<string, string>
-  body?: BodyInit
+  body?: XMLHttpRequestBodyInit
   /** Whether a refused token ends the session. */
   endsSession?: boolean
   logged?: boolean
@@ -116,7 +122,7 @@ export class WebRequestApi {
     for (const [name, value] of Object.entries(fields)) body.append(name, String(value ?? ''))
     body.append(fileKey, file, file instanceof File ? file.name : 'file')
     return this.send<Answer>({
-      timeOut: UPLOAD,
+      upload: true,
       ...options,
       method,
       url,
@@ -187,6 +193,7 @@ export class WebRequestApi {
     options?: RequestOptions,
   ): Promise<void> {
     return this.postCustomRequest<void>('PUT', url, csv, {
+      upload: true,
       ...options,
       requestType,
       headers: { 'Content-Type': 'text/csv' },
@@ -235,18 +242,25 @@ export class WebRequestApi {
     // Both ends in one signal by hand: not every browser in use has `AbortSignal.any`.
     const ended = new AbortController()
     const end = () => ended.abort()
-    const timeOut = request.timeOut ?? ANSWER
-    const timer = timeOut === Infinity ? undefined : setTimeout(end, timeOut)
+    const timeOut = request.timeOut ?? (request.upload ? UPLOAD : ANSWER)
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const wait = () => {
+      clearTimeout(timer)
+      if (timeOut !== Infinity) timer = setTimeout(end, timeOut)
+    }
+    wait()
     request.signal?.addEventListener('abort', end)
     if (request.signal?.aborted) end()
     try {
-      const answer = await fetch(request.url, {
-        method: request.method,
-        headers: request.headers,
-        body: request.body,
-        cache: 'no-store',
-        signal: ended.signal,
-      })
+      const { method, url, headers, body } = request
+      const { signal } = ended
+      const onMove = (part: number) => {
+        wait()
+        request.onProgress?.(part)
+      }
+      const answer = request.upload
+        ? await upload({ method, url, headers, body, signal, onMove })
+        : await fetch(url, { method, headers, body, signal, cache: 'no-store' })
       if (answer.ok) {
         if (request.binary) return (await answer.blob()) as Answer
         const text = await answer.text()
@@ -284,7 +298,7 @@ function carrying(
   method: Method,
   url: string,
   fields?: URLSearchParams,
-  body: BodyInit | undefined = fields,
+  body: XMLHttpRequestBodyInit | undefined = fields,
 ) {
   return method === 'GET' ? { method, url: query(url, fields) } : { method, url, body }
 }

@@ -1,4 +1,5 @@
 import { hostReachable } from '@/core/network'
+import { inTime } from '@/core/patience'
 import { spinner } from '@/core/spinner'
 import { downloadConfiguration } from '@/shared/download/download'
 import { outbox } from '@/shared/outbox/outbox'
@@ -21,7 +22,13 @@ export async function logOut(): Promise<void> {
 /** Fetches menus, rights, texts and lists anew. The page reads them when it opens. */
 export async function manualSyncCall(): Promise<void> {
   if (!(await online('Updating needs a network. You can go on working with what is on this device.'))) return
-  await spinner.during(downloadConfiguration, 'Downloading Data')
+  const download = spinner.during(downloadConfiguration, 'Downloading Data').then(() => true)
+  if (!(await inTime(download))) {
+    // By now they do something else.
+    await download
+    const text = 'The update has arrived. It is shown once the page has opened again.'
+    if (!(await confirm({ text, yes: 'Open it now', no: 'Later' }))) return
+  }
   location.reload()
 }
 
@@ -37,15 +44,10 @@ export async function manualClearCache(): Promise<void> {
   await spinner.during(() => signOut({ clearCache: true }), 'Signing out...')
 }
 
-/** How long somebody who leaves waits for their files, in milliseconds. */
-const PATIENCE = 15_000
-
 /** Sends what waits first. Whoever would leave unsent reports or files behind on the device has to know. */
 async function leavesReports(yes: string): Promise<boolean> {
-  await spinner.during(async () => {
-    const { uploads } = await outbox.flush('resend')
-    await Promise.race([uploads, new Promise((late) => setTimeout(late, PATIENCE))])
-  }, 'Sending your reports...')
+  const sending = outbox.flush('resend').then(({ uploads }) => uploads)
+  await spinner.during(() => inTime(sending), 'Sending your reports...')
   const { reports, files } = outbox.state
   if (!reports && !files) return false
   const [count, what] = reports ? [reports, 'report'] : [files, 'file']

@@ -111,11 +111,7 @@ describe('a quick add', () => {
     })
     await submit()
     vi.unstubAllGlobals()
-    expect(report).toMatchObject({
-      added: undefined,
-      failure: '',
-      kept: expect.stringMatching('No connection'),
-    })
+    expect(report).toMatchObject({ added: undefined, failure: '', kept: true })
     await outbox.flush('resend')
     expect([outbox.state.reports, outbox.state.delivered, reports().length]).toEqual([0, 1, 1])
   })

@@ -41,8 +41,8 @@ export class QuickAddReport extends Screen {
   /** Why the last try to send it failed. */
   failure = ''
   added?: Added
-  /** Why the server has not confirmed that it has the report, which waits on the device now. */
-  kept = ''
+  /** It waits on the device: the server has not confirmed that it has it. */
+  kept = false
   private busy = false
   private readonly chosen: QuickAdd
   /** To the minute. */
@@ -87,7 +87,7 @@ export class QuickAddReport extends Screen {
 
   /** Whether the report is out of its writer's hands: at the server, or waiting on the device. */
   get isDone(): boolean {
-    return !!this.added || !!this.kept
+    return !!this.added || this.kept
   }
 
   async submit(outcome: AskedOutcome, entered: Entered): Promise<void> {
@@ -124,6 +124,8 @@ export class QuickAddReport extends Screen {
   /** The report and its files go through the outbox, so that they arrive together even if the page is closed meanwhile. */
   private async deliver(outcome: AskedOutcome, entered: Entered): Promise<void> {
     if (!(await hostReachable())) throw new Error(offlineText())
+    // Given up while the network was slow to answer.
+    if (this.signal.aborted) return
     const report = this.makeInsertJson(outcome, entered)
     const { incidentTempId: reportId, categoryID: category } = report
     const files = entered.files.map(({ question: id, ...file }) => ({
@@ -134,14 +136,14 @@ export class QuickAddReport extends Screen {
     }))
     // The device can't keep what the screen still watches.
     await outbox.enqueue(JSON.parse(JSON.stringify(report)) as typeof report, files, { quickAdd: true })
-    const { failure } = await outbox.flush('submit')
+    await outbox.flush('submit')
     const waiting = await outbox.waiting(reportId)
     const receipt = outbox.receipt(reportId)
     if (waiting?.refusal !== undefined) {
       await outbox.withdraw(reportId)
       throw new Error(waiting.refusal)
     }
-    if (waiting || !receipt) this.kept = failure ?? offlineText()
+    if (waiting || !receipt) this.kept = true
     else this.added = { id: receipt.inc_id, permission: outcome.category.access_permission }
   }
 }

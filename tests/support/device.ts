@@ -25,12 +25,51 @@ class Texts implements Storage {
   }
 }
 
+/** Requests that tell how far they are, as far as `fetch` knows it. */
+class FollowedRequest {
+  readonly upload: Partial<XMLHttpRequestUpload> = {}
+  status = 0
+  statusText = ''
+  responseText = ''
+  onload?: () => void
+  onerror?: () => void
+  onabort?: () => void
+  private readonly ended = new AbortController()
+  private request: [url: string, options: RequestInit] = ['', {}]
+  private answer?: Response
+
+  open(method: string, url: string) {
+    this.request = [url, { method, headers: {}, signal: this.ended.signal }]
+  }
+  setRequestHeader(name: string, value: string) {
+    Object.assign(this.request[1].headers!, { [name]: value })
+  }
+  getResponseHeader(name: string) {
+    return this.answer!.headers.get(name)
+  }
+  abort() {
+    this.ended.abort()
+  }
+  async send(body: BodyInit) {
+    try {
+      this.answer = await fetch(this.request[0], { ...this.request[1], body })
+      this.responseText = await this.answer.text()
+    } catch {
+      return this.ended.signal.aborted ? this.onabort?.() : this.onerror?.()
+    }
+    const { status, statusText } = this.answer
+    Object.assign(this, { status, statusText })
+    this.onload?.()
+  }
+}
+
 const events = new EventTarget()
 const define = (name: string, value: unknown) =>
   Object.defineProperty(globalThis, name, { value, configurable: true, writable: true })
 
 define('localStorage', new Texts())
 define('sessionStorage', new Texts())
+define('XMLHttpRequest', FollowedRequest)
 for (const name of ['addEventListener', 'removeEventListener', 'dispatchEvent'] as const) {
   define(name, events[name].bind(events))
 }

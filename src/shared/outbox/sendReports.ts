@@ -101,6 +101,7 @@ async function post(data: QueuedReport[], requestType: number): Promise<Receipt[
     constanObject.INSERT_INCIDENT_REPORT,
     { data },
     requestType,
+    { upload: true },
   )
   return listOf(answer?.data)
 }
