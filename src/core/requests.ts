@@ -9,6 +9,9 @@ import { upload } from './upload'
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 
+/** Refusals that say nothing of what was sent: nobody is signed in, the server is busy, or somebody else is at work on it. */
+const passing = [401, 408, 409, 425, 429]
+
 /** A failed request. Its `message` is fit to be shown: the server's own text wherever it sent one. */
 export class FailedRequest extends Error {
   override readonly name = 'FailedRequest'
@@ -27,6 +30,11 @@ export class FailedRequest extends Error {
 
   get error(): unknown {
     return this.responseJSON.error
+  }
+
+  /** The server doesn't take this as it is, and won't another time. */
+  get isFinal(): boolean {
+    return this.status >= 400 && this.status < 500 && !passing.includes(this.status)
   }
 }
 

@@ -5,7 +5,9 @@ export const SPINNER_MESSAGE = 'Loading...'
 
 interface Work {
   text: string
-  /** It takes so long that it no longer holds the page. */
+  /** Whether it holds the whole page, or only what shows it. */
+  covers: boolean
+  /** It takes so long that it no longer holds anybody. */
   late: boolean
 }
 
@@ -14,10 +16,10 @@ export const spinner = reactive({
   works: [] as Work[],
 
   get visible(): boolean {
-    return this.works.some(({ late }) => !late)
+    return this.works.some(({ covers, late }) => covers && !late)
   },
   get text(): string {
-    return this.works.findLast(({ late }) => !late)?.text ?? ''
+    return this.works.findLast(({ covers, late }) => covers && !late)?.text ?? ''
   },
   /** What still goes on while the page can be used again. */
   get lateText(): string {
@@ -25,9 +27,9 @@ export const spinner = reactive({
   },
 
   /** Shows the spinner while the work runs, whatever its end. */
-  async during<T>(work: () => Promise<T>, text = SPINNER_MESSAGE): Promise<T> {
+  async during<T>(work: () => Promise<T>, text = SPINNER_MESSAGE, covers = true): Promise<T> {
     // Steps of one slow work don't hold the page one after another.
-    const running = reactive({ text, late: this.works.some(({ late }) => late) })
+    const running = reactive({ text, covers, late: this.works.some(({ late }) => late) })
     this.works.push(running)
     try {
       const result = work()

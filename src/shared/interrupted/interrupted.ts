@@ -27,6 +27,10 @@ export function keepInterrupted(what: string, read: () => object | undefined): (
   }
 }
 
+/** Keeps what somebody wrote that could not be sent when they had gone on already. */
+export const keepForLater = (what: string, written: object) =>
+  writeAtOnce(nameOf(what), plain(written)).catch(() => {})
+
 /** What this person was interrupted in. It is handed out once. */
 export async function takeInterrupted<Written>(what: string): Promise<Written | undefined> {
   const name = nameOf(what)

@@ -7,12 +7,12 @@ test('takes files of the allowed endings with their bytes and names the others',
   const names = ['Gate.JPG', 'Report.PDF', 'setup.exe', 'notes', 'other.exe']
   const files = names.map((name) => new File([name], name))
 
-  const { items, refused } = await itemsOf(files, fileExtensions)
+  const { items, refused, empty } = await itemsOf([...files, new File([], 'Empty.pdf')], fileExtensions)
   expect(items.map((item) => [item.title, kindOf(item)])).toEqual([
     ['Gate.JPG', 'picture'],
     ['Report.PDF', 'document'],
   ])
-  expect(refused).toEqual(['.exe', '.notes'])
+  expect([refused, empty]).toEqual([['.exe', '.notes'], ['Empty.pdf']])
   expect(new Set(items.map(({ id }) => id)).size).toBe(2)
   expect(isHeldHere(items[1]) && (await items[1].src.text())).toBe('Report.PDF')
   expect((await itemsOf(files, pictureExtensions)).items).toHaveLength(1)

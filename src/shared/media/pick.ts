@@ -8,6 +8,8 @@ export interface Picked {
   items: MediaItem[]
   /** Endings of files that may not be added, each with its dot. */
   refused: string[]
+  /** Names of files without content. */
+  empty: string[]
 }
 
 export interface Wanted {
@@ -30,14 +32,17 @@ export async function pick(source: Source, wanted: Wanted): Promise<Picked | nul
     return files.length ? spinner.during(() => itemsOf(files, wanted.extensions)) : null
   }
   const item = await takers[source]()
-  return item && { items: [item], refused: [] }
+  return item && { items: [item], refused: [], empty: [] }
 }
 
 export async function itemsOf(files: File[], extensions?: readonly string[]): Promise<Picked> {
-  const allowed = ({ name }: File) => !extensions || extensions.includes(extensionOf(name))
+  const isAllowed = ({ name }: File) => !extensions || extensions.includes(extensionOf(name))
+  const allowed = files.filter(isAllowed)
+  const refused = files.filter((file) => !isAllowed(file))
   return {
-    items: await Promise.all(files.filter(allowed).map(mediaItem)),
-    refused: [...new Set(files.filter((file) => !allowed(file)).map((file) => `.${extensionOf(file.name)}`))],
+    items: await Promise.all(allowed.filter(({ size }) => size).map(mediaItem)),
+    refused: [...new Set(refused.map(({ name }) => `.${extensionOf(name)}`))],
+    empty: allowed.filter(({ size }) => !size).map(({ name }) => name),
   }
 }
 

@@ -2,10 +2,12 @@ import { isOn, same } from '@/core/compare'
 import { readMoment, shownDate } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import type { NewPlace } from '@/elements/map/comments'
-import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
+import { FailedRequest } from '@/core/requests'
+import { keepForLater, keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/onlineForm/onlineForm'
 import { Form } from '@/shared/security/form'
+import { tell } from '@/ui/notices'
 import { sentDuration, typedDuration } from './duration'
 import {
   mediaOf,
@@ -99,19 +101,24 @@ export class NoteForm extends Form {
 
   /** What somebody was interrupted in stands there again when they next write about the same. */
   private async goOn(): Promise<void> {
-    const { module, record } = this.subject
-    const what = ['note', module, record, this.changed].join(' ')
+    const { what } = this
     const written = await takeInterrupted<Written>(what)
     const method = this.methods.find(({ id_comms }) => same(id_comms, written?.method))
     if (written && (method || !this.methods.length)) Object.assign(this, { ...written, method })
     if (this.saved) this.nameMissing()
-    this.until(
-      keepInterrupted(what, () => {
-        const { method, content, files, saved } = this
-        const unsent = saved ? files.length : this.begun
-        return unsent ? { method: method?.id_comms, content, files, saved } : undefined
-      }),
-    )
+    this.until(keepInterrupted(what, () => this.unsent))
+  }
+
+  private get what(): string {
+    const { module, record } = this.subject
+    return ['note', module, record, this.changed].join(' ')
+  }
+
+  /** What the service doesn't have yet. */
+  private get unsent(): Written | undefined {
+    const { method, content, files, saved } = this
+    const isUnsent = saved ? files.length : this.begun
+    return isUnsent ? { method: method?.id_comms, content, files, saved } : undefined
   }
 
   /** Another kind of note begins anew; what somebody wrote and the files stay. */
@@ -147,6 +154,10 @@ export class NoteForm extends Form {
       this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, this.changed)
       await this.sendFiles(this.saved)
     })
+    if (this.signal.aborted && this.unsent) {
+      await keepForLater(this.what, this.unsent)
+      tell('Your note has not been sent. It is there again when you next write one here.', 'failure')
+    }
     const fields = refused?.responseJSON.error_message
     if (fields && typeof fields === 'object') this.wrong = fields as Form['wrong']
     return this.failure || refused ? undefined : this.saved
@@ -154,12 +165,19 @@ export class NoteForm extends Form {
 
   private async sendFiles({ note_id }: SavedNote): Promise<void> {
     this.files = this.asks('attachments') ? this.files.filter(isHeldHere) : []
-    const send = async ({ id, src }: MediaItem) => {
-      await addNotesPopupService.addFile(note_id, src as File)
+    const refusals: string[] = []
+    const send = async ({ id, title, src }: MediaItem) => {
+      try {
+        await addNotesPopupService.addFile(note_id, src as File)
+      } catch (failure) {
+        if (!(failure instanceof FailedRequest && failure.isFinal)) return
+        refusals.push(`${title} was not accepted: ${failure.message}`)
+      }
       this.files = this.files.filter((file) => file.id !== id)
     }
-    await Promise.allSettled(this.files.map(send))
+    await Promise.all(this.files.map(send))
     if (this.files.length) this.nameMissing()
+    if (refusals.length) this.failure = [this.failure || 'The note is saved.', ...refusals].join('\n')
   }
 
   private nameMissing(): void {

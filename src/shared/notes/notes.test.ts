@@ -28,7 +28,7 @@ async function write(notes: RecordNotes, kind: string) {
 
 const noteAndFiles = (text: string) =>
   service.store.one(
-    `SELECT count(DISTINCT comms_notes.id) AS notes, count(*) AS files FROM comms_notes
+    `SELECT count(DISTINCT comms_notes.id) AS notes, count(comms_files.id) AS files FROM comms_notes
      LEFT JOIN comms_files ON comms_notes.id = note_id WHERE text = ?`,
     [text],
   )
@@ -139,6 +139,21 @@ test('files that fail are named and sent again to the same note', async () => {
   expect(notes.writing).toBeUndefined()
   expect(notices.at(-1)?.text).toBe('Your note has been added.')
   expect(noteAndFiles('Two pictures of the gate.')).toEqual({ notes: 1, files: 2 })
+})
+
+test('a file that is refused for good says why, and is not sent again', async () => {
+  const notes = venueNotes()
+  const form = await write(notes, 'Comment')
+  form.content.text = 'With a long video.'
+  form.files = [await photo('gate.png')]
+  service.refuseNext('UploadCommsFiles', 413, { error: 'The file is too large.' })
+  await notes.save()
+  expect([form.failure, form.files]).toEqual([
+    'The note is saved.\ngate.png was not accepted: The file is too large.',
+    [],
+  ])
+  await notes.save()
+  expect([notes.writing, noteAndFiles('With a long video.')]).toEqual([undefined, { notes: 1, files: 0 }])
 })
 
 test('what the service refuses stays in the form, and so does what could not be sent', async () => {

@@ -13,9 +13,6 @@ export const mayGo = (user: string) => network.online && user !== '' && sender()
 /** Of those that fail one after another; then the server itself is at fault, and the rest waits for another time. */
 export const FAULTS = 3
 
-/** Failures that say nothing of what was sent: the server is busy, or lost patience, or somebody else is at work on it. */
-const passing = [408, 409, 425, 429]
-
 /**
  * What a failed sending means: the server doesn't take this as it is; this didn't get through, though others may; or
  * nothing gets through now.
@@ -24,8 +21,7 @@ export async function verdictOn(failure: unknown): Promise<'refused' | 'failed' 
   if (!(failure instanceof FailedRequest) || failure.status === 401) return 'ended'
   // Also lets the application notice when the server is back.
   if (!failure.status) return (await hostReachable()) ? 'failed' : 'ended'
-  const isRefused = failure.status >= 400 && failure.status < 500 && !passing.includes(failure.status)
-  return isRefused ? 'refused' : 'failed'
+  return failure.isFinal ? 'refused' : 'failed'
 }
 
 /** How a row is marked after a failure that concerns itself. */
