@@ -1,4 +1,4 @@
-import { same } from '@/core/compare'
+import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { ModuleRole } from '@/core/modules'
 import type { CalendarEntry } from '@/shared/calendar/CalendarView.vue'
@@ -34,12 +34,14 @@ export const moduleOf: Partial<Record<string, ModuleRole>> = {
 const palette = ['blue', 'yellow', 'red', 'pink', 'orange', 'gray', 'green']
 
 export const coloured = (venues: Venue[]): Venue[] =>
-  venues.map((venue, place) => ({ ...venue, color: palette[place % palette.length] }))
+  listOf(venues).map((venue, place) => ({ ...venue, color: palette[place % palette.length] }))
 
 /** How an entry looks among somebody's venues. */
 export function shown(event: CalendarEvent, venues: Venue[], opens: boolean): CalendarEntry<CalendarEvent> {
-  const { title, start, end, typ, venue_id, backgroundColor } = event
+  const { title, start, typ, venue_id, backgroundColor } = event
   const venue = venues.find(({ id }) => same(id, venue_id))
   const wholeDays = typ === 'Holiday' || typ === 'Absence'
+  // A request for a single day may say anything about its end.
+  const end = wholeDays && !same(event.duration, 2) ? start : event.end
   return { row: event, title, start, end, wholeDays, color: venue?.color ?? backgroundColor, opens }
 }

@@ -1,5 +1,4 @@
-import { same } from '@/core/compare'
-import { serverTime } from '@/core/dates'
+import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
@@ -13,6 +12,7 @@ import {
   addMonths,
   dayText,
   secondsOf,
+  today,
   windowOf,
   type View,
   type Window,
@@ -48,7 +48,7 @@ const reads = (role: ModuleRole) =>
 /** Somebody's calendar: when they work and are away, what they reported and what they were told. */
 export class StaffCalendar extends Screen {
   view: View = usualView()
-  day = serverTime().slice(0, 10)
+  day = today()
   /** It shows the week that is the same every time, not a certain one. */
   usual = false
   /** The categories that are to be seen. */
@@ -91,7 +91,7 @@ export class StaffCalendar extends Screen {
 
   get entries(): CalendarEntry<CalendarEvent>[] {
     if (this.feed.state === 'failed') return []
-    return (this.feed.value?.data ?? []).map((event) => shown(event, this.venues, this.opens(event)))
+    return listOf(this.feed.value?.data).map((event) => shown(event, this.venues, this.opens(event)))
   }
 
   /** The categories that somebody may switch, with how much there is in each. */
@@ -150,7 +150,7 @@ export class StaffCalendar extends Screen {
   async showUsual(usual: boolean): Promise<void> {
     this.usual = usual
     this.view = usual ? 'week' : usualView()
-    this.day = serverTime().slice(0, 10)
+    this.day = today()
     this.feed.value = undefined
     await this.draw()
   }
