@@ -56,7 +56,7 @@ export class StaffCalendar extends Screen {
   person = ownPerson()
   readonly staff = new StaffByLevel()
   readonly places = new Loaded<Venue[]>(async (signal) =>
-    coloured(await calendarService.venues(keys.get('selected_staff'), signal)),
+    coloured(await calendarService.venues(this.person.id_usr, signal)),
   )
   /** The venues that somebody marked, for new working hours. */
   chosenVenues: Venue[] = []
@@ -195,7 +195,7 @@ export class StaffCalendar extends Screen {
   }
 
   private async load(signal: AbortSignal): Promise<Feed> {
-    const staff = keys.get('selected_staff')
+    const staff = this.person.id_usr
     if (this.usual) return calendarService.defaultWeek(staff, this.window, signal)
     const wishes = {
       userid: staff,
