@@ -164,12 +164,18 @@ export abstract class ReportPages extends ReportContent {
     return this.fields.flatMap(({ step }) => step ?? [])
   }
 
+  /** A step shows one of its further views, from which Next and Back lead to its first. */
+  private get isWithin(): boolean {
+    return this.steps.some(({ pane }) => pane)
+  }
+
   /** The visible page ends the report: it offers Submit in place of Next. */
   get isLast(): boolean {
-    return !!this.current && lastToFill(this.onTheWay)?.key === this.current
+    return !!this.current && !this.isWithin && lastToFill(this.onTheWay)?.key === this.current
   }
 
   get hasBack(): boolean {
+    if (this.isWithin) return true
     const order = this.layout.pages.map(({ key }) => key)
     const [first] = this.asking()
     return !this.receipt && !!first && order.indexOf(first.key) < order.indexOf(this.current)

@@ -65,6 +65,13 @@ it('a step hands over to another, whose views count as pages, and whose own stat
   await form.save()
   expect(form.asksBeforeLeaving).toBe(true)
 
+  // What was refused in one view is no mistake in the next.
+  await form.next()
+  expect(officer.errors).toEqual({ name: 'Who came?' })
+  officer.pane = ''
+  officer.pane = 'form'
+  expect(officer.errors).toEqual({})
+
   const left = JSON.parse(form.packed)
   await form.discard()
   expect(form.asksBeforeLeaving).toBe(false)

@@ -50,10 +50,21 @@ export abstract class ReportStep extends Screen {
   /** The press for which the step shows what is missing; none until somebody wanted to go on. */
   checked?: Press
   /**
-   * Which of its views the step shows, where it has several within one page. Another one is treated like a new page:
-   * focus and scroll move, and the second touch of a double one does nothing.
+   * Which of its views the step shows, where it has several within one page; empty for the first. Another one is treated
+   * like a new page: focus and scroll move, and the second touch of a double one does nothing. Next and Back are there
+   * for the step to lead on from it.
    */
-  pane = ''
+  get pane(): string {
+    return this.shownPane
+  }
+  set pane(pane: string) {
+    if (pane === this.shownPane) return
+    this.shownPane = pane
+    this.mark(undefined)
+    this.form.banner = []
+  }
+  private shownPane = ''
+
   /** The presses that this field holds up even where people may move on without valid answers. */
   get strict(): Press[] {
     return []
