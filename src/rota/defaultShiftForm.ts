@@ -3,14 +3,11 @@ import { DutyForm } from './dutyForm'
 import { rotaService } from './requests'
 
 /** A shift that somebody has every week. */
-export class DefaultShiftForm extends DutyForm {
+export class DefaultShiftForm extends DutyForm<RotaDefaultShift> {
   readonly showHiddenFields = true
   day?: string
 
-  constructor(
-    staff?: RotaStaff,
-    readonly changed?: RotaDefaultShift,
-  ) {
+  constructor(staff?: RotaStaff, changed?: RotaDefaultShift) {
     super(staff, changed)
     this.day = changed?.day_name_dssi
   }

@@ -19,7 +19,7 @@ type Details = Pick<
 >
 
 /** When, where and as what somebody works: what the forms of a shift and of a default shift have in common. */
-export abstract class DutyForm extends Form {
+export abstract class DutyForm<Shift extends GridShift = GridShift> extends Form {
   abstract readonly title: string
   abstract readonly button: string
   /** Whether the member and the day are to be chosen here. */
@@ -39,7 +39,7 @@ export abstract class DutyForm extends Form {
 
   constructor(
     public staff?: RotaStaff,
-    changed?: GridShift,
+    readonly changed?: Shift,
   ) {
     super()
     // Clock texts are cut, never converted.
@@ -136,9 +136,9 @@ export abstract class DutyForm extends Form {
   }
   protected abstract save(): Promise<void>
 
-  /** What somebody entered; what they didn't choose is left out. */
+  /** What somebody entered. What they didn't choose is left out; what they took away from a shift is sent empty. */
   protected get details() {
-    const given = Object.entries(this.event).filter(([, value]) => value !== undefined)
+    const given = Object.entries(this.event).filter(([, value]) => this.changed || value !== undefined)
     return { ...(Object.fromEntries(given) as Details), shift_staff_id: this.staff!.id_usr }
   }
 }

@@ -141,7 +141,15 @@ test('another venue takes the area with it, another member the role', async () =
   expect([opened.role, opened.begun]).toEqual([form.role, false])
   await opened.locationChange(opened.venues[0])
   await opened.staffChange(staff('Joel'))
-  expect(opened.event).toMatchObject({ shift_venue_area_ssi: undefined, shift_job_role_ssi: undefined })
+  await rota.submit()
+  await expect
+    .poll(() => shiftsOf('Joel', TUE)[0])
+    .toMatchObject({
+      id_ssi: shift.id_ssi,
+      shift_location_ssi: opened.venues[0].id,
+      shift_venue_area_ssi: null,
+      shift_job_role_ssi: null,
+    })
 })
 
 test('default shifts of one member come into the chosen days', async () => {
@@ -154,8 +162,12 @@ test('default shifts of one member come into the chosen days', async () => {
   Object.assign(form, { start: '10:00', end: '12:00', day: 'Tuesday' })
   await rota.submit()
   await expect.poll(() => rota.defaults.list.value).toBeDefined()
-  const usual = (rota.defaults.rows([staff('Mara')])[0] as StaffRow).day('Tuesday').shift_info
-  expect(usual.map(timesOf)).toEqual(['10:00 - 12:00'])
+  const defaults = () => (rota.defaults.rows([staff('Mara')])[0] as StaffRow).day('Tuesday').shift_info
+  expect(defaults().map(timesOf)).toEqual(['10:00 - 12:00'])
+  rota.actions.openShift(staff('Mara'), 'Tuesday', defaults()[0])
+  rota.form!.end = '13:00'
+  await rota.submit()
+  await expect.poll(() => defaults().map(timesOf)).toEqual(['10:00 - 13:00'])
 
   rota.viewShifts()
   rota.actions.ofDays!.openDay(staff('Mara'), MON)
@@ -166,7 +178,7 @@ test('default shifts of one member come into the chosen days', async () => {
   rota.range!.last = '2030-03-05'
   await rota.getDefaultEvent()
   expect(rota.dialog).toBeUndefined()
-  await expect.poll(() => timesAt('Mara', TUE)).toEqual(['10:00 - 12:00'])
+  await expect.poll(() => timesAt('Mara', TUE)).toEqual(['10:00 - 13:00'])
 })
 
 test('availability stays hidden in other weeks, but not in groups', async () => {

@@ -6,7 +6,7 @@ import { DutyForm } from './dutyForm'
 import { rotaService } from './requests'
 
 /** One shift, to be added or changed. */
-export class ShiftForm extends DutyForm {
+export class ShiftForm extends DutyForm<RotaShift> {
   readonly showHiddenFields: boolean
   /** What speaks against the shift that was saved. */
   warning?: string
@@ -18,7 +18,7 @@ export class ShiftForm extends DutyForm {
     private readonly week: Id,
     staff?: RotaStaff,
     day?: string,
-    readonly changed?: RotaShift,
+    changed?: RotaShift,
   ) {
     super(staff, changed)
     this.showHiddenFields = !day
