@@ -3,12 +3,14 @@ import { textOf } from '../../src/shared/csvImport/sheet'
 import { Refusal } from '../refusal'
 import { open, originOf, type Asked, type Service } from '../server'
 import type { SignedIn } from '../sessions'
-import { headerOf, importCsv } from './imports/importCsv'
-import { kinds, type Kind } from './imports/kinds'
+import { Filing } from './imports/filing'
+import { checkedRecords, headerOf } from './imports/importCsv'
+import { kinds } from './imports/kinds'
 
 interface Expected {
   user: SignedIn
-  kind: Kind
+  /** A name of `kinds`. */
+  name: string
   until: number
 }
 
@@ -17,6 +19,7 @@ const MINUTES = 60_000
 /** The storage service's way to bring in records: it names the columns, then an address for the file. */
 export default function routes(app: Service): void {
   const { store } = app
+  const filing = new Filing(app)
   /** Files that were announced, by the word that only the person who may send them knows. */
   const expected = new Map<string, Expected>()
 
@@ -24,7 +27,7 @@ export default function routes(app: Service): void {
     done(null, textOf(body as Buffer)),
   )
 
-  app.get('/storage/V1/:kind/import/csv', async (request) => headerOf(wanted(request).kind))
+  app.get('/storage/V1/:kind/import/csv', async (request) => headerOf(kinds[wanted(request).name]!))
 
   app.post('/storage/V1/:kind/import/csv', async (request) => {
     const now = Date.now()
@@ -34,12 +37,18 @@ export default function routes(app: Service): void {
     return { url: `${originOf(request)}/storage/V1/files/${word}` }
   })
 
-  app.put<{ Params: { word: string } }>('/storage/V1/files/:word', open, async ({ params, body }) => {
+  // Whoever sends a long file hears that it has arrived, and others are served while it is filed.
+  app.put<{ Params: { word: string } }>('/storage/V1/files/:word', open, async (request) => {
+    const { params, body, socket } = request
     const file = expected.get(params.word)
     expected.delete(params.word)
     if (!file || file.until < Date.now())
       throw new Refusal(404, 'This file came too late. Please send it again.')
-    importCsv({ store, user: file.user }, file.kind, String(body ?? ''))
+    const { user, name } = file
+    const csv = String(body ?? '')
+    await checkedRecords({ store, user }, kinds[name]!, csv)
+    // Whoever has gone meanwhile takes it for failed.
+    if (!socket.destroyed) filing.take(user, name, csv)
     return ''
   })
 
@@ -48,6 +57,6 @@ export default function routes(app: Service): void {
     const kind = Object.hasOwn(kinds, name) ? kinds[name] : undefined
     if (!kind) throw new Refusal(404, 'There is nothing here.')
     user.must(kind.module, 'add')
-    return { user, kind }
+    return { user, name }
   }
 }

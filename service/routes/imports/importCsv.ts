@@ -1,37 +1,95 @@
-import { listed, readSheet, sameHeader } from '../../../src/shared/csvImport/sheet'
+import { listed, readSheet, sameHeader, type Sheet } from '../../../src/shared/csvImport/sheet'
 import { Refusal } from '../../refusal'
-import type { Importer } from './column'
+import type { Column, Importer } from './column'
 import type { Kind } from './kinds'
+import { portionsOf } from './portions'
 
 export const headerOf = ({ columns }: Kind) => Object.values(columns).map(({ name }) => name)
 
-/** Files all records of a CSV text, or none of them when any is wrong. */
-export function importCsv(importer: Importer, kind: Kind, csv: string): void {
+type SheetRow = Sheet['records'][number]
+
+/** The records of a CSV text, if all of them can be filed; otherwise the refusal says what is wrong in which rows. */
+export async function checkedRecords(importer: Importer, kind: Kind, csv: string): Promise<SheetRow[]> {
   const { header, records, problems } = readSheet(csv)
   if (!sameHeader(header, headerOf(kind))) throw new Refusal(422, 'These are not the right columns.')
-  if (problems.length) throw new Refusal(422, listed(problems))
-
-  const attempt = (place: string, work: () => unknown) => {
-    try {
-      work()
-    } catch (failure) {
-      if (!(failure instanceof Refusal)) throw failure
-      problems.push(`${place}: ${failure.error}`)
+  const reader = new Reader(importer, kind)
+  const tried = new Set<string>()
+  if (!problems.length) {
+    for await (const portion of portionsOf(records)) {
+      for (const row of portion) problems.push(...problemsOf(row, reader, tried))
     }
   }
-  importer.store.transaction(() => {
-    for (const { row, cells } of records) {
-      const before = problems.length
-      const record: Record<string, unknown> = {}
-      Object.entries(kind.columns).forEach(([field, column], place) => {
-        const cell = cells[place]?.trim()
-        attempt(`Row ${row}, ${column.name}`, () => {
-          if (cell) record[field] = column.read(cell, importer)
-          else if (column.required) throw new Refusal(422, 'this is missing.')
-        })
-      })
-      if (problems.length === before) attempt(`Row ${row}`, () => kind.save(importer, record))
-    }
-    if (problems.length) throw new Refusal(422, listed(problems))
-  })
+  if (problems.length) throw new Refusal(422, listed(problems))
+  return records
+}
+
+function problemsOf({ row, cells }: SheetRow, reader: Reader, tried: Set<string>): string[] {
+  const { record, problems } = reader.read(cells)
+  if (problems.length) return problems.map((problem) => `Row ${row}, ${problem}`)
+  const { importer, kind } = reader
+  const deciding = JSON.stringify(kind.decidedBy.map((field) => record[field]))
+  if (!kind.decidedBy.length || tried.has(deciding)) return []
+  tried.add(deciding)
+  const problem = refusalOf(() => tryOut(importer, () => kind.save(importer, record)))
+  return problem ? [`Row ${row}: ${problem}`] : []
+}
+
+interface Cell {
+  value?: unknown
+  problem?: string
+}
+
+/** Reads cells. Most texts of a column come again and again, and each is read once. */
+export class Reader {
+  private readonly known = new Map<string, Cell>()
+
+  constructor(
+    readonly importer: Importer,
+    readonly kind: Kind,
+  ) {}
+
+  read(cells: string[]) {
+    const record: Record<string, unknown> = {}
+    const problems: string[] = []
+    Object.entries(this.kind.columns).forEach(([field, column], place) => {
+      const { value, problem } = this.cell(column, cells[place]?.trim() ?? '')
+      if (problem) problems.push(`${column.name}: ${problem}`)
+      else record[field] = value
+    })
+    return { record, problems }
+  }
+
+  private cell(column: Column, text: string): Cell {
+    if (!text) return { problem: column.required ? 'this is missing.' : undefined }
+    const name = `${column.name}\n${text}`
+    const known = this.known.get(name)
+    if (known) return known
+    const cell: Cell = {}
+    cell.problem = refusalOf(() => (cell.value = column.read(text, this.importer)))
+    this.known.set(name, cell)
+    return cell
+  }
+}
+
+function refusalOf(work: () => unknown): string | undefined {
+  try {
+    work()
+    return undefined
+  } catch (failure) {
+    if (failure instanceof Refusal) return String(failure.error)
+    throw failure
+  }
+}
+
+/** Does something and undoes it again, to see whether it is refused. */
+function tryOut({ store }: Importer, work: () => unknown): void {
+  const undo = new Error('Only tried')
+  try {
+    store.transaction(() => {
+      work()
+      throw undo
+    })
+  } catch (failure) {
+    if (failure !== undo) throw failure
+  }
 }

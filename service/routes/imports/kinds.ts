@@ -21,6 +21,8 @@ export interface Kind {
   /** Whoever may add records of this module may import them. */
   module: number
   columns: Record<string, Column>
+  /** The columns that decide whether a record is refused although each of its cells can be read. */
+  decidedBy: string[]
   save(importer: Importer, row: Record<string, unknown>): unknown
 }
 
@@ -28,8 +30,9 @@ function kind<Columns extends Record<string, Column>>(
   module: number,
   columns: Columns,
   save: (importer: Importer, row: Row<Columns>) => unknown,
+  decidedBy: (keyof Columns & string)[] = [],
 ): Kind {
-  return { module, columns, save: save }
+  return { module, columns, decidedBy, save: save }
 }
 
 /** Each is a report at a venue, as a device would send it. */
@@ -57,6 +60,7 @@ const incident = kind(
       comment: description ? { additionalComment: description } : null,
     })
   },
+  ['category', 'outcome', 'type', 'venue'],
 )
 
 /** Goods of incidents that are there already. */
@@ -87,6 +91,7 @@ const stock = kind(
     }
     store.insert('incident_products', { incident_id: known!.id, ...product })
   },
+  ['reference', 'quantity', 'recovered', 'damaged'],
 )
 
 /** A new record belongs to whoever sent the file, and to their organisation. */
