@@ -28,6 +28,17 @@ journey('Somebody answers questions by touch', async ({ page }) => {
   await page.keyboard.type('00123')
   await question('Telephone').getByText('Enter Valid Phone Number.').waitFor({ state: 'detached' })
 
+  const time = question('Time on the receipt').getByRole('textbox')
+  await time.tap()
+  await page.keyboard.type('14:30')
+  for (const key of ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'Backspace', '5']) await page.keyboard.press(key)
+  expect(await time.inputValue()).toBe('15:30')
+  await time.fill('930')
+  await page.keyboard.press('Home')
+  await page.keyboard.type('0')
+  await time.blur()
+  await expect.poll(() => time.inputValue()).toBe('09:30')
+
   const signature = question('Signature of the person searched')
   await signature.getByRole('img', { name: 'Not signed yet' }).tap()
   await signature.getByRole('img', { name: 'Signed', exact: true }).waitFor()
