@@ -60,12 +60,17 @@ export const toldTime = (text: string | undefined) => friendlyTime(text) || text
 /** As the server takes it: "2026-12-01 16:42:00". */
 export const sentTime = (value: Moment) => readMoment(value)?.format('YYYY-MM-DD HH:mm:ss') ?? ''
 
-/** Short and near, for lists: "Today 16:42", "Yesterday 19:31", "30 Dec 20:40", "30 Dec 2025". */
+/**
+ * How people read times wherever no other form is asked for: "Today 16:42", "Yesterday 19:31", "30 Dec, 20:40"; those
+ * long ago, and days without a time, as "24 Dec 2026".
+ */
 export function friendlyTime(value: Moment, now: Moment = new Date()): string {
   const moment = readMoment(value)
   const today = readMoment(now)!
   if (!moment) return ''
+  const isDay = days.some((form) => String(value).length === form.length)
+  if (isDay || Math.abs(moment.diff(today, 'month')) >= 6) return moment.format('D MMM YYYY')
   if (moment.isSame(today, 'day')) return moment.format('[Today] HH:mm')
   if (moment.isSame(today.subtract(1, 'day'), 'day')) return moment.format('[Yesterday] HH:mm')
-  return moment.format(Math.abs(moment.diff(today, 'month')) < 6 ? 'D MMM HH:mm' : 'D MMM YYYY')
+  return moment.format('D MMM, HH:mm')
 }

@@ -44,6 +44,8 @@ export function headingOf(module: string): { title: string; icon: string } {
 
 const moduleOf = ({ module = '' }: FoundRow) => foundKinds[module]?.[0] ?? ''
 
+export const iconOf = ({ module = 'incident' }: FoundRow) => headingOf(module).icon
+
 /** What was found: an incident says nothing of its module. */
 function recordOf(found: FoundRow): FoundRow {
   return found.module ? found : { ...found, module: 'incident', id: found.inc_id }

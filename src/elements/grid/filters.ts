@@ -1,4 +1,4 @@
-import { shownDate } from '@/core/dates'
+import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 
 export type FilterKind = 'text' | 'number' | 'date' | 'set'
@@ -78,7 +78,9 @@ export function filterText(filter: GridFilter): string {
       : labels.join(', ')
   }
   if (filterType === 'date') {
-    return dateFrom === dateTo ? shownDate(dateFrom) : `${shownDate(dateFrom)} – ${shownDate(dateTo)}`
+    return dateFrom === dateTo
+      ? friendlyTime(dateFrom)
+      : `${friendlyTime(dateFrom)} – ${friendlyTime(dateTo)}`
   }
   const sign = comparisons[filterType].find((one) => one.type === type)?.sign ?? ''
   return `${sign}${filter.filter}${type === 'inRange' ? ` – ${filter.filterTo}` : ''}`

@@ -19,7 +19,7 @@ it.each<[GridFilter, string | undefined]>([
   [{ filterType: 'number', type: 'equals', filter: 0 }, '= 0'],
   [{ filterType: 'number', type: 'inRange', filter: 5, filterTo: 10 }, '5 – 10'],
   [{ filterType: 'number', type: 'inRange', filter: 5, filterTo: null }, undefined],
-  [{ filterType: 'date', dateFrom: '2027-01-01', dateTo: '2027-01-31' }, '01-01-2027 – 31-01-2027'],
+  [{ filterType: 'date', dateFrom: '2027-01-01', dateTo: '2027-01-31' }, '1 Jan 2027 – 31 Jan 2027'],
   [{ filterType: 'date', dateFrom: '2027-01-01' }, undefined],
   [set('Open', 'In review'), 'Open, In review'],
   [set('A', 'B', 'C', 'D'), 'A, B and 2 more'],

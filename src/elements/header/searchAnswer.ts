@@ -11,6 +11,8 @@ export interface FoundRow {
   inc_id?: Id
   reference?: string
   category?: string
+  /** Names of its venues. */
+  venue?: string
   name_otc?: string
   type?: string
   status?: string
