@@ -1,6 +1,7 @@
 import type { ModuleRole } from '@/core/modules'
 import { menuAdditions } from '@/shared/navigation/additions'
 import type { OpenScreen, OpenSection } from '@/shared/navigation/screens'
+import type { Tone } from '@/ui/tones'
 import { counts } from './counts'
 
 /** What people look into most, the first of them on their home page. */
@@ -16,6 +17,33 @@ const wanted: ModuleRole[] = [
   'faqManager',
   'profile',
 ]
+
+/** Tells modules apart at a glance, by what they are about: trouble, people, news, time and things. */
+const tones: Partial<Record<ModuleRole, Tone>> = {
+  incidentReport: 'danger',
+  offender: 'danger',
+  alertNotification: 'danger',
+  absence: 'danger',
+  victimWitness: 'success',
+  staff: 'success',
+  profile: 'success',
+  holiday: 'success',
+  taskCheckLists: 'success',
+  vehicle: 'info',
+  inMail: 'info',
+  working_hours: 'info',
+  documentsLibrary: 'info',
+  venuesManager: 'info',
+  rota_management: 'accent',
+  comms: 'accent',
+  newsManager: 'accent',
+  keyholder: 'accent',
+  Equipment: 'warning',
+  faqManager: 'warning',
+  linksManager: 'warning',
+}
+
+export const toneOf = (role: ModuleRole): Tone => tones[role] ?? 'neutral'
 
 export function mostWanted(sections: readonly OpenSection[]): OpenScreen[] {
   const screens = sections.flatMap(({ screens }) => screens)

@@ -78,7 +78,7 @@ test('takes up what features add', async () => {
   menuAdditions.counts = { inMail: 12 }
   menuAdditions.quickAdd = () => {}
   const [report, home, , comms] = appTopMenu.value
-  expect(titles([home])).toEqual([['Home', 'Home', 'Thefts']])
+  expect(titles([home])).toEqual([['Home', 'Overview', 'Thefts']])
   expect(comms.count).toBe(12)
   expect(titles(report.submenu!).slice(0, 3)).toEqual(['Incident Report', 'Add New Incident', 'Quick add'])
   expect(report.submenu!.length).toBeGreaterThan(3)

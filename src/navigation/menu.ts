@@ -107,7 +107,7 @@ function section({ key, title, icon, actionId, screens }: OpenSection): MenuEntr
     ...link(actionId, title, path),
     count: role && menuAdditions.counts[role],
   }))
-  const overview = link('sideMenuItemEmploymentHome', title, sectionHome(key))
+  const overview = link('sideMenuItemEmploymentHome', 'Overview', sectionHome(key))
   const submenu = key === 'employment' ? [overview, ...entries] : entries
   const count = entries.reduce((sum, { count = 0 }) => sum + count, 0)
   return { title, icon, actionId, submenu, count }

@@ -117,7 +117,7 @@ function dashboards(user: SignedIn, home: number) {
     [homePages.locationActivity]: ['Activity by location', NO_ACCESS],
     [homePages.activityCalendar]: ['Activity calendar', NO_ACCESS],
     [homePages.activityWall]: ['Activity wall', reader],
-    [homePages.dashboard]: ['Home', 1],
+    [homePages.dashboard]: ['Overview', 1],
   }
   return Object.fromEntries(
     Object.entries(pages).map(([id, [name, permission]]) => [
