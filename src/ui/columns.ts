@@ -6,6 +6,8 @@ export interface Column<Row> {
   value?: (row: Row) => unknown
   /** Numbers stand at the end of their column. */
   number?: boolean
+  /** The fields that its header sorts by; whoever shows the list does that on `@sort`. */
+  sorts?: readonly string[]
   /** Left out where room is short. */
   optional?: boolean
 }

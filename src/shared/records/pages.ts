@@ -4,6 +4,8 @@ import { Loaded, type RowPage } from '@/core/loaded'
 import { form } from '@/core/parameters'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import type { RequestType } from '@/core/requestTypes'
+import { sorted } from '@/elements/tables/sorted'
+import type { Column } from '@/ui/columns'
 
 /** What the address of a request says to name a page, such as `{ page: 3 }`; nothing names the first. */
 export type PageQuery = Record<string, string | number>
@@ -103,6 +105,8 @@ export function noneFound(failure: unknown): ListPage<never> {
  * all others.
  */
 export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
+  /** How the rows of the page are sorted, here on the device; the next page too. */
+  sorting?: { column: string; fields: readonly string[]; descending: boolean }
   /** The page that is shown, without its rows. */
   shown: Omit<ListPage<Row>, 'rows'> = {}
   private asked!: Asked
@@ -112,7 +116,7 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
     super(async (signal) => {
       const { rows, ...page } = await load(this.asked, this.at, signal)
       this.shown = page
-      return rows
+      return this.inOrder(rows)
     })
     // Only `ask` knows what to load; a view would begin by itself.
     this.state = 'loading'
@@ -136,6 +140,22 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
   /** The page of a number that somebody typed, or else the nearest. */
   async goTo(page: number): Promise<void> {
     await this.turnTo({ page: Math.min(Math.max(Math.trunc(page) || 1, 1), this.shown.pages ?? 1) })
+  }
+
+  /** Sorts upwards by a column, or the other way round if it does already. */
+  sortBy({ name: column, sorts: fields = [] }: Pick<Column<Row>, 'name' | 'sorts'>): void {
+    const descending = this.sorting?.column === column && !this.sorting.descending
+    this.sorting = { column, fields, descending }
+    this.value = this.value && this.inOrder(this.value)
+  }
+
+  private inOrder(rows: Row[]): Row[] {
+    if (!this.sorting) return rows
+    const { fields, descending } = this.sorting
+    return sorted(
+      rows as object[],
+      fields.map((field) => ({ field, descending })),
+    ) as Row[]
   }
 
   /** Shows a record as it is now. */

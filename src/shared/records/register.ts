@@ -70,6 +70,8 @@ export interface Register<Row extends object> {
 export class RegisterList<Row extends object> extends Screen {
   tab: string
   words = ''
+  /** The rows of the page that somebody chose to do something with all of them. */
+  chosen: readonly Row[] = []
   /** The note that is being written about a row. */
   notes?: RecordNotes
   readonly pages: PagedRows<Row, Asked>

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { PagedRows, pageFrom, pageOf } from './pages'
+
+interface Row {
+  id: number
+  name?: string
+}
+
+const names = ['Cora', 'Ben', undefined, 'Dan', 'Ada']
+const rows: Row[] = names.map((name, id) => ({ id, name }))
+
+async function open() {
+  const pages = new PagedRows(async (_asked: string, { start = 0 }) =>
+    pageFrom({ rows: rows.slice(Number(start), Number(start) + 3), total: 5 }, Number(start), 3),
+  )
+  await pages.ask('all')
+  return pages
+}
+const shown = ({ value }: PagedRows<Row, string>) => value?.map(({ name }) => name)
+
+test('a page is sorted where it is shown, and so is the next one', async () => {
+  const pages = await open()
+  const byName = { name: 'name', sorts: ['name'] }
+  pages.sortBy(byName)
+  expect(shown(pages)).toEqual(['Ben', 'Cora', undefined])
+  pages.sortBy(byName)
+  expect(shown(pages)).toEqual(['Cora', 'Ben', undefined])
+  await pages.next()
+  expect([shown(pages), pages.shown.next, pages.shown.page]).toEqual([['Dan', 'Ada'], undefined, 2])
+})
+
+test('a record changes and goes without loading the list', async () => {
+  const pages = await open()
+  pages.replace(({ id }) => id === 1, { name: 'Eve' })
+  pages.remove(({ id }) => id === 0)
+  expect(shown(pages)).toEqual(['Eve', undefined])
+})
+
+test('pages are named by the query of the links to them, wherever these lead', () => {
+  const link = 'http://elsewhere.example/list?page=4&by=name'
+  const page = pageOf({ data: null, next_page_url: link, prev_page_url: null, last_page: 9 }, { page: 3 })
+  expect(page).toMatchObject({ rows: [], next: { page: '4', by: 'name' }, page: 3, pages: 9 })
+  expect(page.previous).toBeUndefined()
+})
