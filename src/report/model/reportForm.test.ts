@@ -194,6 +194,19 @@ describe('saving and sending', () => {
     expect(outbox.last.insertType).toBe('submit')
   })
 
+  it('keeps the photos of those whom it names, and of nobody else', async () => {
+    const { form, outbox, report } = await openSample(complete)
+    const one = { id_usr: report.newPersonId(), fileid: [7] }
+    report.victim = { isvictimInvolved: 'yes', victimDetails: [one] }
+    const other = { id_usr: report.newPersonId(), fileid: [8] }
+    report.witness = { isWitnessInvolves: 'yes', witnesses: [other] }
+    await form.save()
+    expect([one.id_usr, other.id_usr, outbox.files]).toEqual([0, -1, [7, 8]])
+    report.victim.victimDetails = []
+    await form.save()
+    expect([report.newPersonId(), outbox.files]).toEqual([-2, [8]])
+  })
+
   it('says why a report was not taken, and keeps it', async () => {
     const { form, outbox } = await openSample(complete)
     outbox.answer = 'refuses'

@@ -76,6 +76,11 @@ export class ReportForm extends ReportPages {
   private submitted = false
   /** The report as it was last saved, submitted or given up. */
   private written?: string
+  /** What a submitted incident lacked before anybody changed it, by page, and which of its answers were wrong. */
+  private readonly earlier: { missing: Map<string, number>; invalid: string[] } = {
+    missing: new Map(),
+    invalid: [],
+  }
   private readonly stored?: { brought: Set<string>; before: ReadonlyMap<string, string | undefined> }
   /** What the server has, or what a new report began with, as the JSON of a `Content`. */
   private known: string
@@ -97,7 +102,11 @@ export class ReportForm extends ReportPages {
       const brought = fillReport(this.report, start.stored)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
       this.written = this.fingerprint
-      if (this.report.wasSubmitted) this.forgiveGaps()
+      if (this.report.wasSubmitted) {
+        this.forgiveGaps()
+        const missing = new Map(this.counts.gaps.map((gap) => [gap.page.key, gap.missing]))
+        this.earlier = { missing, invalid: this.invalidQuestions.titles }
+      }
     } else {
       this.begin(start, preset)
     }
@@ -238,16 +247,18 @@ export class ReportForm extends ReportPages {
 
   /** What held nobody up on the way is checked before the report goes out. */
   private checkAll(): boolean {
-    const { gap } = this.counts
-    const { titles, page } = this.invalidQuestions
+    const { missing, invalid } = this.earlier
+    const gap = this.counts.gaps.findLast((gap) => gap.missing > (missing.get(gap.page.key) ?? 0))?.page
+    const { titles: all, page } = this.invalidQuestions
+    const titles = all.filter((title) => !invalid.includes(title))
     const lines = []
     if (gap) {
       const part = gap.field_group_title
       lines.push(`All mandatory questions need to be completed before submission. Error in ${part}`)
     }
     if (titles.length) {
-      const all = titles.join(', ')
-      lines.push(`All question validations need to be passed before submission. Error in ${all}`)
+      const names = titles.join(', ')
+      lines.push(`All question validations need to be passed before submission. Error in ${names}`)
     }
     if (!lines.length) return true
     this.warn(...lines)

@@ -89,8 +89,8 @@ const plus = (a: Count, b: Count): Count => ({ actual: a.actual + b.actual, tota
 
 export interface Completeness extends Count {
   fieldsets: Record<FieldsetId, Count & { title: string }>
-  /** The last page where an answer is missing; none when the report is complete. */
-  gap?: ReportPageEntry
+  /** The pages where answers are missing, and how many. */
+  gaps: { page: ReportPageEntry; missing: number }[]
 }
 
 /** Counts the answers of all pages that belong to the report. */
@@ -100,7 +100,7 @@ export function completeness(
   questions: Questions,
   productFields: string[],
 ): Completeness {
-  const result: Completeness = { actual: 0, total: 0, fieldsets: {} }
+  const result: Completeness = { actual: 0, total: 0, fieldsets: {}, gaps: [] }
   for (const entry of pages) {
     const { fields, fieldsType, fieldSetId, field_group_title: title } = entry
     if (!title) continue
@@ -113,7 +113,7 @@ export function completeness(
     const fieldset = (result.fieldsets[fieldSetId] ??= { ...of(0), title })
     Object.assign(fieldset, plus(fieldset, page))
     Object.assign(result, plus(result, page))
-    if (counts.some(({ actual, total }) => actual !== total)) result.gap = entry
+    if (page.actual !== page.total) result.gaps.push({ page: entry, missing: page.total - page.actual })
   }
   return result
 }

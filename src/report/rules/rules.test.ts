@@ -249,7 +249,10 @@ describe('what is still missing', () => {
     expect(completeness(reportWith(), pages, new Map(), [])).toMatchObject({
       actual: 1,
       total: 3,
-      gap: { fields: [11] },
+      gaps: [
+        { page: { fields: [10] }, missing: 1 },
+        { page: { fields: [11] }, missing: 1 },
+      ],
       fieldsets: { 'set 10': { actual: 0, total: 2, title: 'Page 10' } },
     })
   })

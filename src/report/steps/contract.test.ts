@@ -115,17 +115,30 @@ it('a report goes out only when no page lacks anything, and opens the first that
   expect(outbox.sent).toHaveLength(1)
 })
 
-it('an edit of a submitted incident is held up by what it took away, not by what was never there', async () => {
-  const stored = { incidentId: 42, isDraft: 0, categoryID: 1, outcomeID: 5, typeId: 9, report_title: 'Gate' }
-  const { form, outbox, report } = await openSample({ stored })
-  report.report_title = 'North gate'
-  await form.submit()
-  expect(outbox.sent).toHaveLength(1)
-  report.answers.ask(102)!.write('no address')
-  form.show(20)
-  await form.submit()
-  expect([form.page?.fields, outbox.sent.length]).toEqual([[102, 103], 1])
-})
+it.each([0, 1])(
+  'an edit is held up by what it took away, not by what was never there (%i)',
+  async (skips) => {
+    const stored = {
+      incidentId: 42,
+      isDraft: 0,
+      categoryID: 1,
+      outcomeID: 5,
+      typeId: 9,
+      report_title: 'Gate',
+    }
+    const incident = { ...sampleConfiguration.incident, skip_validation: skips } as IncidentConfiguration
+    const { form, outbox, report } = await openSample({ stored }, { ...sampleConfiguration, incident })
+    report.report_title = 'North gate'
+    report.answers.ask(102)!.write('no address')
+    form.show(20)
+    await form.submit()
+    if (skips) await form.jump(form.gap!)
+    expect([form.page?.fields, outbox.sent]).toEqual([[102, 103], []])
+    report.answers.ask(102)!.write('')
+    await form.submit()
+    expect(outbox.sent).toHaveLength(1)
+  },
+)
 
 it('of several steps for a field the configuration chooses one', async () => {
   class Advanced extends ReportStep {}
