@@ -1,6 +1,8 @@
+import type { Id } from '@/core/ids'
 import { Screen } from '@/core/screen'
 import type { Kind } from '@/shared/timeOff/statuses'
 import { TimeOffForm } from '@/shared/timeOff/timeOffForm'
+import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { HoursForm } from './hoursForm'
 import type { StaffCalendar } from './staffCalendar'
 import { WeeksForm } from './weeksForm'
@@ -8,7 +10,7 @@ import { WeeksForm } from './weeksForm'
 export type Mode = 'work' | Kind
 
 /** What somebody adds to a calendar: working hours, whole weeks of them, or a request of time off. */
-export class Addition extends Screen {
+export class Addition extends Screen implements SavedForm {
   mode?: Mode
   /** Weeks are filled with the default hours, in place of a single entry. */
   fills = false
@@ -17,7 +19,7 @@ export class Addition extends Screen {
   timeOff?: TimeOffForm
 
   constructor(
-    private readonly calendar: StaffCalendar,
+    readonly calendar: StaffCalendar,
     /** The free time that was pressed, "2027-01-31 10:45". */
     private readonly free?: string,
   ) {
@@ -47,20 +49,30 @@ export class Addition extends Screen {
     return this.mode && this.timeOff
   }
 
-  get refusal(): string {
-    return this.form ? this.form.failure || this.form.offline : ''
+  get title(): string {
+    return this.calendar.usual ? 'Add New Default Hours' : 'Add New'
   }
 
-  /** Whether closing would lose something. */
+  get owner(): Id | undefined {
+    return this.mode === 'work' ? undefined : this.timeOff?.owner
+  }
+
+  get refusal(): string {
+    return this.form?.refusal ?? ''
+  }
+
   get changed(): boolean {
     return this.hours.changed || !!this.timeOff?.changed
   }
 
-  get ready(): boolean {
-    return this.form !== this.weeks || !!this.weeks.range
+  get ready(): boolean | undefined {
+    return this.form?.ready
   }
 
-  /** Resolves with whether the server has it now. */
+  get success(): string {
+    return this.form?.success ?? ''
+  }
+
   async save(): Promise<boolean> {
     return (await this.form?.save()) ?? false
   }

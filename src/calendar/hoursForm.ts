@@ -2,6 +2,7 @@ import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { dayText, weekdayOf } from '@/shared/calendar/days'
 import { Form } from '@/shared/security/form'
+import type { SavedForm } from '@/ui/SavingDialog.vue'
 import type { CalendarEvent } from './entries'
 import { calendarService, type Venue } from './requests'
 import type { StaffCalendar } from './staffCalendar'
@@ -32,7 +33,10 @@ function quarterAfter({ day, hour, minute }: Time): Time {
 }
 
 /** Hours in which somebody works: on certain days, or in their default week. */
-export class HoursForm extends Form {
+export class HoursForm extends Form implements SavedForm {
+  readonly title = 'Edit Working Hours session'
+  readonly success = 'The working hours are saved.'
+  readonly farewell = 'The working hours are deleted.'
   from = none()
   to = none()
   /** "Mon" to "Sun"; for the default week. */
@@ -43,7 +47,7 @@ export class HoursForm extends Form {
   private readonly before: string
 
   constructor(
-    private readonly calendar: StaffCalendar,
+    readonly calendar: StaffCalendar,
     /** The hours to change. */
     readonly entry?: CalendarEvent,
     /** The free time that somebody pressed, to begin with. */
@@ -75,7 +79,14 @@ export class HoursForm extends Form {
     return known ?? (entry && { id: venue, name: entry.title })
   }
 
-  /** Whether closing would lose something. */
+  get changes(): boolean {
+    return !!this.entry
+  }
+
+  get ready(): boolean {
+    return !this.entry || this.touched || this.changed
+  }
+
   get changed(): boolean {
     return this.written !== this.before
   }
@@ -84,7 +95,6 @@ export class HoursForm extends Form {
     return JSON.stringify([this.from, this.to, this.weekday, this.venue])
   }
 
-  /** Resolves with whether the server took it. */
   async save(): Promise<boolean> {
     const { from, to, usual, weekday, entry, calendar, place } = this
     const days = usual ? [weekday] : [from.day, to.day]

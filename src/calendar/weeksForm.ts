@@ -2,6 +2,7 @@ import { addDays, addMonths, dayText, type Window } from '@/shared/calendar/days
 import { ownPerson, type Person } from '@/shared/pickers/staffByLevel'
 import { Form } from '@/shared/security/form'
 import { hasFullAccess } from '@/shared/timeOff/rights'
+import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { calendarService } from './requests'
 import type { StaffCalendar } from './staffCalendar'
 
@@ -19,7 +20,10 @@ export function daysOf(range: Range, weeks: number, window: Window, fills: boole
 }
 
 /** Fills weeks with somebody's default hours, or clears them, from the first day that the calendar shows. */
-export class WeeksForm extends Form {
+export class WeeksForm extends Form implements SavedForm {
+  readonly title = 'Clear working hours'
+  readonly saveLabel = 'Clear'
+  readonly changed = false
   range?: Range
   weeks = 1
 
@@ -28,6 +32,14 @@ export class WeeksForm extends Form {
     readonly fills: boolean,
   ) {
     super()
+  }
+
+  get ready(): boolean {
+    return !!this.range
+  }
+
+  get success(): string {
+    return this.fills ? 'The default hours are entered.' : 'The working hours are cleared.'
   }
 
   /** The days that are meant, in words. */
@@ -45,7 +57,6 @@ export class WeeksForm extends Form {
     return this.fills || hasFullAccess('work') ? this.calendar.person : ownPerson()
   }
 
-  /** Resolves with whether the server did it. */
   async save(): Promise<boolean> {
     const { range, weeks, calendar, fills, person } = this
     if (this.busy || !range) return false

@@ -12,6 +12,11 @@ export abstract class Form extends Screen {
   /** Says so when nothing was refused: the server was out of reach. */
   offline = ''
 
+  /** Why it could not be sent, whatever the reason. */
+  get refusal(): string {
+    return this.failure || this.offline
+  }
+
   /** Runs what sends the form, unless it is on its way already. Resolves with the failure if there was one. */
   protected async send(work: () => Promise<unknown>): Promise<FailedRequest | undefined> {
     if (this.busy) return undefined

@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
 import { Form } from '@/shared/security/form'
+import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { timeOffService, type TimeOffRecord, type TimeOffType } from './requests'
 import { hasFullAccess } from './rights'
 import { statuses, statusOf, type Kind } from './statuses'
@@ -41,7 +42,8 @@ interface Content {
 }
 
 /** A request of time off while somebody makes or changes it: in the lists, and in the dialogs of the calendar. */
-export class TimeOffForm extends Form {
+export class TimeOffForm extends Form implements SavedForm {
+  readonly farewell = 'The request is deleted.'
   content: Content
   /** Somebody touched a field. */
   touched = false
@@ -76,6 +78,10 @@ export class TimeOffForm extends Form {
     return !!this.wishes.request
   }
 
+  get success(): string {
+    return this.changes ? 'The request is changed.' : 'The request is sent.'
+  }
+
   /** Whether the user decides about requests, and makes them for others. */
   get decides(): boolean {
     return hasFullAccess(this.kind)
@@ -89,11 +95,6 @@ export class TimeOffForm extends Form {
   get decision() {
     const { status } = this.content
     return status === undefined ? undefined : statusOf(this.kind, status).decision
-  }
-
-  /** Why it could not be done, fit to be shown. */
-  get refusal(): string {
-    return this.failure || this.offline
   }
 
   /** Whether there is something to save: a request that is changed must be touched first. */
