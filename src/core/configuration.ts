@@ -89,6 +89,7 @@ interface Documents {
 /** Documents that grow with the organisation, or that one screen alone wants: read when somebody needs them. */
 const readLater = [
   'listVenues',
+  'ownVenues',
   'listSwasArea',
   'countryStateVenuZoneCity',
   'linkedStaffList',

@@ -23,6 +23,7 @@ export const cacheTables = [
   'linkedStaffList',
   'listSwasArea',
   'listVenues',
+  'ownVenues',
   'reportCategories',
   'civilRecoveryConfig',
   'userInfo',

@@ -11,7 +11,6 @@ import { layOver } from './layOver'
 import type { Report } from './model/report'
 import type { ReportForm } from './model/reportForm'
 import type { AttachmentsStep } from './steps/attachments.step'
-import type { LocationStep } from './steps/location.step'
 import { findChanges } from './unfinished'
 import { ReportWizard, type Wanted } from './wizard'
 
@@ -411,14 +410,4 @@ it('opens no new report in place of an incident that the server does not have', 
   service.refuseNext('editIncidentDetails', 200, { data: [] })
   const { form, opening } = await open({ incident: 42 })
   expect([form, opening.failure]).toEqual([undefined, 'This incident could not be opened.'])
-})
-
-it('says so where there is no venue to report at', async () => {
-  await signIn('tom.brandt@example.org')
-  service.store.run('DELETE FROM staff_venues')
-  const { form } = await open()
-  form!.show(48)
-  await form!.next()
-  const step = form!.steps[0] as LocationStep
-  await expect.poll(() => step.errors.venue).toMatch('There is no venue you can report at.')
 })

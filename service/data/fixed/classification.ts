@@ -98,7 +98,7 @@ export const types: Record<
   disturbance: ['Disturbance', 'Noise, quarrels and everything else.'],
 }
 
-/** The places that a report of the category may name; 1 offers them. */
+/** The places that a report of the category may name; 1 offers them. With `swas_area` a part of the venue is wanted. */
 const everywhere = {
   add_new_location: 1,
   add_new_point_of_interest: 1,
@@ -106,7 +106,7 @@ const everywhere = {
   my_store: 1,
   locate_me_automatically: 1,
   let_me_choose: 1,
-  swas_area: 1,
+  swas_area: 0,
   multi_location: 1,
 }
 const ownVenue = { ...everywhere, add_new_location: 0, unknown_location: 0, multi_location: 0 }
@@ -142,6 +142,7 @@ export const categories: Record<Category, CategorySettings> = {
     severity: 0,
     draft_option: 1,
     ...everywhere,
+    swas_area: 1,
   },
   parking: {
     organisation: PELLMOOR,
@@ -152,6 +153,7 @@ export const categories: Record<Category, CategorySettings> = {
     severity: 1,
     draft_option: 1,
     ...ownVenue,
+    swas_area: 1,
     read_only: 1,
     read_only_access_level: [levels.officer.id],
   },

@@ -1,3 +1,4 @@
+import { same } from '../../../src/core/compare'
 import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
@@ -50,7 +51,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
     ? incidentOf(store, user, record.incidentId)
     : earlier && store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [earlier.record_id])
   const isSubmitted = known && known.status !== incidentStatus.draft
-  const report: SentReport = { ...(known?.sent && JSON.parse(known.sent)), ...record }
+  const report: SentReport = { ...(known?.sent && withoutPlace(JSON.parse(known.sent), record)), ...record }
   const category_id = chosen(report.categoryID) ?? known?.category_id ?? null
   const draft = record.insertType === 'save' && !isSubmitted
   // Whoever hasn't heard that their report arrived may write on, until somebody else works on it.
@@ -59,7 +60,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
   if (!draft) checkClassification(store, user, report, known)
 
   const category = categoryOf(store, user, category_id)
-  const place = placeOf(store, user, report)
+  const place = placeOf(store, user, report, known)
   const now = sentTime(new Date())
   const temporary_id = record.incidentTempId ? String(record.incidentTempId) : null
   const id = saveIncident(
@@ -88,6 +89,15 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
   linkIncident(store, user, id, chosen(report.linked_incident_id))
   linkVehicles(store, user, id, report, known)
   return { id, filed: now }
+}
+
+/** What an incident said of a place of another kind goes with it. */
+function withoutPlace(earlier: SentReport, { locationType }: SentReport): SentReport {
+  if (locationType === undefined || same(locationType, earlier.locationType)) return earlier
+  const { venueID, swasAreaID, venues, notes, addLocationFields, regions, polygon_points, ...others } =
+    earlier
+  const { all_locations, distanceType, postcode, radius, ...report } = others
+  return report
 }
 
 /** Devices know times to the minute, so one that nobody changed keeps its seconds. */
@@ -158,36 +168,42 @@ interface Place {
 }
 
 /** Where it happened, for each kind of location; nothing for a report that doesn't say. */
-function placeOf(store: Store, user: SignedIn, report: SentReport) {
+function placeOf(store: Store, user: SignedIn, report: SentReport, known?: StoredIncident) {
   const { locationType, venues, addLocationFields: added, currentLatLong: here } = report
   if (locationType === undefined && !chosen(report.venueID)) return {}
-  const nowhere = { venue_id: null, venue_ids: null, place: null, area_id: null }
+  const nowhere = {
+    ...{ venue_id: null, venue_ids: null, place: null, area_id: null },
+    ...{ latitude: null, longitude: null },
+  }
+  // Whoever works elsewhere by now may still change what they reported.
+  const named: number[] = known ? [known.venue_id ?? 0, ...JSON.parse(known.venue_ids ?? '[]')] : []
+  const placed = (id: number) => venueOf(store, user, id, named.includes(id))
   switch (Number(locationType)) {
     case 3:
-      return { ...nowhere, place: added?.name ?? '', ...position(added?.lat, added?.lng) }
+      return { ...nowhere, place: added?.location_name ?? '', ...position(added?.lat, added?.lng) }
     case 4: {
       const ids = (venues ?? []).map(Number)
-      const found = ids.map((id) => venueOf(store, user, id))
+      const found = ids.map(placed)
       return { ...nowhere, venue_id: ids[0] ?? null, venue_ids: ids, ...pointOf(found[0]) }
     }
     case 5:
       return { ...nowhere, place: report.notes ?? '' }
     default: {
       const id = chosen(report.venueID)
-      const venue = id && venueOf(store, user, id)
+      const venue = id && placed(id)
       const point = venue ? pointOf(venue) : position(here?.store_latitude, here?.store_longitude)
       return { ...nowhere, venue_id: id ?? null, area_id: chosen(report.swasAreaID) ?? null, ...point }
     }
   }
 }
 
-function venueOf(store: Store, user: SignedIn, id: number): Place {
+function venueOf(store: Store, user: SignedIn, id: number, isKnown: boolean): Place {
   const venue = store.one<Place>('SELECT latitude, longitude FROM venues WHERE id = ? AND org_id = ?', [
     id,
     user.organisation,
   ])
   if (!venue) throw new Refusal(422, 'This venue no longer exists.')
-  if (seesOnlyAssigned(store, user) && !assignedVenues(store, user).includes(id)) {
+  if (!isKnown && seesOnlyAssigned(store, user) && !assignedVenues(store, user).includes(id)) {
     throw new Refusal(403, 'You are not assigned to this venue.')
   }
   return venue
@@ -200,7 +216,7 @@ function position(latitude: unknown, longitude: unknown) {
   return given ? { latitude: Number(latitude), longitude: Number(longitude) } : {}
 }
 
-function detailsOf({ comment, signature, location_details: way, notes }: SentReport) {
+function detailsOf({ comment, signature, location_details: way, locationType, notes }: SentReport) {
   return {
     ...(comment && { description: comment.additionalComment ?? '' }),
     ...(signature?.image && {
@@ -209,7 +225,7 @@ function detailsOf({ comment, signature, location_details: way, notes }: SentRep
       signature_time: signature.date,
     }),
     ...(way && { user_movement: way.map(({ latitude, longitude }) => ({ lat: latitude, lng: longitude })) }),
-    ...(notes && { unknown_location_note: notes }),
+    ...(locationType !== undefined && { unknown_location_note: notes || undefined }),
   }
 }
 

@@ -21,7 +21,7 @@ export interface SentReport {
   swasAreaID?: Id
   venues?: Id[]
   notes?: string
-  addLocationFields?: { name?: string; lat?: Id; lng?: Id }
+  addLocationFields?: { location_name?: string; lat?: Id; lng?: Id }
   currentLatLong?: { store_latitude?: Id; store_longitude?: Id }
   location_details?: { latitude: number; longitude: number }[]
   comment?: { additionalComment?: string } | null

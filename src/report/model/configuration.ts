@@ -1,6 +1,7 @@
 import type { Code } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import type { Questions } from '@/shared/questions/question'
+import type { VenueArea } from '@/shared/lists/venueAreas'
 import type { EnforcementCharge } from './parts/offenders'
 
 export type FieldId = number
@@ -133,6 +134,8 @@ export interface FormConfiguration {
   /** Which fields of a product line must be filled in. */
   productFields: string[]
   civilRecovery?: CivilRecoveryConfiguration
+  /** The areas within venues; `areasOf` finds those of one. */
+  areas: VenueArea[]
   /** Whether the organisation uses civil recovery at all. */
   hasCivilRecovery: boolean
   /** The venues that have keyholders; nothing while that is not known. */

@@ -10,6 +10,7 @@ import { downloadDynamicQuestions } from '@/shared/download/questions'
 import { CachedList } from '@/shared/lists/cachedList'
 import { venuesWithKeyholders } from '@/shared/lists/keyholders'
 import { incidentConfiguration } from '@/shared/lists/lists'
+import { venueAreas } from '@/shared/lists/venueAreas'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { productSettings } from '../rules/counts'
 import { layOut } from '../rules/layout'
@@ -36,12 +37,13 @@ export const civilRecoveryRules = new CachedList('civilRecoveryConfig', async ()
 
 /** What the form is made of: from the device, and from the server where the device has none. */
 export async function loadFormConfiguration(): Promise<FormConfiguration> {
-  const [incident, { category, outcome, type }, questions, venues, civilRecovery] = await Promise.all([
+  const [incident, { category, outcome, type }, questions, venues, civilRecovery, areas] = await Promise.all([
     loadForm(),
     classification.get(),
     loadQuestions(),
     venuesWithKeyholders(),
     civilRecoveryRules.stored(),
+    venueAreas.stored(),
   ])
   const menu = configuration.get('appMenuConfig')
   const installed = Object.values(menu?.modules_installed ?? {}) as { mod_id?: number | string }[]
@@ -51,6 +53,7 @@ export async function loadFormConfiguration(): Promise<FormConfiguration> {
     questions: readQuestions(questions),
     productFields: productSettings.filter(([name]) => same(menu?.[name], 1)).map(([, member]) => member),
     civilRecovery,
+    areas: areas ?? [],
     hasCivilRecovery: installed.some(({ mod_id }) => same(mod_id, CIVIL_RECOVERY_MODULE)),
     venuesWithKeyholders: venues,
     accessLevel: parseInt(keys.get('access_level'), 10),

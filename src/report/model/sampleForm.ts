@@ -104,6 +104,7 @@ export const sampleConfiguration: FormConfiguration = {
     question(201, { is_child: '1', question_man: 1 }),
   ]),
   productFields: [],
+  areas: [],
   hasCivilRecovery: true,
   accessLevel: 2,
 }

@@ -8,6 +8,8 @@ export interface Card {
   title: string
   /** Explains the choice once it is made. */
   text?: string
+  /** A few characters beside the title. */
+  note?: string
   /** Name of a symbol. */
   icon?: string
   /** Address of a picture, in place of a symbol. */

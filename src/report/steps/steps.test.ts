@@ -11,7 +11,6 @@ import type { AttachmentsStep } from './attachments.step'
 import type { ClassificationStep } from './classificationStep'
 import type { CommentStep } from './comment.step'
 import type { FinishStep } from './finish.step'
-import type { LocationStep } from './location.step'
 import { classification, openPages } from './openPages'
 import type { QuestionStep } from './question.step'
 import type { SignatureStep } from './signature.step'
@@ -132,14 +131,6 @@ describe('category, outcome and type', () => {
       undefined,
     ])
   })
-})
-
-it('a place that was passed over where nobody is held up stays marked', async () => {
-  const { form, step } = await openPages<LocationStep>([[48], [1008]], { skip_validation: 1 })
-  expect(step.errors.venue).toBeUndefined()
-  await form.next()
-  await form.back()
-  expect([fields(form), step.errors.venue]).toEqual([[48], 'Please choose a venue.'])
 })
 
 it('a title has to have a letter, and stays when the field is emptied', async () => {

@@ -7,6 +7,7 @@ import { keys } from '@/core/keys'
 import type { RowPage } from '@/core/loaded'
 import { position } from '@/core/position'
 import { among, mergeHvl, type HVLConditionList } from '@/shared/conditions/conditions'
+import { CachedList } from '@/shared/lists/cachedList'
 import { filterPreselection, venueList, type StoredVenue } from '@/shared/lists/lists'
 import { venuesOf } from '@/shared/location/locations'
 import { boxAround, within, type Area } from './area'
@@ -32,21 +33,35 @@ export const venueService = {
     return formatted(await listed(venues, { ...request, limit, conditions: [among('id', ids)] })).rows
   },
 
-  /** The venues within an area. */
+  /** All venues within an area. */
   async getVenuesByLocation(
     area: Area,
-    { limit = 1000, ...request }: ListRequest = {},
+    { limit = 1000, start = 0, ...request }: ListRequest = {},
   ): Promise<VenueRecord[]> {
-    const { rows } = await listed(venues, { ...request, limit, conditions: boxAround(area) })
+    const conditions = mergeHvl(request.conditions, boxAround(area)).hvl
     const lies = within(area)
+    const { rows, total = 0 } = await listed(venues, { ...request, start, limit, conditions })
     const found = rows.filter((row) => lies({ lat: Number(row.latitude), lng: Number(row.longitude) }))
-    return formatted({ rows: found }).rows
+    const next = start + rows.length
+    const others = rows.length && next < total ? { ...request, limit, start: next } : undefined
+    return [
+      ...formatted({ rows: found }).rows,
+      ...(others ? await this.getVenuesByLocation(area, others) : []),
+    ]
   },
 
   getAssignedVenueIds(): Id[] {
     return configuration.get('userInfo')?.venues_assigned ?? []
   },
 }
+
+/**
+ * The venues that the signed-in user works at, on the device apart from the long list of all: most of what people do
+ * happens there.
+ */
+export const ownVenues = new CachedList('ownVenues', () =>
+  venueService.getVenuesById(venueService.getAssignedVenueIds()),
+)
 
 /** Conditions for venues where the device is, to the third decimal; any venue fits while that is unknown. */
 export function venuesHere(): HVLConditionList {

@@ -5,9 +5,13 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { CachedList } from '@/shared/lists/cachedList'
 
-interface VenueArea {
+export interface VenueArea {
   id_vna: Id
   title_vna: string
+  /** The area that this one is a part of; 0 for none. */
+  parent?: Id | null
+  /** It is offered nowhere. */
+  exclude_wru_vna?: Id
 }
 
 /** The areas within venues, such as entrances and loading bays. */

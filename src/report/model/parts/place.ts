@@ -13,17 +13,9 @@ export interface ChosenVenue {
   organisation_id?: string
   sector_id?: Id
   police_force?: Id
+  /** Ids of its areas, between commas. */
+  swasareas?: string
   [member: string]: unknown
-}
-
-/** What stands in the organisation's list of venue areas; one with a parent is a sub-area. */
-export interface VenueArea {
-  id_vna: Id
-  title_vna: string
-  parent?: Id | null
-  active_vna?: Id
-  assign_vna?: Id
-  exclude_wru_vna?: Id
 }
 
 /** `LocationVenueData`: what the location step knows beyond the venue. */
@@ -31,7 +23,6 @@ export interface LocationVenueData {
   locationType?: LocationKind
   /** A venue, or all chosen ones for several. */
   venueData?: Id | Id[] | null
-  swasArea?: Id | VenueArea
   regionData?: { id_rgs: Id }[]
   polygon_points?: { lat: number; lng: number }[]
   all_locations?: boolean
@@ -76,8 +67,6 @@ declare module '../reportPart' {
     venue: ChosenVenue
     swasAreaID: Id
     swasSubAreaId: Id
-    /** The areas on offer at the venue. */
-    swasAreas?: VenueArea[]
     userSelectedOrg?: Id
     currentLatLong?: { store_latitude: Id; store_longitude: Id }
     location: LocationVenueData
@@ -108,7 +97,6 @@ export default definePart({
     venue: noVenue(),
     swasAreaID: 0,
     swasSubAreaId: 0,
-    swasAreas: undefined,
     userSelectedOrg: undefined,
     currentLatLong: undefined,
     location: {},
@@ -135,7 +123,6 @@ export default definePart({
       report.location = {
         // The step offers the device's position as a choice from the list.
         locationType: same(locationType, 1) ? 0 : same(locationType, 3) ? undefined : locationType,
-        swasArea: String(swasArea || 0),
         venueData: several?.length ? several : String(venueId ?? ''),
       }
       if (venueId != null) report.venue = venue ?? { id: venueId }

@@ -1,0 +1,228 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { Id } from '@/core/ids'
+import { venueAreas } from '@/shared/lists/venueAreas'
+import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import type { StoredReport } from '../../model/reportPart'
+import { classification, openPages } from '../openPages'
+import type { LocationStep } from './location.step'
+import { SeveralVenues } from './severalVenues'
+
+const DANA = 'dana.whitlow@example.org'
+const TOM = 'tom.brandt@example.org'
+
+const everything = {
+  ...{ let_me_choose: 1, my_store: 1, locate_me_automatically: 1, multi_location: 1, unknown_location: 1 },
+  ...{ add_new_location: 1, add_new_point_of_interest: 1, swas_area: 0 },
+}
+
+const venue = (name: string) =>
+  service.store.one<{ id: number; lat: number; lng: number }>(
+    'SELECT id, latitude AS lat, longitude AS lng FROM venues WHERE name = ?',
+    [name],
+  )!
+
+/** The device stands at a venue, or doesn't say where it is. */
+function standAt(place?: { lat: number; lng: number }) {
+  const staticApp = place && { latitude: place.lat, longitude: place.lng }
+  vi.stubGlobal('APP_CONFIG', { ...APP_CONFIG, staticApp })
+}
+
+/** The page about the place and one after it, in a category with these switches. */
+async function open(switches: object = everything, start: object = {}) {
+  const category = classification.category.map((one) => ({ ...one, ...switches }))
+  const { form, ...others } = await openPages<LocationStep>([[48], [55]], {
+    classification: { ...classification, category },
+    areas: await venueAreas.get(),
+    start: { category: 1, ...start },
+  })
+  const { step } = others
+  if (step.hasFewOwn) await vi.waitUntil(() => step.own)
+  return { ...others, form, page: () => form.page?.fields[0] }
+}
+
+beforeEach(() => signIn(DANA))
+afterEach(() => void vi.unstubAllGlobals())
+
+describe('the ways to say where', () => {
+  it.each<[who: string, switches: object, ways: string[], first: string]>([
+    [DANA, {}, ['0', '1', '3', '4', '5'], '0'],
+    [TOM, {}, ['0', '1', '4', '5'], '0'],
+    [DANA, { let_me_choose: 0 }, ['2', '1', '3', '5'], '2'],
+    [DANA, { let_me_choose: 0, my_store: 0, add_new_point_of_interest: 0 }, ['1', '5'], '5'],
+    [DANA, Object.fromEntries(Object.keys(everything).map((name) => [name, 0])), ['0'], '0'],
+  ])('%s with %o has %o', async (who, switches, ways, first) => {
+    await signIn(who)
+    const { step } = await open({ ...everything, ...switches })
+    expect([step.ways, step.way]).toEqual([ways, first])
+  })
+})
+
+describe('a venue', () => {
+  it('enters with Next if its writer works at no other, and not by being looked at', async () => {
+    await signIn(TOM)
+    const { step, form, report, page } = await open()
+    const { id } = venue('Quayside Car Park')
+    expect([step.venue?.id, report.venue.id, step.offersOthers]).toEqual([id, '-1', false])
+    await form.next()
+    expect([page(), report.venue.id, report.locationType]).toEqual([55, id, '2'])
+  })
+
+  it('is near only as far as the person may report there', async () => {
+    standAt(venue('Harbour Gate Centre'))
+    const names = async () => {
+      const { step } = await open()
+      step.take('1')
+      await vi.waitUntil(() => step.near.state === 'there')
+      return step.near.value!.venues.map(({ venue }) => venue.venue_name)
+    }
+    expect((await names())[0]).toBe('Harbour Gate Centre')
+    await signIn(TOM)
+    expect(await names()).toEqual(['Quayside Car Park'])
+  })
+
+  it('wants its area and the part of that where the category does', async () => {
+    const { step, form, report, page } = await open({ ...everything, swas_area: 1 })
+    const [centre] = step.own!
+    step.choose(centre)
+    const press = async () => {
+      await form.next()
+      return [page(), Object.keys(step.errors)]
+    }
+    expect(await press()).toEqual([48, ['area']])
+    const area = (title: string) =>
+      [...step.areas, ...step.parts].find((one) => one.title_vna === title)!.id_vna
+    expect(step.areas.map(({ title_vna }) => title_vna)).not.toContain('Tills')
+    step.chooseArea(area('Shop floor'))
+    expect(await press()).toEqual([48, ['part']])
+    report.swasSubAreaId = area('Tills')
+    expect(await press()).toEqual([55, []])
+    step.choose(step.own![1])
+    expect([report.swasAreaID, report.swasSubAreaId]).toEqual([0, 0])
+  })
+
+  it('of several organisations has the report filed under one that the person belongs to', async () => {
+    const { step, report } = await open()
+    step.choose({ ...step.own![0], organisation_id: '1,99,3' })
+    await step.next()
+    expect([step.organisations.map(({ id }) => id), report.userSelectedOrg]).toEqual([[1, 3], 3])
+    step.choose({ ...step.own![1], organisation_id: '2' })
+    await step.next()
+    expect([step.organisations, report.userSelectedOrg]).toEqual([[], '2'])
+  })
+})
+
+it('another way changes nothing until somebody says where, and a place of another kind replaces the first', async () => {
+  const { step, form, report, page } = await open()
+  step.choose(step.own![0])
+  const before = JSON.stringify(report)
+  step.take('5')
+  await form.next()
+  expect([page(), step.errors.place, JSON.stringify(report)]).toEqual([
+    48,
+    'Please describe where it happened.',
+    before,
+  ])
+  step.take('3')
+  step.pin({ lat: 51.5, lng: 0 })
+  await form.next()
+  await form.save()
+  expect(page()).toBe(55)
+})
+
+describe('a call for help', () => {
+  const call = { outcome: 5, type: 9 }
+
+  it('says by itself where it came from, once', async () => {
+    standAt({ lat: 51.5, lng: 0 })
+    const { form, report, page, outbox } = await open({ unknown_location: 1 }, call)
+    await vi.waitUntil(() => page() === 55)
+    await form.save()
+    expect(outbox.last).toMatchObject({
+      locationType: '3',
+      venueID: '-1',
+      addLocationFields: { newPoint: 1, newVenue: 0, lat: 51.5, lng: 0, venueId: 0 },
+      currentLatLong: { store_latitude: 51.5, store_longitude: 0 },
+    })
+    await form.back()
+    expect([page(), report.newLocation.lng]).toEqual([48, 0])
+  })
+
+  it('asks where the device does not know', async () => {
+    standAt()
+    const { step, page } = await open(everything, call)
+    await vi.waitUntil(() => !step.locating)
+    expect([page(), step.way]).toEqual([48, '0'])
+  })
+})
+
+describe('several venues', () => {
+  const names = ({ venues }: SeveralVenues) => venues.map((one) => one.venue_name)
+
+  it('are found near a postcode, drawn around or all, and each way replaces what was chosen', async () => {
+    const { step, report } = await open()
+    const several = new SeveralVenues(step)
+    await vi.waitUntil(() => several.regions.value)
+    await several.searchNear()
+    expect(several.problem).toBe('Please enter valid postcode.')
+    several.type({ postcode: 'SO14' })
+    await several.searchNear()
+    expect(names(several)).toContain('Harbour Gate Centre')
+    expect(several.chosenRegions.map(({ name_rgs }) => name_rgs)).toEqual(['South'])
+    expect([report.location, step.typed]).toMatchObject([{ postcode: 'SO14', radius: '5' }, {}])
+
+    several.remove(several.venues[0])
+    expect(several.chosenRegions).toHaveLength(1)
+
+    const { lat, lng } = venue('Castle Wynd Arcade')
+    const around = [
+      { lat: lat - 0.0001, lng: lng - 0.0001 },
+      { lat: lat + 0.0002, lng },
+      { lat: lat - 0.0001, lng: lng + 0.0001 },
+    ]
+    await several.drawAround(around)
+    expect([names(several), report.location.postcode]).toEqual([['Castle Wynd Arcade'], ''])
+    await several.chooseAll(true)
+    expect(several.venues.length).toBeGreaterThan(50)
+    several.leave()
+  })
+
+  it('are those that the person may report at, also without a network', async () => {
+    await signIn(TOM)
+    const { step } = await open()
+    const several = new SeveralVenues(step)
+    await several.chooseAll(true)
+    expect(names(several)).toEqual(['Quayside Car Park'])
+    cutOff()
+    several.type({ postcode: 'SO14' })
+    await several.searchNear()
+    expect([several.problem, names(several)]).toEqual([
+      'Looking for a postcode needs a network.',
+      ['Quayside Car Park'],
+    ])
+    await reconnect()
+    several.leave()
+  })
+})
+
+it('a stored place shows in its own way, whatever the category offers now', async () => {
+  const stored = (locations: { locationType: Id; venueId?: Id }, others: Partial<StoredReport> = {}) => ({
+    stored: { incidentId: 4, isDraft: 0, categoryID: 1, locations, ...others },
+  })
+  const open5 = await open({ let_me_choose: 1 }, stored({ locationType: 5 }, { notes: 'Behind the mill' }))
+  expect([open5.step.way, open5.report.location.notes]).toEqual(['5', 'Behind the mill'])
+  const near = await open(everything, stored({ locationType: 1, venueId: 3 }))
+  expect([near.step.way, near.step.venue?.id, near.report.locationType]).toEqual(['0', 3, 1])
+})
+
+it('a report needs no venue where there is none', async () => {
+  await signIn(TOM)
+  service.store.run('DELETE FROM staff_venues')
+  const { step, form } = await open()
+  await vi.waitUntil(() => step.way === '5')
+  const other = await open({ unknown_location: 0 })
+  await other.form.next()
+  await expect.poll(() => other.step.errors.place).toMatch('There is no venue you can report at.')
+  step.describe('Behind the mill')
+  await form.next()
+  expect(form.page?.fields).toEqual([55])
+})

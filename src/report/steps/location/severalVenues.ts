@@ -1,0 +1,187 @@
+import { same } from '@/core/compare'
+import { MILE, pointOf, type Point } from '@/core/geometry'
+import { Latest } from '@/core/latest'
+import { Loaded } from '@/core/loaded'
+import { network } from '@/core/network'
+import { Screen } from '@/core/screen'
+import type { MapMarker } from '@/elements/map/content'
+import { searchPlaces } from '@/elements/map/places'
+import { mergeHvl, type HVLConditionList } from '@/shared/conditions/conditions'
+import type { VenueRecord } from '@/shared/directory/venueRecord'
+import { venueService } from '@/shared/directory/venues'
+import { filterPreselection, venueList } from '@/shared/lists/lists'
+import type { Region } from '@/shared/location/locations'
+import { KnownRecords } from '@/shared/pickers/records'
+import { tellFailure } from '@/ui/notices'
+import type { LocationVenueData } from '../../model/parts/place'
+import type { LocationStep } from './location.step'
+
+/** So many venues come quicker from the list on the device than one by one. */
+const MANY = 200
+
+const unsearched = { postcode: '', radius: '5', distanceType: 'Miles' } as const
+const nothing = { venueData: [], regionData: [], polygon_points: [], all_locations: false, ...unsearched }
+
+/** Venues that were chosen one by one, drawn around, found near a postcode, or all of them. */
+export class SeveralVenues extends Screen {
+  finding = false
+  /** What is wrong with the postcode. */
+  problem = ''
+  private readonly finds = new Latest()
+  private readonly known = new KnownRecords<VenueRecord>(
+    async (ids) => (ids.length > MANY ? this.all() : venueService.getVenuesById(ids)),
+    ({ id }) => id,
+  )
+  readonly regions = new Loaded<Region[]>(async () => (await filterPreselection.get()).regions ?? [])
+
+  constructor(private readonly step: LocationStep) {
+    super()
+    void this.regions.refresh()
+    // Their names are missing until then; the choice itself stands in the report.
+    this.known.learn([this.place.venueData ?? []].flat()).catch(tellFailure)
+  }
+
+  get place(): LocationVenueData {
+    const { location, locationType } = this.step.report
+    return same(locationType, 4) ? location : nothing
+  }
+
+  get venues(): VenueRecord[] {
+    return [this.place.venueData ?? []].flat().map((id) => this.known.get(id) ?? ({ id } as VenueRecord))
+  }
+
+  get markers(): MapMarker<VenueRecord>[] {
+    return this.venues.flatMap((venue) => {
+      const place = pointOf(venue.gLat, venue.gLng)
+      return place ? [{ ...place, title: venue.venue_name, item: venue }] : []
+    })
+  }
+
+  get chosenRegions(): Region[] {
+    const { regionData = [] } = this.place
+    return (this.regions.value ?? []).filter(({ id_rgs }) =>
+      regionData.some((one) => same(one.id_rgs, id_rgs)),
+    )
+  }
+
+  /** What venues must be to be offered: those of the chosen regions, if any are. */
+  get conditions(): HVLConditionList | undefined {
+    const ids = this.chosenRegions.map(({ id_rgs }) => id_rgs)
+    const inRegions: HVLConditionList = ids.length ? [{ key: 'region_id', op: 'IN', value: ids }] : []
+    return mergeHvl(this.step.conditions, inRegions).hvl
+  }
+
+  choose(venues: VenueRecord[]): void {
+    this.known.add(venues)
+    this.change({ venueData: venues.map(({ id }) => id), all_locations: false })
+  }
+
+  remove(venue: VenueRecord): void {
+    this.choose(this.venues.filter(({ id }) => !same(id, venue.id)))
+  }
+
+  chooseRegions(regions: Region[]): void {
+    this.change({ regionData: regions.map(({ id_rgs }) => ({ id_rgs })) })
+  }
+
+  clear(): void {
+    this.finds.stop()
+    this.finding = false
+    this.change(nothing)
+  }
+
+  chooseAll(on: boolean): Promise<void> | void {
+    return on ? this.find(() => this.all(), { all_locations: true }) : this.clear()
+  }
+
+  /** Every venue that the person may report at. */
+  private async all(): Promise<VenueRecord[]> {
+    const mine = this.step.conditions && venueService.getAssignedVenueIds().map(String)
+    const venues = (await venueList.get()) as unknown as VenueRecord[]
+    return mine ? venues.filter(({ id }) => mine.includes(String(id))) : venues
+  }
+
+  drawAround(paths: Point[]): Promise<void> {
+    const { conditions } = this.step
+    const find = (signal: AbortSignal) => venueService.getVenuesByLocation({ paths }, { conditions, signal })
+    return this.find(find, { polygon_points: paths })
+  }
+
+  /** What to look for near a postcode: as it was typed, or else as it was looked for last. */
+  get search() {
+    const { postcode, radius, distanceType } = { ...unsearched, ...this.place, ...this.step.typed }
+    return { postcode, radius, distanceType }
+  }
+
+  type(part: Partial<LocationStep['typed']>): void {
+    Object.assign(this.step.typed, part)
+    this.problem = ''
+  }
+
+  async searchNear(): Promise<void> {
+    const { search } = this
+    const miles = (Number(search.radius) * (search.distanceType === 'Km' ? 1000 : MILE)) / MILE
+    this.problem = !search.postcode?.trim()
+      ? 'Please enter valid postcode.'
+      : !(miles > 0)
+        ? 'Please enter how far around it.'
+        : ''
+    if (this.problem) return
+    await this.find(async (signal) => {
+      const centre = await this.placeOf(search.postcode, signal)
+      if (!centre) return undefined
+      const area = { location: { lat: centre.lat, long: centre.lng }, radius: miles }
+      return venueService.getVenuesByLocation(area, { conditions: this.step.conditions, signal })
+    }, search)
+  }
+
+  private async placeOf(postcode: string, signal: AbortSignal): Promise<Point | undefined> {
+    try {
+      const [place] = await searchPlaces(postcode.trim(), undefined, signal)
+      if (!place) this.problem = 'Please enter valid postcode.'
+      return place
+    } catch {
+      signal.throwIfAborted()
+      this.problem = network.online ? 'Request failed.' : 'Looking for a postcode needs a network.'
+      return undefined
+    }
+  }
+
+  /** What is found takes the place of what was chosen; a search that fails changes nothing. */
+  private async find(
+    search: (signal: AbortSignal) => Promise<VenueRecord[] | undefined>,
+    how: LocationVenueData,
+  ): Promise<void> {
+    this.finding = true
+    try {
+      const venues = await this.finds.run(search)
+      if (!venues) return
+      this.known.add(venues)
+      const regions = new Set(venues.map(({ region_vns }) => String(region_vns)))
+      const regionData = (this.regions.value ?? [])
+        .filter(({ id_rgs }) => regions.has(String(id_rgs)))
+        .map(({ id_rgs }) => ({ id_rgs }))
+      this.change({ ...nothing, ...how, venueData: venues.map(({ id }) => id), regionData })
+      for (const name of Object.keys(unsearched)) delete this.step.typed[name as keyof typeof unsearched]
+    } catch (failure) {
+      tellFailure(failure)
+    } finally {
+      this.finding = false
+    }
+  }
+
+  /** The police and the keyholders are those of the venue that was chosen last. */
+  private change(part: LocationVenueData): void {
+    const place = { ...nothing, ...this.place, ...part }
+    const last = [place.venueData ?? []].flat().at(-1)
+    this.step.put('4', {
+      ...place,
+      venue: last === undefined ? undefined : (this.known.get(last) ?? { id: last }),
+    })
+  }
+
+  override leave(): void {
+    this.finds.stop()
+    super.leave()
+  }
+}
