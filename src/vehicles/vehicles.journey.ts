@@ -44,6 +44,10 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
         'blue zq',
       )
       expect(await page.getByRole('textbox', { name: 'Page' }).inputValue()).toBe('3')
+      if (size === 'desktop') {
+        await page.getByRole('navigation').getByRole('link', { name: 'Vehicles' }).first().click()
+        await page.getByText('All 656').waitFor()
+      }
 
       const other = await page.context().newPage()
       await other.goto(address)

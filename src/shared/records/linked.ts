@@ -14,8 +14,8 @@ export const recordScreens = shallowReactive<
   Partial<Record<Id, () => Promise<{ default: RecordScreen<any> }>>>
 >({})
 
-/** The record that is shown above the screen. */
-export const shownAbove = shallowRef<LinkedRecord>()
+/** The records that somebody looked into above the screen, one from the other; the last one is shown. */
+export const lookedInto = shallowRef<readonly LinkedRecord[]>([])
 
 const isShown = ({ module }: LinkedRecord) => !!recordScreens[module] && can(roleOf(module)!, 'view')
 
@@ -24,10 +24,6 @@ export const leadsToLinked = (link: LinkedRecord) => isShown(link) || canOpenRec
 
 /** People and vehicles are looked up without leaving the screen; incidents and messages open at their address. */
 export async function openLinked(link: LinkedRecord): Promise<void> {
-  if (isShown(link)) {
-    shownAbove.value = link
-    return
-  }
-  shownAbove.value = undefined
-  await openRecord(link.module, link.id)
+  lookedInto.value = isShown(link) ? [...lookedInto.value, link] : []
+  if (!lookedInto.value.length) await openRecord(link.module, link.id)
 }
