@@ -11,7 +11,10 @@ import { downloadReport } from './storedReport'
  */
 export async function layOver({ json_data, state }: ReportRow): Promise<QueuedReport> {
   const { incidentId, insertType, timeOfIncidentCreatae } = json_data
-  const [configuration, stored] = await Promise.all([loadFormConfiguration(), downloadReport(incidentId)])
+  const [configuration, stored] = await Promise.all([
+    loadFormConfiguration(),
+    downloadReport(incidentId, false),
+  ])
   const form = new ReportForm(configuration, { steps: [], outbox }, { stored, left: JSON.parse(state!) })
   form.leave()
   return { ...submissionRecord(form.recordToSend, form.report, insertType), timeOfIncidentCreatae }

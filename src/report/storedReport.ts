@@ -28,10 +28,10 @@ function withLists(stored: StoredReport): StoredReport {
 }
 
 /** Fetches a stored incident to change it; from then on others see that it is being changed. */
-export async function downloadReport(incident: Id): Promise<StoredReport> {
+export async function downloadReport(incident: Id, progress = true): Promise<StoredReport> {
   const url = address(constanObject.GET_EDIT_DETAIL, incident)
   const { data: stored } = await webRequestObject.postRequest<Answer>('GET', url, null, EDIT_DETAIL, {
-    progress: true,
+    progress,
     // Nobody can call for help while it runs.
     timeOut: 30_000,
   })

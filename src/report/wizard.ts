@@ -3,6 +3,7 @@ import { locationTrack, startLocationTracking, stopLocationTracking } from '@/co
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
+import { inTime } from '@/core/patience'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { outbox } from '@/shared/outbox/outbox'
@@ -109,7 +110,7 @@ export class ReportWizard extends Screen {
   /** A draft that was submitted on another device since it was written here; nothing while that can't be known. */
   private async submittedSince({ incidentId }: Report): Promise<StoredReport | undefined> {
     if (!(Number(incidentId) > 0) || !network.online) return undefined
-    const stored = await downloadReport(incidentId).catch(() => undefined)
+    const stored = await inTime(downloadReport(incidentId, false).catch(() => undefined))
     return stored && !isOn(stored.isDraft) ? stored : undefined
   }
 
