@@ -16,7 +16,7 @@ journey(
     await page.getByRole('searchbox').fill('4711')
     const row = page.getByRole('listitem').filter({ hasText: 'Tower radio' })
     await row.getByText('Radios').waitFor()
-    await row.getByRole('button', { name: 'More' }).click()
+    await row.getByRole('button', { name: 'Actions' }).click()
     await page.getByText('Add note').click()
     await page.getByLabel('Message').fill('Antenna is loose.')
     const choice = page.waitForEvent('filechooser')
