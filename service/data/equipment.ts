@@ -24,14 +24,7 @@ const categories: [name: string, letters: string, titles: string[]][] = [
   ['Barriers and signs', 'BS', ['Crowd barrier', 'Wet floor sign']],
   ['Keys', 'KY', ['Master key', 'Loading bay key']],
 ]
-const remarks = [
-  'Kept in the control room.',
-  'Battery holds half a shift.',
-  'Charger is missing.',
-  '',
-  '',
-  '',
-]
+const remarks = ['Kept in the control room.', 'Was repaired in May.', 'One corner is broken.', '', '', '']
 
 export function firstData(store: Store): void {
   for (const [organisation, each] of [

@@ -28,7 +28,9 @@ export function guardLayers(): void {
   if (back || place === 'first') return
   const { fullPath } = router.currentRoute.value
   history.replace(fullPath, { place: 'below' })
-  history.push(fullPath, { place: 'first', back: null })
+  // It shows the same screen, which is known by its number.
+  const { screen } = window.history.state
+  history.push(fullPath, { place: 'first', back: null, screen })
 }
 
 /**

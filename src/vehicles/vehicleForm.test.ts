@@ -1,18 +1,25 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { RecordForm } from '@/shared/recordForm/recordForm'
 import { mediaItem } from '@/shared/media/items'
 import { questions } from '@/ui/dialogs'
 import { picturesOf } from '../../service/data/recordPictures'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { KnownPlates } from './plates'
-import { vehicleForm } from './vehicleForm'
+import { vehicleForm, type VehicleFields } from './vehicleForm'
 
 const vehicles = () => service.store.count('vehicles')
 const vehicle = (id: unknown) => service.store.one('SELECT * FROM vehicles WHERE id = ?', [id])!
 const photo = (name: string) => mediaItem(new File(['GIF89a'], name))
 
+let forms: RecordForm<VehicleFields>[] = []
+afterEach(() => {
+  for (const form of forms) form.leave()
+  forms = []
+})
+
 async function open(id?: number | string) {
   const form = new RecordForm(vehicleForm, id)
+  forms.push(form)
   await form.record.refresh()
   return form
 }
@@ -81,9 +88,40 @@ test('without a network or right nothing is stored, and what was typed stays', a
   expect([vehicles(), form.fields.make_vtk]).toEqual([before, 'Corvane'])
 })
 
+test('what somebody typed is there again after their session ended, pictures too', async () => {
+  const form = await open()
+  form.fields.make_vtk = 'Tarrow'
+  form.pictures!.profile = [await photo('front.gif')]
+  form.pictures!.items = [await photo('back.gif')]
+  dispatchEvent(new Event('pagehide'))
+  form.leave()
+  await signIn()
+  const again = await open()
+  expect(again.fields.make_vtk).toBe('Tarrow')
+  expect(again.pictures!.waiting.map(({ title }) => title)).toEqual(['front.gif', 'back.gif'])
+  expect(again.begun).toBe(true)
+  again.leave()
+  expect((await open()).begun).toBe(false)
+})
+
+test('a vehicle whose page closed while its pictures went is not entered twice', async () => {
+  const before = vehicles()
+  const form = await open()
+  form.pictures!.items = [await photo('front.gif')]
+  service.refuseNext('UploadVehicleFiles', 503)
+  await form.save()
+  dispatchEvent(new Event('pagehide'))
+  form.leave()
+  await signIn()
+  const again = await open()
+  expect(await again.save()).toBe(form.id)
+  expect(vehicles()).toBe(before + 1)
+  expect(picturesOf(service.store, 'Vehicle', Number(form.id))).toHaveLength(1)
+})
+
 test('plates that are known already are offered to those who may change them', async () => {
   const { plate, id } = service.store.one<{ id: number; plate: string }>(
-    'SELECT id, plate FROM vehicles WHERE plate_type = 1',
+    "SELECT id, plate FROM vehicles WHERE plate LIKE '_Q%'",
   )!
   const known = new KnownPlates()
   await known.search(plate.toLowerCase(), false)

@@ -67,3 +67,14 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
     size,
   )
 }
+
+journey('Somebody whom a link led to the list finds it as they left it', async ({ page, signIn }) => {
+  await signIn({ route: '/vehicle' })
+  const search = page.getByRole('searchbox', { name: 'Plate, make or colour' })
+  await search.fill('corvane')
+  await page.getByText('All 56').waitFor({ state: 'detached' })
+  await page.getByRole('listitem').getByRole('link').first().click()
+  await page.getByRole('link', { name: 'Edit' }).waitFor()
+  await page.goBack()
+  expect(await search.inputValue()).toBe('corvane')
+})

@@ -43,6 +43,8 @@ export interface RecordKind<Fields extends object> {
 
 /** What is kept of a form when its page closes. */
 interface Written<Fields> {
+  /** The server got it before the page closed. */
+  id?: Id
   fields: Fields
   pictures?: PickedPictures
 }
@@ -116,6 +118,7 @@ export class RecordForm<Fields extends object> extends Form {
     const what = ['form', this.kind.name, this.id].join(' ')
     const written = await takeInterrupted<Written<Fields>>(what)
     if (written) {
+      this.id = written.id
       this.fields = { ...this.fields, ...written.fields }
       this.pictures?.add(written.pictures)
     }
@@ -124,7 +127,7 @@ export class RecordForm<Fields extends object> extends Form {
   }
 
   private get written(): Written<Fields> {
-    return { fields: this.fields, pictures: this.pictures?.picked }
+    return { id: this.id, fields: this.fields, pictures: this.pictures?.picked }
   }
 
   /** Stores everything. Resolves with the record's id once the server has the record and all of its pictures. */
@@ -145,7 +148,6 @@ export class RecordForm<Fields extends object> extends Form {
       this.offline = offlineText()
       return
     }
-    // What is typed while it is on its way goes with the next press.
     const sent = copyOf(this.fields)
     if (this.id === undefined) {
       this.id = (await this.kind.insert(sent)) || undefined

@@ -24,7 +24,6 @@ export interface PickedPictures {
 
 interface RecordPicture extends MediaItem {
   /** Where the server has it. */
-  url?: string
   linked?: LinkedImage
   sending?: 'now' | 'done' | 'failed'
 }
@@ -52,7 +51,7 @@ export class RecordPictures {
     private record?: Id,
     linked: LinkedImage[] = [],
   ) {
-    this.items = linked.map((image) => stored(image.imagename, image.imageurl, image))
+    this.items = linked.map(pictureItem)
     const self = reactive(this) as this
     for (const item of self.items) void show(item)
     self.showProfile()
@@ -62,7 +61,10 @@ export class RecordPictures {
   /** The first picture stands for the record where none was chosen for that. */
   private showProfile(): void {
     this.stored = this.items.some(({ linked }) => linked)
-      ? stored('Profile picture', address(this.kind.images, this.record!, 'profile_pic'))
+      ? pictureItem({
+          imagename: 'Profile picture',
+          imageurl: address(this.kind.images, this.record!, 'profile_pic'),
+        })
       : undefined
     if (this.stored) void show(this.stored)
   }
@@ -164,18 +166,27 @@ export class RecordPictures {
   }
 }
 
-const stored = (title: string, url: string, linked?: LinkedImage): RecordPicture => ({
-  ...{ id: url, title, url, linked },
+/** A stored picture as fields and viewers take it, with `loadPicture` to fetch it. */
+export const pictureItem = (linked: LinkedImage): RecordPicture => ({
+  id: linked.imageurl,
+  title: linked.imagename,
   kind: 'picture',
+  linked,
 })
 
 async function show(item: RecordPicture): Promise<void> {
-  item.dSrc = await servedPicture(item.url!)
+  item.dSrc = await sourceOf(item)
+}
+
+/** The content itself: addresses change with every picture that is deleted. */
+async function sourceOf({ linked }: RecordPicture): Promise<Blob | string | undefined> {
+  const source = await servedPicture(linked!.imageurl)
+  return source?.startsWith('blob:') ? (await fetch(source)).blob() : source
 }
 
 /** Fetches a stored picture for the large view. */
-export async function loadPicture({ dSrc, url }: RecordPicture): Promise<Blob> {
-  const source = url ? await servedPicture(url) : dSrc
+export async function loadPicture(item: RecordPicture): Promise<Blob> {
+  const source = item.dSrc ?? (await sourceOf(item))
   if (!source) throw new Error('This picture could not be loaded.')
   return source instanceof Blob ? source : (await fetch(source)).blob()
 }
