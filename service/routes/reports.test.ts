@@ -49,6 +49,12 @@ describe('who may report what', () => {
     [MARA, () => ({ categoryID: 3, outcomeID: 31, typeId: 301 }), 403, 'You are not allowed to write'],
     [ELIN, () => ({}), 403, 'You are not allowed to write reports of this category.'],
     [TOM, () => ({ venueID: venue('Harbour Gate Centre') }), 403, 'You are not assigned to this venue.'],
+    [
+      TOM,
+      () => ({ locationType: '4', venues: ['Quayside Car Park', 'Northfield Park'].map(venue) }),
+      403,
+      'You are not assigned to this venue.',
+    ],
     [DANA, () => ({ venueID: 999_999 }), 422, 'This venue no longer exists.'],
     [DANA, () => ({ outcomeID: 21 }), 422, 'The report needs a category with one of its outcomes'],
     [DANA, () => ({ incidentId: 999_999 }), 404, 'This incident no longer exists.'],
@@ -102,6 +108,30 @@ test('a report that comes again, or late, gets its receipt and changes nothing',
   await ask(MARA, 'DELETE', `DeleteIncident/${draft}`)
   expect(await reported(MARA, { ...own, ...at(1), insertType: 'save' })).toBe(draft)
   expect(store.one('SELECT id FROM incidents WHERE id = ?', [draft])).toBeUndefined()
+})
+
+test('a place of another kind leaves nothing of the first', async () => {
+  const words = { locationType: '5', notes: 'Behind the mill' }
+  const id = await reported(DANA, words)
+  const venueID = venue('Harbour Gate Centre')
+  const placeOf = () => {
+    const { place, venue_id, latitude, details, sent } = incident(id)
+    return [place, venue_id, !!latitude, /mill/.test(`${details}`), /mill/.test(`${sent}`)]
+  }
+  expect(placeOf()).toEqual(['Behind the mill', null, false, true, true])
+  await report(DANA, { incidentId: id, locationType: '0', venueID })
+  expect(placeOf()).toEqual([null, venueID, true, false, false])
+  await report(DANA, { incidentId: id, ...words })
+  expect(placeOf()).toEqual(['Behind the mill', null, false, true, true])
+})
+
+test('whoever works elsewhere by now may still change what they reported', async () => {
+  const draft = { insertType: 'save', incidentTempId: ++last, venueID: venue('Quayside Car Park') }
+  const id = await reported(TOM, draft)
+  const where = 'UPDATE staff_venues SET venue_id = ? WHERE user_id = 4'
+  store.run(where, [venue('Northfield Park')])
+  expect(await reported(TOM, { ...draft, ...at(2), incidentId: id })).toBe(id)
+  store.run(where, [draft.venueID])
 })
 
 test('a report joins the incident that it was started from', async () => {

@@ -97,6 +97,22 @@ describe('an incident that somebody pages through and saves stays as it is', () 
     ],
     ['of which only the type is known', { category: 4, outcome: 41, type: 402 }, () => {}],
     [
+      'at a place marked on the map',
+      { category: 1, outcome: 14, type: 103 },
+      (report) => {
+        report.locationType = '3'
+        report.newLocation = {
+          newPoint: 1,
+          newVenue: 0,
+          lat: 51.5,
+          lng: 0,
+          venueId: 0,
+          location_name: 'The mill',
+        }
+        report.currentLatLong = { store_latitude: 51.5, store_longitude: 0 }
+      },
+    ],
+    [
       'at a venue whose keyholder was called',
       { category: 1, outcome: 14, type: 103 },
       (report, venue) => {
@@ -114,6 +130,7 @@ describe('an incident that somebody pages through and saves stays as it is', () 
         report.locationType = '0'
         report.chooseVenue({ id: Number(venue) })
         report.location = { venueData: venue }
+        Object.assign(report, { swasAreaID: 1, swasSubAreaId: 2, userSelectedOrg: 1 })
         report.KeyholderData = [keyholder]
         report.keyholder = [{ ...noCalls(keyholder), work_mobile: call }]
       },
@@ -164,9 +181,11 @@ describe('an incident that somebody pages through and saves stays as it is', () 
     const { offender, victim, witness, linked_vehicle_incident, vehicleIncident, securityIncident } = report
     const { products, productTotals, linked_equipment_incident, civilRecovery, linkedStaff } = report
     const { KeyholderData, keyholder, signature, report_title, date, finish_date } = report
+    const { newLocation, currentLatLong, swasAreaID, swasSubAreaId, userSelectedOrg } = report
     return JSON.parse(
       JSON.stringify({
         venueData,
+        ...{ newLocation, currentLatLong, swasAreaID, swasSubAreaId, userSelectedOrg },
         ...{
           regionData,
           polygon_points,

@@ -1,6 +1,7 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { menus } from '@/core/menus'
+import type { Report } from './model/report'
 import type { ReportForm } from './model/reportForm'
 import { categoryOf, typeOf } from './rules/classification'
 
@@ -17,6 +18,11 @@ export function headingOf(
   )
   const type = list && typeOf(form.report, list)?.name_it
   const what = type ?? given.name ?? menu?.name ?? category?.name ?? 'Incident Report'
-  const where = String(form?.report.venue.venue_name ?? '')
+  const where = form ? placeOf(form.report) : ''
   return { title: [what, where].filter(Boolean).join(' · '), what, where, icon: menu?.app_icon_ref ?? 'flag' }
+}
+
+function placeOf({ locationType, location, venue }: Report): string {
+  const venues = same(locationType, 4) ? [location.venueData ?? []].flat().length : 0
+  return venues > 1 ? `${venues} venues` : String(venue.venue_name ?? '')
 }

@@ -4,7 +4,7 @@ import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { readQueue } from '@/shared/outbox/queue'
 import { questions } from '@/ui/dialogs'
-import type { ReportForm } from '../model/reportForm'
+import type { ReportForm, Start } from '../model/reportForm'
 import { ValidationMessageIncidentCreate } from '../model/reportPages'
 import { openSample } from '../model/sampleForm'
 import type { AttachmentsStep } from './attachments.step'
@@ -86,14 +86,23 @@ describe('category, outcome and type', () => {
     expect([fields(form), form.report.typeId]).toEqual([[55], 10])
   })
 
-  it('have the way recorded where the type that the address says wants it', async () => {
+  it.each<[which: string, start: Start, lenient: boolean, isRecorded: boolean]>([
+    ['that the address says', { category: 1, outcome: 5, type: 10 }, false, true],
+    ['that the address says', { category: 1, outcome: 5, type: 9 }, false, false],
+    ['that is the only one', { category: 2 }, false, true],
+    ['that counts while nobody chose another', { category: 2 }, true, true],
+  ])('have the way recorded where the type wants it %s', async (_which, start, lenient, isRecorded) => {
     const [shop, door] = classification.type
-    const tracked = { ...classification, type: [shop, { ...door, user_location_tracking: [5] }] }
-    const preset = { category: 1, outcome: 5, type: 10 }
-    const { report } = await openPages(pages, { classification: tracked, start: preset })
-    expect(report.location_details).toEqual([])
-    const other = await openPages(pages, { classification: tracked, start: { ...preset, type: 9 } })
-    expect(other.report.location_details).toBeUndefined()
+    const type = [
+      { ...shop, user_location_tracking: [6] },
+      { ...door, user_location_tracking: [5] },
+    ]
+    const more = { classification: { ...classification, type }, start }
+    const { form, report } = await openPages([[11], [12], [55]], {
+      ...more,
+      ...(lenient && { skip_validation: 1 }),
+    })
+    expect([fields(form), report.location_details]).toEqual([[55], isRecorded ? [] : undefined])
   })
 
   it('leave a submitted incident its type when somebody changes it who may not report that type', async () => {

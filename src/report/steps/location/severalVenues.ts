@@ -1,4 +1,5 @@
 import { same } from '@/core/compare'
+import { locateIfAllowed, type Place } from '@/core/device/location'
 import { MILE, pointOf, type Point } from '@/core/geometry'
 import { Latest } from '@/core/latest'
 import { Loaded } from '@/core/loaded'
@@ -25,6 +26,8 @@ const nothing = { venueData: [], regionData: [], polygon_points: [], all_locatio
 /** Venues that were chosen one by one, drawn around, found near a postcode, or all of them. */
 export class SeveralVenues extends Screen {
   finding = false
+  /** Where the device is, if somebody allowed it to say so. */
+  here?: Place
   /** What is wrong with the postcode. */
   problem = ''
   private readonly finds = new Latest()
@@ -37,6 +40,7 @@ export class SeveralVenues extends Screen {
   constructor(private readonly step: LocationStep) {
     super()
     void this.regions.refresh()
+    void locateIfAllowed().then((here) => (this.here = here))
     // Their names are missing until then; the choice itself stands in the report.
     this.known.learn([this.place.venueData ?? []].flat()).catch(tellFailure)
   }
@@ -157,10 +161,10 @@ export class SeveralVenues extends Screen {
       const venues = await this.finds.run(search)
       if (!venues) return
       this.known.add(venues)
-      const regions = new Set(venues.map(({ region_vns }) => String(region_vns)))
-      const regionData = (this.regions.value ?? [])
-        .filter(({ id_rgs }) => regions.has(String(id_rgs)))
-        .map(({ id_rgs }) => ({ id_rgs }))
+      if (!this.regions.value) await this.regions.refresh()
+      const regionData = [...new Set(venues.map(({ region_vns }) => region_vns))].flatMap((id) =>
+        (this.regions.value ?? []).filter(({ id_rgs }) => same(id_rgs, id)).map(({ id_rgs }) => ({ id_rgs })),
+      )
       this.change({ ...nothing, ...how, venueData: venues.map(({ id }) => id), regionData })
       for (const name of Object.keys(unsearched)) delete this.step.typed[name as keyof typeof unsearched]
     } catch (failure) {
@@ -176,6 +180,7 @@ export class SeveralVenues extends Screen {
     const last = [place.venueData ?? []].flat().at(-1)
     this.step.put('4', {
       ...place,
+      here: this.here,
       venue: last === undefined ? undefined : (this.known.get(last) ?? { id: last }),
     })
   }
