@@ -152,6 +152,7 @@ const places: Partial<Record<ModuleRole, ModulePlace>> = {
     list: '/employmentMain?pane=venueDirectory',
     icon: 'location_on',
     actionId: 'sideMenuItemVenuesManager',
+    record: '/employmentMain?pane=venueDetail&id=:id',
   },
   keyholder: {
     section: 'employment',
@@ -161,10 +162,13 @@ const places: Partial<Record<ModuleRole, ModulePlace>> = {
   },
 }
 
-/** Kinds of records that share a module with others, by the numbers that messages have for them. */
+/** What has a number of its own within a module, or beside it. */
 const kinds: Record<string, string> = {
   '257w': '/securityVictimwitness?type=witness&id=:id',
   36: '/inboxView?type=notification&id=:id',
+  // Whoever searches for somebody or some place wants to call or find it: a card in the list, not the whole profile.
+  '145c': '/staff-directory?id=:id',
+  '33c': '/employmentMain?pane=venueDirectory&id=:id',
 }
 
 export const rolesIn = (section: string): ModuleRole[] =>
