@@ -1,6 +1,8 @@
+import type { Id } from '@/core/ids'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { outbox } from '@/shared/outbox/outbox'
 import type { NewFile } from '@/shared/outbox/types'
+import type { RecordPictures } from '@/shared/recordPictures/recordPictures'
 import { tell } from '@/ui/notices'
 import type { Report } from '../model/report'
 
@@ -20,4 +22,16 @@ export async function keepFile(
     tell(`This device has no room for ${file.title}, so it was not added.`, 'failure')
     return false
   }
+}
+
+/**
+ * Keeps the pictures of somebody or something that is added to a report without a network. The report's copy of the
+ * record lists the ids as `fileid`.
+ */
+export async function keepPictures(report: Report, { kind, waiting }: RecordPictures): Promise<Id[]> {
+  const kept: Id[] = []
+  for (const picture of waiting) {
+    if (await keepFile(report, picture, { moduleId: kind.moduleId })) kept.push(picture.id)
+  }
+  return kept
 }

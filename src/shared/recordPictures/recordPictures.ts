@@ -4,7 +4,6 @@ import type { Id } from '@/core/ids'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { isHeldHere, type MediaItem, type MediaState } from '@/shared/media/items'
-import { outbox } from '@/shared/outbox/outbox'
 import { forgetPictures, servedPicture } from '@/shared/pictures/pictures'
 import { confirm } from '@/ui/dialogs'
 import { tellFailure } from '@/ui/notices'
@@ -155,14 +154,6 @@ export class RecordPictures {
       WebRequestType.FILE_UPLOAD,
       fields,
     )
-  }
-
-  /** Keeps what was picked with a report that is written without a network. The record's copy names it as `fileid`. */
-  async keep(reportId: number): Promise<Id[]> {
-    const { moduleId } = this.kind
-    const pictures = this.waiting
-    for (const { id, src } of pictures) await outbox.addFile({ id, reportId, moduleId, content: src })
-    return pictures.map(({ id }) => id)
   }
 }
 
