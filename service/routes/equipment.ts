@@ -1,6 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { vehicleKinds } from '../data/vehicles'
 import { Refusal } from '../refusal'
+import { assignedVenues } from '../rights'
 import type { Service } from '../server'
 
 /** What is special to equipment; its lists and details are those of the vehicles. */
@@ -31,6 +32,8 @@ export default function routes(app: Service): void {
       asset_number: text('asset_no_vtk'),
       title: text('type_vtk'),
       description: text('description_vtk'),
+      // Lists begin with the places where somebody works, and should show what they added.
+      venue_id: assignedVenues(store, user)[0] ?? null,
     })
     return { data: id }
   })

@@ -9,7 +9,7 @@ const EQUIPMENT = 2
 export const equipment: Register<Equipment> = {
   role: 'Equipment',
   family: 'vehicles',
-  without: ['offender_vehicle_type', 'by_plate_type'],
+  without: ['offender_vehicle_type', 'by_plate_type', 'sector', 'organisation'],
   rowKey: 'id_vtk',
   load: ({ search, ...asked }, at, signal) =>
     listVehicles({ ...asked, search: { ...search, offender_vehicle_type: [EQUIPMENT] } }, at, signal),

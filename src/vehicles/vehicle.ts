@@ -1,5 +1,5 @@
-import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
+import { pictureAddress } from '@/shared/recordPictures/kinds'
 
 /** A vehicle as lists show it. */
 export interface VehicleRow {
@@ -23,4 +23,4 @@ export const lookOf = ({ colour_vtk, make_vtk, model_vtk }: Partial<VehicleRow>)
   [colour_vtk, make_vtk, model_vtk].filter(Boolean).join(' ')
 
 export const pictureOf = ({ id_vtk, images }: Partial<VehicleRow>) =>
-  images && id_vtk ? address(constanObject.getVechileImages, id_vtk, 1) : undefined
+  images && id_vtk ? pictureAddress('vehicle', id_vtk) : undefined
