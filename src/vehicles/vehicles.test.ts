@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { RegisterList } from '@/shared/records/register'
+import { listVehicles } from '@/shared/vehicles/requests'
 import { service, signIn } from '../../tests/support/service'
 import record from './record'
 import { vehicles } from './register'
@@ -48,6 +49,13 @@ test('a search without a result is empty, and a failed one shows nothing of the 
   expect([list.pages.failure, ids(list)]).toEqual(['Closed for a moment.', []])
   await list.pages.refresh()
   expect(list.pages.shown.total).toBe(count("make = 'Morrow'"))
+})
+
+test('a filter of any length reaches the service', async () => {
+  const venue = Array.from({ length: 3000 }, (_, id) => id + 1)
+  const asked = { tab: 'all', part: {}, search: { venue }, searching: false }
+  const page = await listVehicles(asked, { page: 2 }, new AbortController().signal)
+  expect([page.page, page.total]).toEqual([2, count('venue_id IS NOT NULL AND kind = 1')])
 })
 
 test.each([
