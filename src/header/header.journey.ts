@@ -22,7 +22,7 @@ journey(
     await page.keyboard.press('/')
     await page.keyboard.type('theft harbour')
     await page
-      .getByText(/: Theft/)
+      .getByText(/^IR-\d+ Theft$/)
       .first()
       .waitFor()
     await page.keyboard.press('Enter')
