@@ -72,8 +72,6 @@ journey('a PIN is chosen, and opens a locked device', async ({ page, service }) 
   await page.waitForURL(/dashboard\.html/)
 
   await page.evaluate(() => localStorage.setItem('locked', '1'))
-  await page.goto('about:blank')
-  await page.goto('dashboard.html', { waitUntil: 'commit' })
   await heading(page, 'Ravi Enter Passcode')
   await page.keyboard.type('135792')
   await page.keyboard.press('Enter')
