@@ -81,6 +81,8 @@ async function write(form: ReportForm, outcome: number, type: number): Promise<Q
   report.location = { locationType: '0', venueData: 1 }
   report.signature = { image: 'data:image/png;base64,AAAA', date: '31/01/2027 09:05' }
   report.comment = { additionalComment: 'Nothing else' }
+  report.securityIncident = { isPoliceInform: 'no', whyNot: 'Settled between them' }
+  report.linkedStaff = { isSet: false, linkedStaff: {} }
   const met: QuestionType[] = []
   for (;;) {
     for (const question of asked(form)) {

@@ -1,5 +1,6 @@
 import type { Store } from '../store'
 import { categoriesOf, outcomesOf } from './categories'
+import { policeActions } from './fixed/choices'
 import { downloaded, PELLMOOR, TARNBROOK } from './organisation'
 import { checks } from './questions/checks'
 import { questionRecords, type OfferedOutcome } from './questions/define'
@@ -37,6 +38,8 @@ const configuration = {
   restrictOutcode: false,
   mapFillColor: '#f7761b',
   mapStrokeColor: '#a8480a',
+  police_action_taken_list: policeActions,
+  police_action_sentenced_check: 1,
 }
 
 export function firstData(store: Store): void {

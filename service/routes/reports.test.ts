@@ -145,6 +145,18 @@ test('a report joins the incident that it was started from', async () => {
   ])
 })
 
+test('the record of an incident says who deals with it at the police, until nobody there does', async () => {
+  const police = {
+    police_log_number: '412',
+    selectedRespondingOfficer: { id_pat: 1, name_pat: 'Capital Police' },
+  }
+  const id = await reported(DANA, { securityIncident: { respondingOfficer: police } })
+  const details = async () => (await ask(DANA, 'GET', `getIncidentDetails/${id}`)).data.incident_details
+  expect(await details()).toMatchObject({ police_log_number: '412', incharge_police_force: 'Capital Police' })
+  await report(DANA, { incidentId: id, securityIncident: { respondingOfficer: '' } })
+  expect(await details()).toMatchObject({ police_log_number: '', incharge_police_force: '' })
+})
+
 test('a draft without a category waits for its writer, who alone may delete it', async () => {
   const nothing = { insertType: 'save', categoryID: -1, outcomeID: -1, typeId: -1 }
   const id = await reported(MARA, nothing)

@@ -18,6 +18,10 @@ export interface UserRecord {
     geo_location_tracking?: Code
   }
   venues_assigned?: Id[]
+  /** Which telephone numbers of colleagues are shown: "1" work mobile, "2" personal mobile, "3" home, "4" extension. */
+  display_phone_numbers_staff?: Code[]
+  /** What may come of a call to a keyholder. */
+  key_holders_phone_call_outcomes?: Record<string, string>
 }
 
 export interface SectionEntry {

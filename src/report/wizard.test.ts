@@ -53,6 +53,8 @@ function fillIn(form: ReportForm): void {
   const { report, pages, configuration } = form
   report.report_title ??= 'At the gate'
   report.signature = { image: 'data:image/png;base64,AAAA' }
+  report.securityIncident = { isPoliceInform: 'yes', isPoliceAttending: true }
+  report.linkedStaff = { isSet: false, linkedStaff: {} }
   report.chooseVenue({ id: 1 })
   report.location = { locationType: '0', venueData: 1 }
   for (const id of pages.flatMap((page) => (page.fieldsType === 'dynamic' ? page.fields : []))) {

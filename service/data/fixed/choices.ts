@@ -74,6 +74,16 @@ export const incidentStatuses = [
 export const priorities = { 1: 'Low', 2: 'Normal', 3: 'High' }
 export const severities = { 1: 'Minor', 2: 'Moderate', 3: 'Major' }
 
+/** What the police may do about an offender. */
+export const policeActions = [
+  'Arrested',
+  'Cautioned',
+  'Fined on the spot',
+  'Community resolution',
+  'Words of advice',
+  'No further action',
+].map((name, index) => ({ id: index + 1, name }))
+
 /** Kinds of goods that are stolen, lost or damaged. */
 export const productKinds = {
   1: 'Clothing',

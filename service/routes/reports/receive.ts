@@ -21,6 +21,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { classification } from '../configuration/classification'
 import { joinEvents } from './events'
+import { policeDetails } from './police'
 import type { SentReport } from './record'
 
 const NORMAL = 2
@@ -216,7 +217,14 @@ function position(latitude: unknown, longitude: unknown) {
   return given ? { latitude: Number(latitude), longitude: Number(longitude) } : {}
 }
 
-function detailsOf({ comment, signature, location_details: way, locationType, notes }: SentReport) {
+function detailsOf({
+  comment,
+  signature,
+  securityIncident: police,
+  location_details: way,
+  locationType,
+  notes,
+}: SentReport) {
   return {
     ...(comment && { description: comment.additionalComment ?? '' }),
     ...(signature?.image && {
@@ -224,6 +232,7 @@ function detailsOf({ comment, signature, location_details: way, locationType, no
       is_digital_signature: 1,
       signature_time: signature.date,
     }),
+    ...(police && policeDetails(police)),
     ...(way && { user_movement: way.map(({ latitude, longitude }) => ({ lat: latitude, lng: longitude })) }),
     ...(locationType !== undefined && { unknown_location_note: notes || undefined }),
   }

@@ -1,4 +1,5 @@
 import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
+import type { SentPolice } from './police'
 
 type Id = number | string
 
@@ -34,6 +35,7 @@ export interface SentReport {
   product?: { allProduct?: object[]; totalProductValue?: { stockLoad?: unknown } }
   Witness?: object
   userSelectedOrg?: Id
+  securityIncident?: SentPolice | null
   linked_incident_id?: Id
   [member: string]: unknown
 }

@@ -16,11 +16,11 @@ journey('a report that is saved twice on its way is one incident in the end', as
   const form = new FormPage(page)
   await signIn({ route: '/createIncident' })
   await page.waitForFunction('navigator.serviceWorker.controller')
-  await form.begin('Goods not recovered', 'Theft')
+  await form.begin('Goods not recovered', 'Fraud')
   await form.save()
   expect(reports(walk)).toMatchObject([{ status: DRAFT }])
 
-  await form.answer('How were the goods taken?', 'Grabbed and run')
+  await form.choose('What was false?', 'Card')
   await device.offline()
   await form.save('Saved on this device')
   await device.online()
@@ -59,8 +59,7 @@ journey(
 
     await parts.getByRole('button', { name: 'Details' }).click()
     expect(await parts.getByText('First aid').count()).toBe(0)
-    await form.question('What was false?').getByRole('combobox').click()
-    await page.getByRole('option', { name: 'Card' }).click()
+    await form.choose('What was false?', 'Card')
     await form.next()
     await form.answer('Was anybody hurt?', 'Yes')
     await parts.getByText('First aid').waitFor()
@@ -162,11 +161,11 @@ journey('where nobody is held up, the form says at the end what is missing', asy
     await form.press('Submit')
   }
   service.store.run("UPDATE incident_configuration SET record = json_set(record, '$.skip_validation', 1)")
-  await signIn({ route: '/createIncident/1/12/101' })
+  await signIn({ route: '/createIncident/1/12/102' })
   await form.isAt('Where and when')
   await form.write('Title', 'At the north gate')
   await form.next()
-  await form.answer('How were the goods taken?', 'Grabbed and run')
+  await form.choose('What was false?', 'Card')
   await goToEnd()
   await form.isRefused('Error in People and cameras')
 

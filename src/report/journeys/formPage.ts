@@ -25,6 +25,12 @@ export class FormPage {
     return this.question(title).getByText(answer, { exact: true }).first().click()
   }
 
+  /** From a list that opens. */
+  async choose(title: string, answer: string): Promise<void> {
+    await this.question(title).getByRole('combobox').click()
+    await this.page.getByRole('option', { name: answer, exact: true }).click()
+  }
+
   /** Key by key: an answer must not take the cursor out of its field. */
   write(title: string, text: string): Promise<void> {
     return this.question(title).getByRole('textbox').first().pressSequentially(text)
@@ -39,9 +45,10 @@ export class FormPage {
     await this.next()
   }
 
-  async chooseVenue(): Promise<void> {
+  /** The first one, or one by its name. */
+  async chooseVenue(name?: string): Promise<void> {
     await this.question('Where did it happen?').getByRole('combobox').click()
-    await this.page.getByRole('option').first().click()
+    await this.page.getByRole('option', { name }).first().click()
   }
 
   async classify(outcome: string, type: string): Promise<void> {

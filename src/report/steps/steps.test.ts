@@ -232,7 +232,7 @@ describe('the time', () => {
 it('a comment is asked for at the end, where the organisation wants one', async () => {
   const ListIncidentReportFieldLabels = { data: { 20: { required_information: 1 } } }
   await configuration.replace({ ListIncidentReportFieldLabels })
-  const { form, report, step } = await openPages<CommentStep>([[20, 18]])
+  const { form, report, step } = await openPages<CommentStep>([[20, 9]])
   await form.submit()
   expect([form.receipt, step.errors.text]).toEqual([undefined, 'Please write a comment.'])
   step.write('Gone')
@@ -241,16 +241,16 @@ it('a comment is asked for at the end, where the organisation wants one', async 
 })
 
 it('a comment that nobody writes is sent as an empty one', async () => {
-  const { form, report } = await openPages<CommentStep>([[20, 18]])
+  const { form, report } = await openPages<CommentStep>([[20, 9]])
   expect(report.comment).toBeNull()
   await form.submit()
   expect(report.comment).toEqual({ additionalComment: '' })
 })
 
 it('a report is signed before it goes on or out', async () => {
-  const { form, report, step } = await openPages<SignatureStep>([[1001, 18], [55]])
+  const { form, report, step } = await openPages<SignatureStep>([[1001, 9], [55]])
   await form.next()
-  expect([fields(form), step.errors.signature]).toEqual([[1001, 18], 'Please sign.'])
+  expect([fields(form), step.errors.signature]).toEqual([[1001, 9], 'Please sign.'])
   step.sign('data:image/png;base64,AAAA')
   await form.next()
   expect(report.signature).toEqual({ image: 'data:image/png;base64,AAAA', date: step.date })

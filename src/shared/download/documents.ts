@@ -76,7 +76,7 @@ const keeps: [part: string, table: CacheTable, kept: (part: unknown) => unknown]
   ['OffenderSearchConfig', 'advanceFilter', (part) => getAdvanceSearchConfig(part as Parts)],
   ['GetUserConfig', 'userInfo', withLists('venues_assigned', 'staffs_assigned')],
   ['Listvsp', 'listSwasArea', list('SWAS', 'data')],
-  ['ListPoliceandAuthority', 'ListPoliceandAuthority', within('data')],
+  ['ListPoliceandAuthority', 'ListPoliceandAuthority', list('data')],
   ['ListVenues', 'listVenues', list('data')],
   ['enable_quick_add', 'quickADD', whole],
   ['location_comments_incident_reports', 'locationComments', whole],

@@ -9,10 +9,20 @@ export interface PoliceForce {
   [member: string]: unknown
 }
 
-/** `policeInfo`: the officer who came and the one in charge. */
+/** `policeInfo`: the officer who came and the one in charge, by the names that the incident's record has for them. */
 export interface RespondingOfficer {
+  police_log_number?: string
+  police_crime_reference_number?: string
   selectedRespondingOfficer?: PoliceForce
+  responding_officer_name?: string
+  responding_officer_collar_number?: string
+  responding_officer_email?: string
+  responding_officer_telephone?: string
   selectedOfficerInCharge?: PoliceForce
+  incharge_officername?: string
+  incharge_collar_number?: string
+  incharge_email?: string
+  incharge_telephone?: string
   [input: string]: unknown
 }
 

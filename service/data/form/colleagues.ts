@@ -1,0 +1,11 @@
+import { defineFieldset } from '../questions/fieldset'
+
+export default defineFieldset({
+  id: 'st9',
+  tab: 'Details',
+  place: 64,
+  title: 'Colleagues',
+  fields: [32],
+  required: [32],
+  types: ['theft', 'criminalDamage', 'injury'],
+})

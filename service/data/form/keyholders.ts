@@ -1,0 +1,10 @@
+import { defineFieldset } from '../questions/fieldset'
+
+export default defineFieldset({
+  id: 'st18',
+  tab: 'Details',
+  place: 62,
+  title: 'Keyholders',
+  fields: [1007],
+  types: ['theft', 'criminalDamage', 'fireAlarm'],
+})

@@ -1,0 +1,72 @@
+import { isOn, listOf, same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { label } from '@/core/labels'
+import { pictureAddress } from '@/shared/recordPictures/kinds'
+import type { Offender } from '../../model/parts/offenders'
+import type { YesNo } from '../../model/parts/people'
+import { fields } from '../../rules/fields'
+import { defineStep, ReportStep } from '../contract'
+
+interface Action {
+  id: Id
+  name: string
+}
+
+const none: Action = { id: '', name: 'Not known yet' }
+
+/** The parts of a sentence's term. */
+const term = { year: ['years', 3500], month: ['months', 3501], day: ['days', 3502] } as const
+
+/** What the police did about each offender. */
+export class ActionStep extends ReportStep {
+  readonly title = this.label('Action taken', 111)
+  readonly sentencedLabel = this.label('Sentenced', 67)
+  readonly termLabel = this.label('Term', 68)
+  readonly term = Object.entries(term).map(([name, [text, id]]) => ({
+    name: name as keyof typeof term,
+    label: label('app_common', id, text),
+  }))
+  readonly actions = [none, ...listOf(this.form.configuration.incident.police_action_taken_list as Action[])]
+  readonly asksSentence = isOn(this.form.configuration.incident.police_action_sentenced_check)
+
+  get offenders(): Offender[] {
+    return this.form.report.offenders
+  }
+
+  nameOf({ firstname_usr, lastname_usr }: Offender): string {
+    return [firstname_usr, lastname_usr].filter(Boolean).join(' ') || 'Unknown'
+  }
+
+  pictureOf({ id_usr, images }: Offender): string | undefined {
+    return Number(images) > 0 ? pictureAddress('offender', id_usr!) : undefined
+  }
+
+  actionFor({ id_usr }: Offender): Action | undefined {
+    const { actionTaken } = this.form.report.offender!
+    return this.actions.find(({ id }) => same(id, (actionTaken || {})[id_usr!]))
+  }
+
+  act({ id_usr }: Offender, action: Action | null | undefined): void {
+    const { offender: part } = this.form.report
+    part!.actionTaken = { ...(part!.actionTaken || {}), [id_usr!]: action?.id ?? '' }
+  }
+
+  sentenced({ sentenced }: Offender): YesNo | undefined {
+    return sentenced == null ? undefined : isOn(sentenced) ? 'yes' : 'no'
+  }
+
+  /** Without a sentence there is no term. */
+  sentence(offender: Offender, answer: YesNo): void {
+    Object.assign(offender, { sentenced: String(answer === 'yes'), year: '0', month: '0', day: '0' })
+  }
+
+  limit(offender: Offender, part: keyof typeof term, length: string): void {
+    offender[part] = length || '0'
+  }
+}
+
+export default defineStep({
+  field: fields.policeAction,
+  step: ActionStep,
+  view: () => import('./ActionStep.vue'),
+})

@@ -1,0 +1,82 @@
+import { isOn } from '@/core/compare'
+import type { YesNo } from '../../model/parts/people'
+import type { PolicePart } from '../../model/parts/police'
+import { fields } from '../../rules/fields'
+import { defineStep, ReportStep, type Missing } from '../contract'
+
+/** The number of the reason among the labels. */
+const REASON = 19
+
+/** Whether the police know; if not, why, and else whether they come. */
+export class PoliceStep extends ReportStep {
+  readonly title = this.label('Were the police informed?')
+  readonly reason = this.label('Why were the police not informed?', REASON)
+  readonly reasonHint = this.hintOf(REASON)
+  readonly reasonRequired = this.wants(REASON)
+  /** What was entered below each answer, for whoever only slipped. */
+  private entered: Pick<PolicePart, 'whyNot' | 'respondingOfficer'> = {}
+
+  override get hint() {
+    return this.hintOf(this.field)
+  }
+
+  get part(): PolicePart {
+    return this.form.report.securityIncident ?? {}
+  }
+
+  /** Stored incidents say it in one of two ways. */
+  get attending(): YesNo | undefined {
+    const { police_attending, isPoliceAttending } = this.part
+    return (
+      police_attending || (isPoliceAttending == null ? undefined : isOn(isPoliceAttending) ? 'yes' : 'no')
+    )
+  }
+
+  /** Whether they come is asked anew each time. */
+  say(answer: YesNo): void {
+    // What it asks next nobody has left out yet.
+    this.mark(undefined)
+    const { whyNot, respondingOfficer } = this.part
+    this.entered = {
+      whyNot: whyNot || this.entered.whyNot,
+      respondingOfficer: respondingOfficer || this.entered.respondingOfficer,
+    }
+    const informed = answer === 'yes'
+    this.write({
+      isPoliceInform: answer,
+      whyNot: (!informed && this.entered.whyNot) || '',
+      respondingOfficer: (informed && this.entered.respondingOfficer) || '',
+      actionTaken: '',
+      isPoliceAttending: undefined,
+      police_attending: undefined,
+    })
+  }
+
+  sayAttending(answer: YesNo): void {
+    this.write({ isPoliceAttending: answer === 'yes', police_attending: answer })
+  }
+
+  explain(whyNot: string): void {
+    this.write({ whyNot })
+  }
+
+  private write(change: PolicePart): void {
+    this.form.report.securityIncident = { ...this.part, ...change }
+    this.form.banner = []
+  }
+
+  override missing(): Missing {
+    const { isPoliceInform: answer, whyNot } = this.part
+    return {
+      answer: !answer && 'Required',
+      attending: answer === 'yes' && !this.attending && 'Required',
+      reason: answer === 'no' && this.reasonRequired && !whyNot?.trim() && 'Please say why.',
+    }
+  }
+}
+
+export default defineStep({
+  field: fields.police,
+  step: PoliceStep,
+  view: () => import('./PoliceStep.vue'),
+})

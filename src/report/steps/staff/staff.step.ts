@@ -1,0 +1,68 @@
+import { listOf } from '@/core/compare'
+import type { Find } from '@/elements/select/options'
+import { staffUtilService } from '@/shared/directory/staff'
+import type { YesNo } from '../../model/parts/people'
+import type { StaffChoice } from '../../model/parts/staff'
+import { fields } from '../../rules/fields'
+import { defineStep, ReportStep, type Missing, type Press } from '../contract'
+
+/** The colleagues who were involved. */
+export class StaffStep extends ReportStep {
+  readonly title = this.label('Was another member of staff involved?')
+  /** Somebody was involved, and isn't chosen yet. */
+  private readonly kept = this.keep({ choosing: false })
+  /** Who was chosen, for whoever only slipped. */
+  private before: StaffChoice[] = []
+
+  get answer(): YesNo | undefined {
+    const { linkedStaff } = this.form.report
+    if (this.kept.choosing) return 'yes'
+    return linkedStaff && (linkedStaff.isSet ? 'yes' : 'no')
+  }
+
+  get chosen(): StaffChoice[] {
+    return listOf(this.form.report.linkedStaff?.linkedStaff)
+  }
+
+  say(answer: YesNo): void {
+    // What it asks next nobody has left out yet.
+    this.mark(undefined)
+    if (answer === 'yes') return this.choose(this.before)
+    this.before = this.chosen
+    this.kept.choosing = false
+    this.form.report.linkedStaff = { isSet: false, linkedStaff: {} }
+    this.form.banner = []
+  }
+
+  choose(staff: StaffChoice[]): void {
+    this.kept.choosing = !staff.length
+    this.form.report.linkedStaff = staff.length ? { isSet: true, linkedStaff: staff } : undefined
+    this.form.banner = []
+  }
+
+  /** Only names and ids, so that nobody's telephone number travels with the report. */
+  readonly findStaff: Find<StaffChoice> = async (text, start, limit, signal) => {
+    const { rows, total } = await staffUtilService.search(text, { start, limit, signal })
+    return { rows: rows.map(({ caption, value }) => ({ caption, value })), total }
+  }
+
+  /** A call for help holds nobody up with this. */
+  override missing(): Missing {
+    return {
+      answer: !this.answer && !this.form.isPreset && 'Required',
+      staff: this.answer === 'yes' && !this.chosen.length && 'Please choose who.',
+    }
+  }
+
+  override save(press: Press | 'save') {
+    const { report, isPreset } = this.form
+    if (this.kept.choosing && press === 'save') report.linkedStaff = { isSet: true, linkedStaff: [] }
+    else if (!this.answer && !report.editing && (isPreset || press === 'save')) this.say('no')
+  }
+}
+
+export default defineStep({
+  field: fields.linkedStaff,
+  step: StaffStep,
+  view: () => import('./StaffStep.vue'),
+})

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest'
+import { openPages } from '../openPages'
+import type { StaffStep } from './staff.step'
+
+const jo = { caption: 'Jo Hale', value: 7 }
+const theft = { categoryID: 1, outcomeID: 5, typeId: 10 }
+const nobody = { isSet: false, linkedStaff: {} }
+
+it('who was involved is asked for until somebody says who, or that nobody was', async () => {
+  const { form, report, step } = await openPages<StaffStep>([[32], [1008]])
+  const next = async () => {
+    await form.next()
+    return [form.page?.fields[0], Object.keys(step.errors)]
+  }
+  expect(await next()).toEqual([32, ['answer']])
+  step.say('yes')
+  expect([await next(), report.linkedStaff]).toEqual([[32, ['staff']], undefined])
+  step.choose([jo])
+  expect([await next(), report.linkedStaff]).toEqual([[1008, []], { isSet: true, linkedStaff: [jo] }])
+  await form.back()
+  step.say('no')
+  expect([await next(), report.linkedStaff]).toEqual([[1008, []], nobody])
+  step.say('yes')
+  expect(step.chosen).toEqual([jo])
+})
+
+it.each([
+  ['a draft says that nobody was while nobody answered', {}, 'save', nobody],
+  ['so does a call for help that goes on', { start: { category: 1, outcome: 5, type: 10 } }, 'next', nobody],
+  ['a stored report stays as it is', { start: { stored: { incidentId: 1, ...theft } } }, 'save', undefined],
+  ['whoever may go on without an answer leaves it open', { skip_validation: 1 as const }, 'next', undefined],
+] as const)('%s', async (_what, options, press, linkedStaff) => {
+  const { form, report } = await openPages([[32], [1008]], options)
+  await form[press]()
+  expect(report.linkedStaff).toEqual(linkedStaff)
+})
