@@ -39,7 +39,7 @@ export class DeviceOutbox implements Outbox {
   /** A page belongs to whoever opened it, even when somebody else has just signed in in another window. */
   private writer = () => keys.get('userId')
   private readonly reportTurns = new Turns('send reports', () => this.send())
-  private readonly fileTurns = new Turns('send files', () => this.upload())
+  private readonly fileTurns = new Turns('send files', (awaited) => this.upload(awaited))
 
   addFile(file: NewFile): Promise<void> {
     return change((queue) => this.keep(queue, 'createReportFiles', file))
@@ -213,11 +213,12 @@ export class DeviceOutbox implements Outbox {
     return { ...sent, uploads: this.fileTurns.run() }
   }
 
-  private async upload(): Promise<void> {
+  private async upload(awaited: Promise<void>): Promise<void> {
     const everything = this.allFiles
     this.allFiles = false
-    await this.work(() => sendFilesToServer({ everything, isAwaited: () => this.fileTurns.isAwaited })).catch(
-      (failure) => log.error(`The files could not be sent: ${failure}`),
+    const onEnd = () => this.refresh()
+    await this.work(() => sendFilesToServer({ everything, awaited, onEnd })).catch((failure) =>
+      log.error(`The files could not be sent: ${failure}`),
     )
   }
 

@@ -4,30 +4,49 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { dropFiles, fileTables, hasReport } from './files'
 import { change, contentOf, readQueue, type Queue } from './queue'
-import { FAULTS, heldBy, inTurn, isDue, isFresh, mayGo, sender, verdictOn } from './sender'
-import type { Wanted } from './sendReports'
+import { FAULTS, heldBy, inTurn, isDue, mayGo, sender, verdictOn } from './sender'
 import type { FileRow, Held } from './types'
 
 const AT_ONCE = 3
 
+/** The files that this page is uploading. */
+const underway = new Set<string>()
+
+interface WantedFiles {
+  /** Also what was refused or rests a while. */
+  everything: boolean
+  /** Resolves when there may be new files. They don't wait for uploads that stand still. */
+  awaited: Promise<void>
+  /** Called after each file. */
+  onEnd: () => unknown
+}
+
 /** Uploads the files of all reports that the server has. One that doesn't get through stays, and holds up no other. */
-export async function sendFilesToServer({ everything, isAwaited }: Wanted): Promise<void> {
+export async function sendFilesToServer({ everything, awaited, onEnd }: WantedFiles): Promise<void> {
   const user = sender()
   const queue = await readQueue()
   const waiting = inTurn(
     fileTables
       .flatMap((table) => queue[table])
-      .filter((file) => hasReport(file) && same(file.userId, user) && (everything || isDue(file))),
+      .filter((file) => hasReport(file) && same(file.userId, user) && !underway.has(file.filePath))
+      .filter((file) => everything || isDue(file)),
   ).values()
   let faults = 0
+  let isHandedOver = false
   const work = async () => {
     for (const file of waiting) {
-      if (faults >= FAULTS || (!isFresh(file) && isAwaited())) return
-      const end = await sendFile(file, user)
+      if (isHandedOver || faults >= FAULTS) return
+      underway.add(file.filePath)
+      const end = await sendFile(file, user).finally(() => underway.delete(file.filePath))
       faults = end === 'ended' ? FAULTS : end === 'failed' ? faults + 1 : 0
+      onEnd()
     }
   }
-  await Promise.all(Array.from({ length: AT_ONCE }, work))
+  const free = Math.max(1, AT_ONCE - underway.size)
+  await Promise.race([
+    Promise.all(Array.from({ length: free }, work)),
+    awaited.then(() => (isHandedOver = true)),
+  ])
 }
 
 async function sendFile(file: FileRow, user: string): Promise<'sent' | 'refused' | 'failed' | 'ended'> {

@@ -18,10 +18,12 @@ function exclusively<T>(name: string, work: () => Promise<T>): Promise<T> {
  */
 export class Turns<T> {
   private next?: Promise<T>
+  private askAgain = () => {}
 
   constructor(
     private readonly name: string,
-    private readonly work: () => Promise<T>,
+    /** Gets a promise that resolves when somebody waits for the next run. */
+    private readonly work: (awaited: Promise<void>) => Promise<T>,
   ) {}
 
   /** Somebody waits for the next run. */
@@ -30,10 +32,11 @@ export class Turns<T> {
   }
 
   run(): Promise<T> {
-    this.next ??= exclusively(this.name, () => {
+    if (this.next) return this.next
+    this.askAgain()
+    return (this.next = exclusively(this.name, () => {
       this.next = undefined
-      return this.work()
-    })
-    return this.next
+      return this.work(new Promise((ask) => (this.askAgain = ask)))
+    }))
   }
 }
