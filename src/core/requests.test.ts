@@ -91,3 +91,30 @@ describe('a failure', () => {
     expect(opened).not.toHaveBeenCalled()
   })
 })
+
+test('nobody waits for more than a minute of silence, however long an answer takes to come in', async () => {
+  vi.useFakeTimers()
+  const begun = (parts: number) => {
+    const body = new ReadableStream({
+      async start(stream) {
+        for (let part = 0; part < parts; part++) {
+          await new Promise((next) => setTimeout(next, 50_000))
+          stream.enqueue(new TextEncoder().encode('part '))
+        }
+        if (parts) stream.close()
+      },
+    })
+    sent.mockImplementationOnce(async (_url, options) => {
+      if (!parts) await new Promise((_answer, end) => options!.signal!.addEventListener('abort', end))
+      return new Response(body)
+    })
+    const ending = webRequestObject.postRequest('GET', constanObject.getSupportedPlatform, null, 1, {
+      progress: true,
+    })
+    return ending.catch(({ statusText }: FailedRequest) => statusText)
+  }
+  const [slow, silent] = [begun(3), begun(0)]
+  await vi.advanceTimersByTimeAsync(150_000)
+  vi.useRealTimers()
+  expect([await slow, await silent]).toEqual(['part part part ', 'timeout'])
+})

@@ -49,7 +49,7 @@ export interface RequestOptions {
   /** Shows the page's spinner while the request runs, with a text of its own or the usual one. */
   progress?: boolean | string
   signal?: AbortSignal
-  /** Milliseconds until the answer is there, of an upload for which nothing may move; Infinity waits as long as it takes. */
+  /** For how many milliseconds nothing may go out or come in; Infinity waits as long as it takes. */
   timeOut?: number
   /** Much is sent, which goes on for as long as it makes progress. */
   upload?: boolean
@@ -60,8 +60,8 @@ export interface RequestOptions {
 }
 
 const ANSWER = 300_000
-/** Servers on the way give up after the same time. */
-const UPLOAD = 60_000
+/** Where somebody waits, or much is on its way that goes again later. Servers in between give up after the same time. */
+const SILENCE = 60_000
 const STORAGE = 120_000
 
 interface Outgoing extends RequestOptions {
@@ -250,7 +250,7 @@ export class WebRequestApi {
     // Both ends in one signal by hand: not every browser in use has `AbortSignal.any`.
     const ended = new AbortController()
     const end = () => ended.abort()
-    const timeOut = request.timeOut ?? (request.upload ? UPLOAD : ANSWER)
+    const timeOut = request.timeOut ?? (request.upload || spinner.works.length ? SILENCE : ANSWER)
     let timer: ReturnType<typeof setTimeout> | undefined
     const wait = () => {
       clearTimeout(timer)
@@ -271,7 +271,7 @@ export class WebRequestApi {
         : await fetch(url, { method, headers, body, signal, cache: 'no-store' })
       if (answer.ok) {
         if (request.binary) return (await answer.blob()) as Answer
-        const text = await answer.text()
+        const text = await textOf(answer, wait)
         // A whole page is no answer of the server, but of a network that wants to be signed in to first.
         if (isPage(text)) throw refused(request, 0, 'error')
         return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
@@ -299,6 +299,17 @@ export class WebRequestApi {
       log.error(`Failed during request to  ${request.url.split('?')[0]}`)
     }
   }
+}
+
+/** The whole text of an answer. `onMove` hears of each part that comes in. */
+async function textOf(answer: Response, onMove: () => void): Promise<string> {
+  const parts: BlobPart[] = []
+  const reader = answer.body?.getReader()
+  for (let next = await reader?.read(); next && !next.done; next = await reader?.read()) {
+    onMove()
+    parts.push(next.value)
+  }
+  return new Blob(parts).text()
 }
 
 /** Parameters travel in the address of a GET and otherwise as the body, unless that is another. */

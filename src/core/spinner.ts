@@ -26,7 +26,10 @@ export const spinner = reactive({
     return this.works.findLast(({ late }) => late)?.text ?? ''
   },
 
-  /** Shows the spinner while the work runs, whatever its end. */
+  /**
+   * Shows the spinner while the work runs, whatever its end. Work that doesn't cover the page is locked by what started
+   * it, and only told of when it takes long.
+   */
   async during<T>(work: () => Promise<T>, text = SPINNER_MESSAGE, covers = true): Promise<T> {
     // Steps of one slow work don't hold the page one after another.
     const running = reactive({ text, covers, late: this.works.some(({ late }) => late) })

@@ -8,6 +8,7 @@ import { hostReachable, network } from '@/core/network'
 import { pages } from '@/core/pages'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
+import { spinner } from '@/core/spinner'
 import { isSignedIn } from '@/core/session'
 import { dataBaseObj } from '@/core/tables'
 import { downloadConfiguration, hasConfiguration } from '@/shared/download/download'
@@ -125,7 +126,7 @@ export class SignInFlow extends Screen {
 
   /** Whether the form gives way to a greeting: there is nothing to do but to wait. */
   get welcoming(): boolean {
-    return this.entering || (this.signIn.busy && !this.signIn.emailOnly)
+    return this.entering || (this.signIn.busy && !this.signIn.emailOnly && !spinner.lateText)
   }
 
   show(pane: Pane): void {

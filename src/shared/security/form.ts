@@ -1,6 +1,7 @@
 import { offlineText } from '@/core/labels'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
+import { spinner } from '@/core/spinner'
 
 /** A short form that is sent as a whole. It is locked meanwhile, and says itself why something could not be done. */
 export abstract class Form extends Screen {
@@ -23,7 +24,7 @@ export abstract class Form extends Screen {
     this.busy = true
     this.forgive()
     try {
-      await work()
+      await spinner.during(work, 'Sending', false)
       return undefined
     } catch (failure) {
       if (!(failure instanceof FailedRequest)) throw failure
