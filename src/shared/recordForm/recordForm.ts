@@ -1,8 +1,8 @@
 import type { Id } from '@/core/ids'
-import { Loaded } from '@/core/loaded'
-import { hostReachable } from '@/core/network'
 import { offlineText } from '@/core/labels'
+import { Loaded } from '@/core/loaded'
 import type { ModuleRole } from '@/core/modules'
+import { hostReachable } from '@/core/network'
 import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
 import type { PictureKind } from '@/shared/recordPictures/kinds'
 import { RecordPictures, type LinkedImage, type PickedPictures } from '@/shared/recordPictures/recordPictures'
@@ -45,7 +45,8 @@ export interface RecordKind<Fields extends object> {
 interface Written<Fields> {
   /** The server got it before the page closed. */
   id?: Id
-  fields: Fields
+  /** Those that were changed. */
+  fields: Partial<Fields>
   pictures?: PickedPictures
 }
 
@@ -127,7 +128,8 @@ export class RecordForm<Fields extends object> extends Form {
   }
 
   private get written(): Written<Fields> {
-    return { id: this.id, fields: this.fields, pictures: this.pictures?.picked }
+    const fields = Object.fromEntries(this.changed.map((name) => [name, this.fields[name]]))
+    return { id: this.id, fields: fields as Partial<Fields>, pictures: this.pictures?.picked }
   }
 
   /** Stores everything. Resolves with the record's id once the server has the record and all of its pictures. */
@@ -170,7 +172,10 @@ export class RecordForm<Fields extends object> extends Form {
   async mayLeave(...but: (keyof Fields)[]): Promise<boolean> {
     const isLost = this.changed.some((name) => !but.includes(name)) || !!this.pictures?.waiting.length
     if (!isLost && !this.busy) return true
-    const text = this.busy ? 'This is still being saved.' : 'What you entered has not been saved.'
+    const unsaved = this.changed.length
+      ? 'What you entered has not been saved.'
+      : 'Pictures have not been sent yet.'
+    const text = this.busy ? 'This is still being saved.' : unsaved
     return confirm({ text, yes: this.busy ? 'Leave' : 'Discard', no: 'Stay here', danger: true })
   }
 }
