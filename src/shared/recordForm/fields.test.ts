@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { problemsOf, type Field } from './fields'
 import { spoken } from './measures'
+import { offenderSections } from './personSections'
 import { editedText } from './texts'
 
 test.each<[as: Field['as'], value: unknown, isRight: boolean]>([
@@ -31,3 +32,13 @@ test.each([
   [null, ''],
   ['Marks &amp; Sons &lt;Ltd&gt;', 'Marks & Sons <Ltd>'],
 ])('%j is edited as %j', (stored, edited) => expect(editedText(stored)).toBe(edited))
+
+test('an offender is asked for tattoos only who has some, and for the name of an unusual document', () => {
+  const fields = (entered: object) => offenderSections(entered).flatMap((section) => section.fields)
+  const names = (entered: object) => fields(entered).map(({ name }) => name)
+  expect(names({ tattoo_usr: '1' })).toContain('tattoo')
+  expect(names({ tattoo_usr: 0 })).not.toContain('tattoo')
+  const { columns } = fields({}).find(({ name }) => name === 'form_identity')!
+  const columnsOf = (row: object) => (columns as (row: object) => unknown[])(row).length
+  expect([columnsOf({ form_identity_usr: 1 }), columnsOf({ form_identity_usr: 5 })]).toEqual([2, 3])
+})

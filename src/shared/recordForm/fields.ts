@@ -36,7 +36,8 @@ export interface Field<Fields = Record<string, unknown>> {
   /** A line of text unless said otherwise. */
   as?: Kind
   options?: readonly Choice[]
-  columns?: Field[]
+  /** Of rows; they may depend on what the row has. */
+  columns?: Field[] | ((row: Record<string, unknown>) => Field[])
   hint?: string
   required?: boolean
   readonly?: boolean
