@@ -1,4 +1,5 @@
 import type { FastifyReply } from 'fastify'
+import { createHash } from 'node:crypto'
 import type { Store } from './store'
 
 const answers = new WeakMap<Store, Map<string, { version: number; text: string }>>()
@@ -26,6 +27,10 @@ export function jsonOf(members: Record<string, string>): string {
     .join()}}`
 }
 
-/** Answers with a document that is JSON text already. */
-export const sendJson = (reply: FastifyReply, text: string) =>
-  reply.type('application/json; charset=utf-8').send(text)
+/** Answers with a document that is JSON text already, or says that a browser which kept it has the latest. */
+export function sendJson(reply: FastifyReply, text: string) {
+  const tag = `"${createHash('sha1').update(text).digest('base64url')}"`
+  reply.headers({ ETag: tag, 'Cache-Control': 'private, no-cache' })
+  if (reply.request.headers['if-none-match'] === tag) return reply.code(304).send()
+  return reply.type('application/json; charset=utf-8').send(text)
+}

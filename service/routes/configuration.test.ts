@@ -14,14 +14,18 @@ beforeAll(async () => {
   app = await createServer(store, '')
 })
 
-/** What somebody gets from an address under v1/. */
-async function get(email: string, path: string) {
+async function ask(email: string, path: string, headers = {}) {
   const { password } = accounts.find((account) => account.email === email)!
   const signedIn = await app.inject({ method: 'POST', url: '/api/v1/login', payload: { email, password } })
-  const answer = await app.inject({
+  return app.inject({
     url: `/api/v1/${path}`,
-    headers: { authorization: `Bearer ${signedIn.json().token}` },
+    headers: { authorization: `Bearer ${signedIn.json().token}`, ...headers },
   })
+}
+
+/** What somebody gets from an address under v1/. */
+async function get(email: string, path: string) {
+  const answer = await ask(email, path)
   expect(answer.statusCode).toBe(200)
   return answer.json()
 }
@@ -90,6 +94,13 @@ test('somebody restricted to assigned venues gets no others, and no telephone nu
   const [colleague] = (await get(TOM, 'ListStaffMembers/all')).data
   expect(Object.keys(colleague)).not.toContain('telephone_usr')
   expect(filters.location_selection).toEqual([expect.objectContaining({ id: filters.venues.data[0].id })])
+})
+
+test('a browser that kept the place choices gets them again only when they have changed, or for somebody else', async () => {
+  const { headers } = await ask(DANA, 'GenerateFilters')
+  const again = async (email: string) =>
+    (await ask(email, 'GenerateFilters', { 'if-none-match': headers.etag })).statusCode
+  expect([await again(DANA), await again(TOM)]).toEqual([304, 200])
 })
 
 test('quick adds are offered for types with a group of questions, each with the right to write it', async () => {

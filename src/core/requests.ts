@@ -73,6 +73,8 @@ interface Outgoing extends RequestOptions {
   /** Whether a refused token ends the session. */
   endsSession?: boolean
   logged?: boolean
+  /** The browser keeps the answer, and asks whether it has changed. */
+  kept?: boolean
 }
 
 /**
@@ -138,6 +140,23 @@ export class WebRequestApi {
       body,
       headers: sessionHeaders(),
       logged: true,
+    })
+  }
+
+  /**
+   * A large document that rarely changes, as it came. The browser keeps it and asks the server whether it has changed,
+   * for which its address must stay the same.
+   */
+  getKeptDocument(url: string, requestType: RequestType): Promise<Blob> {
+    return this.send<Blob>({
+      method: 'GET',
+      url: testAddress(url),
+      requestType,
+      headers: sessionHeaders(),
+      endsSession: true,
+      logged: true,
+      binary: true,
+      kept: true,
     })
   }
 
@@ -268,7 +287,7 @@ export class WebRequestApi {
       }
       const answer = request.upload
         ? await upload({ method, url, headers, body, signal, onMove })
-        : await fetch(url, { method, headers, body, signal, cache: 'no-store' })
+        : await fetch(url, { method, headers, body, signal, cache: request.kept ? 'no-cache' : 'no-store' })
       if (answer.ok) {
         if (request.binary) return (await answer.blob()) as Answer
         const text = await textOf(answer, wait)

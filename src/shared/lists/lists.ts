@@ -53,11 +53,19 @@ export const offenderOptions = new CachedList('advanceFilter', async () => {
 })
 
 /** Countries, regions, zones, venues and the other choices of location filters, with the user's preselection. */
-export const filterPreselection = new CachedList<LocationRecord>('countryStateVenuZoneCity', filterData)
+export const filterPreselection = new CachedList<LocationRecord>('countryStateVenuZoneCity', (options) =>
+  get(address(constanObject.FILTER_DATA, { ...position }), WebRequestType.FilterData, options),
+)
 
 /** Brings the location choices onto the device anew, since they depend on where it is. Who wants them reads them. */
 export async function renewFilterPreselection(): Promise<void> {
-  await keepApart({ answer: await filterData<Blob>({ binary: true }), part: 'GenerateFilters' })
+  // To about a kilometre: whoever opens the application at the same place asks only whether something has changed.
+  const [latitude, longitude] = [position.latitude, position.longitude].map((degrees) =>
+    Number(degrees).toFixed(2),
+  )
+  const url = address(constanObject.FILTER_DATA, { latitude, longitude })
+  const answer = await webRequestObject.getKeptDocument(url, WebRequestType.FilterData)
+  await keepApart({ answer, part: 'GenerateFilters' })
 }
 
 /** The organisation's texts. Once stored, `label` has them; the main page makes sure of it when it opens. */
@@ -69,10 +77,6 @@ export const incidentFieldLabels = new CachedList<{ data: LabelTexts[string] }>(
   'ListIncidentReportFieldLabels',
   (options) => get(constanObject.ListIncidentReportFieldLabels, WebRequestType.FilterData, options),
 )
-
-function filterData<Answer>(options?: RequestOptions): Promise<Answer> {
-  return get(address(constanObject.FILTER_DATA, { ...position }), WebRequestType.FilterData, options)
-}
 
 function get<Answer>(
   url: string,
