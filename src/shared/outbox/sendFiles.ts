@@ -9,8 +9,8 @@ import type { FileRow, Held } from './types'
 
 const AT_ONCE = 3
 
-/** The files that this page is uploading. */
-const underway = new Set<string>()
+/** The files that this page is uploading, each until it has been tried. */
+const underway = new Map<string, Promise<unknown>>()
 
 interface WantedFiles {
   /** Also what was refused or rests a while. */
@@ -36,15 +36,17 @@ export async function sendFilesToServer({ everything, awaited, onEnd }: WantedFi
   const work = async () => {
     for (const file of waiting) {
       if (isHandedOver || faults >= FAULTS) return
-      underway.add(file.filePath)
-      const end = await sendFile(file, user).finally(() => underway.delete(file.filePath))
+      const sending = sendFile(file, user).finally(() => underway.delete(file.filePath))
+      underway.set(file.filePath, sending)
+      const end = await sending
       faults = end === 'ended' ? FAULTS : end === 'failed' ? faults + 1 : 0
       onEnd()
     }
   }
-  const free = Math.max(1, AT_ONCE - underway.size)
+  const before = [...underway.values()]
+  const free = Math.max(1, AT_ONCE - before.length)
   await Promise.race([
-    Promise.all(Array.from({ length: free }, work)),
+    Promise.all([...before, ...Array.from({ length: free }, work)]),
     awaited.then(() => (isHandedOver = true)),
   ])
 }

@@ -114,7 +114,7 @@ export interface Sent {
   refusals: Refusal[]
   /** What went wrong with the server or the way there, fit to be shown. What did not get through stays in the queue. */
   failure?: string
-  /** Ends when the files of these reports have been tried; a file that fails stays for the next time. */
+  /** Ends when the files of these reports have been tried, or newer ones are; a file that fails stays for the next time. */
   uploads: Promise<void>
   /** The server is slow to answer: how the sending ended, once it has. */
   later?: Promise<Sent>
