@@ -8,6 +8,7 @@ import { dropUpload, handOut } from '../uploads'
 import { keepEditing, otherEditor } from './reports/editing'
 import { filesOf, keepFile, type IncidentFile } from './reports/files'
 import { editRecord, incidentDetails } from './reports/handOut'
+import { givePictures, isGiven } from './reports/named'
 import { receiveReport } from './reports/receive'
 import { isReport, type SentReport } from './reports/record'
 
@@ -32,7 +33,15 @@ export default function routes(app: Service): void {
     if (incident.reporter_id !== user.id) mustEdit(store, user, incident)
     const file = await request.file()
     if (!file?.filename) throw new Refusal(422, 'There is no file.')
-    await keepFile(store, folder, incident.id, file)
+    const isKnown = (temporaryId: string) =>
+      filesOf(store, incident.id).some(({ temporary_id }) => temporary_id === temporaryId) ||
+      isGiven(store, user, incident.id, temporaryId)
+    await keepFile(store, folder, incident.id, file, isKnown)
+    // The report may have been submitted while its photo was on the way.
+    const { status, sent } = incidentOf(store, user, incident.id)
+    if (status !== incidentStatus.draft) {
+      givePictures(store, user, incident.id, JSON.parse(sent ?? '{}'))
+    }
     return { data: true }
   })
 

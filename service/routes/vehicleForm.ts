@@ -5,6 +5,7 @@ import { Refusal } from '../refusal'
 import { seesOnlyAssigned, visibleVenues } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
 
 type Sent = Record<string, unknown>
 
@@ -33,14 +34,49 @@ const details = [
 
 const MOST = 10
 
+/** Makes a record of a vehicle, from a form or a report. */
+export const addVehicle = (store: Store, user: SignedIn, sent: Sent): number =>
+  store.insert('vehicles', {
+    ...columnsOf(store, user, sent),
+    org_id: user.organisation,
+    created_by: user.id,
+  })
+
+/** The columns that a request fills; what it doesn't name stays as it is. */
+function columnsOf(store: Store, user: SignedIn, sent: Sent) {
+  const text = (name: string) => (sent[name] === undefined ? undefined : String(sent[name]).trim())
+  const flag = (name: string) => (sent[name] === undefined ? undefined : Number(sent[name]) || 0)
+  const record = Object.fromEntries(details.filter((name) => name in sent).map((name) => [name, text(name)]))
+  return {
+    plate: text('licence_plate_vtk'),
+    plate_type: sent.licence_plate_type === undefined ? undefined : flag('licence_plate_type') === 1 ? 1 : 2,
+    possible_false_plate: flag('possible_false_plate') && 1,
+    make: text('make_vtk'),
+    model: text('model_vtk'),
+    colour: text('colour_vtk'),
+    description: text('description_vtk'),
+    venue_id: venueOf(store, user, sent.venues_usr2),
+    record,
+  }
+}
+
+function venueOf(store: Store, user: SignedIn, sent: unknown): number | undefined {
+  const [id] = [sent ?? []].flat().map(Number)
+  if (!id) return undefined
+  const { sql, values } = visibleVenues(store, user)
+  if (store.one(`SELECT id FROM venues WHERE id = ? AND ${sql}`, [id, ...values])) return id
+  throw seesOnlyAssigned(store, user)
+    ? new Refusal(403, 'You are not assigned to this venue.')
+    : new Refusal(422, 'This venue no longer exists.')
+}
+
 /** Adding vehicles and changing them. */
 export default function routes(app: Service): void {
   const { store } = app
 
   app.post('/api/v1/insertvehicle', async ({ user, input }) => {
     user.must(modules.vehicle, 'add')
-    const vehicle = { ...columnsOf(user, input), org_id: user.organisation, created_by: user.id }
-    return { data: store.insert('vehicles', vehicle) }
+    return { data: addVehicle(store, user, input) }
   })
 
   app.post<WithId>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
@@ -50,7 +86,7 @@ export default function routes(app: Service): void {
     )
     if (!vehicle) throw new Refusal(404, 'This vehicle no longer exists.')
     user.must(modules.vehicle, 'edit')
-    const { record, ...columns } = columnsOf(user, input)
+    const { record, ...columns } = columnsOf(store, user, input)
     store.update('vehicles', vehicle.id, {
       ...columns,
       record: { ...JSON.parse(vehicle.record), ...record },
@@ -58,37 +94,6 @@ export default function routes(app: Service): void {
     })
     return { data: vehicle.id }
   })
-
-  /** The columns that a request fills; what it doesn't name stays as it is. */
-  function columnsOf(user: SignedIn, sent: Sent) {
-    const text = (name: string) => (sent[name] === undefined ? undefined : String(sent[name]).trim())
-    const flag = (name: string) => (sent[name] === undefined ? undefined : Number(sent[name]) || 0)
-    const record = Object.fromEntries(
-      details.filter((name) => name in sent).map((name) => [name, text(name)]),
-    )
-    return {
-      plate: text('licence_plate_vtk'),
-      plate_type:
-        sent.licence_plate_type === undefined ? undefined : flag('licence_plate_type') === 1 ? 1 : 2,
-      possible_false_plate: flag('possible_false_plate') && 1,
-      make: text('make_vtk'),
-      model: text('model_vtk'),
-      colour: text('colour_vtk'),
-      description: text('description_vtk'),
-      venue_id: venueOf(user, sent.venues_usr2),
-      record,
-    }
-  }
-
-  function venueOf(user: SignedIn, sent: unknown): number | undefined {
-    const [id] = [sent ?? []].flat().map(Number)
-    if (!id) return undefined
-    const { sql, values } = visibleVenues(store, user)
-    if (store.one(`SELECT id FROM venues WHERE id = ? AND ${sql}`, [id, ...values])) return id
-    throw seesOnlyAssigned(store, user)
-      ? new Refusal(403, 'You are not assigned to this venue.')
-      : new Refusal(422, 'This venue no longer exists.')
-  }
 
   for (const path of ['getVehicleByPartialPlate', 'getVehicleByPartialPlateWithCount']) {
     app.get(`/api/v1/${path}`, async ({ user, input }) => {

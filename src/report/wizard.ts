@@ -81,7 +81,8 @@ export class ReportWizard extends Screen {
     if (this.wanted.reopened) recordOn(form.report)
     await form.open()
     if (left?.refusal) form.warn(left.refusal)
-    const hasMore = !incident && bringAttached(form.report)
+    // What somebody chose for their next report is not meant for an incident that they only correct.
+    const hasMore = !form.report.wasSubmitted && bringAttached(form.report)
     this.endKeeping = keepOnDevice(form, !!left || hasMore)
     // Without a network the form goes by what the device has.
     civilRecoveryRules.refresh().then(

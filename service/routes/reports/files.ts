@@ -24,6 +24,7 @@ export async function keepFile(
   folder: string,
   incident: number,
   file: MultipartFile,
+  isKnown: (temporaryId: string) => boolean,
 ): Promise<void> {
   const field = (name: string) => (file.fields[name] as { value?: unknown } | undefined)?.value
   const number = (name: string) => Number(field(name)) || null
@@ -33,9 +34,7 @@ export async function keepFile(
     throw new Refusal(422, `Files of the type "${extensionOf(file.filename)}" can't be added.`)
   }
   const kept = await keepUpload(folder, file)
-  if (filesOf(store, incident).some((known) => known.temporary_id === temporary_id)) {
-    return dropUpload(folder, kept)
-  }
+  if (isKnown(temporary_id)) return dropUpload(folder, kept)
   store.insert('incident_files', {
     incident_id: incident,
     temporary_id,

@@ -170,7 +170,10 @@ function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
     }))
 }
 
-/** Without those that somebody took out of the report, or of an answer: it lists these two kinds. */
+/**
+ * The files of the report itself and of its answers, without those that somebody took out. Photos of people and vehicles
+ * belong to these.
+ */
 function attachedFiles(store: Store, { id, sent }: StoredIncident): IncidentFile[] {
   const { fileid, dynamicQues }: SentReport = JSON.parse(sent ?? '{}')
   const answers = dynamicQues?.flatMap(({ answer = [] }) => answer)
@@ -179,7 +182,8 @@ function attachedFiles(store: Store, { id, sent }: StoredIncident): IncidentFile
     [FileUploadModuleId.DYNAMIC_QUESTION]: answers?.flatMap((entry) => entry.fileid ?? []),
   }
   return filesOf(store, id).filter(
-    ({ module, temporary_id }) => listed[module]?.map(String).includes(temporary_id) ?? true,
+    ({ module, temporary_id }) =>
+      module in listed && (listed[module]?.map(String).includes(temporary_id) ?? true),
   )
 }
 

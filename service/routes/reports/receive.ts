@@ -4,7 +4,7 @@ import { modules } from '../../../src/core/modules'
 import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
 import { incidentStatus } from '../../data/fixed/choices'
 import { saveIncident, type IncidentAnswer } from '../../data/incidents/save'
-import { linkRecords, unlinkRecords } from '../../data/links'
+import { linkRecords } from '../../data/links'
 import { receiveOnce, type Received } from '../../received'
 import { Refusal } from '../../refusal'
 import {
@@ -21,6 +21,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { classification } from '../configuration/classification'
 import { joinEvents } from './events'
+import { givePictures, linkNamed, withRecords } from './named'
 import { policeDetails } from './police'
 import type { SentReport } from './record'
 
@@ -52,13 +53,15 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
     ? incidentOf(store, user, record.incidentId)
     : earlier && store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [earlier.record_id])
   const isSubmitted = known && known.status !== incidentStatus.draft
-  const report: SentReport = { ...(known?.sent && withoutPlace(JSON.parse(known.sent), record)), ...record }
-  const category_id = chosen(report.categoryID) ?? known?.category_id ?? null
+  const before: SentReport = JSON.parse(known?.sent ?? '{}')
+  const written: SentReport = { ...withoutPlace(before, record), ...record }
+  const category_id = chosen(written.categoryID) ?? known?.category_id ?? null
   const draft = record.insertType === 'save' && !isSubmitted
   // Whoever hasn't heard that their report arrived may write on, until somebody else works on it.
   const isUntouched = known?.reporter_id === user.id && known.updated === earlier?.filed
   checkRights(store, user, isUntouched ? undefined : known, category_id)
-  if (!draft) checkClassification(store, user, report, known)
+  if (!draft) checkClassification(store, user, written, known)
+  const report = draft ? written : withRecords(store, user, written)
 
   const category = categoryOf(store, user, category_id)
   const place = placeOf(store, user, report, known)
@@ -88,7 +91,8 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
     report.dynamicQues && { answers: answersOf(report.dynamicQues) },
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
-  linkVehicles(store, user, id, report, known)
+  linkNamed(store, user, id, report, before)
+  if (!draft) givePictures(store, user, id, report)
   return { id, filed: now }
 }
 
@@ -112,22 +116,6 @@ function linkIncident(store: Store, user: SignedIn, id: number, other: number | 
   const sql = 'SELECT id FROM incidents WHERE id = ? AND org_id = ?'
   if (!other || !store.one(sql, [other, user.organisation])) return
   linkRecords(store, [modules.incidentReport, id], [modules.incidentReport, other])
-}
-
-/** Joins a report to the vehicles that it names, and no longer to those that were taken out of it. */
-function linkVehicles(store: Store, user: SignedIn, id: number, report: SentReport, known?: StoredIncident) {
-  const idsOf = ({ vehicle = [] }: SentReport) => vehicle.map(({ id_vtk }) => chosen(id_vtk) ?? 0)
-  const named = idsOf(report)
-  for (const gone of idsOf(known?.sent ? JSON.parse(known.sent) : {}).filter((one) => !named.includes(one))) {
-    unlinkRecords(store, [modules.incidentReport, id], [modules.vehicle, gone])
-  }
-  const vehicles = store.all<{ id: number }>(
-    'SELECT id FROM vehicles WHERE org_id = ? AND id IN (SELECT value FROM json_each(?))',
-    [user.organisation, JSON.stringify(named)],
-  )
-  for (const vehicle of vehicles) {
-    linkRecords(store, [modules.incidentReport, id], [modules.vehicle, vehicle.id])
-  }
 }
 
 function checkRights(

@@ -43,11 +43,13 @@ export class Report extends State {
   }
 
   /**
-   * For somebody who is added without a network: 0, then -1 and so on, below every id that the report holds. Offenders,
-   * victims and witnesses share the sequence, so that an id names one person.
+   * For somebody who is added without a network: 0, then -1 and so on, below every id that the report holds or held.
+   * Offenders, victims and witnesses share the sequence, so that an id names one person.
    */
   newPersonId(): number {
-    return Math.min(1, ...this.people.map(({ id_usr }) => Number(id_usr) || 0)) - 1
+    const ids = this.people.map(({ id_usr }) => Number(id_usr) || 0)
+    this.lastPersonId = Math.min(this.lastPersonId, ...ids) - 1
+    return this.lastPersonId
   }
 
   /** The files of the report itself and the photos of those whom it names, by the ids under which the server knows them. */

@@ -12,9 +12,9 @@ import { changesSince, joinedFiles } from './changes'
 import type { FormConfiguration } from './configuration'
 import { fillReport } from './edit'
 import { filesIn } from './filesIn'
+import { entryOf, nameIn } from './namedRecords'
 import { packed } from './packed'
-import type { Offender } from './parts/offenders'
-import { withoutFillers } from './parts/people'
+import { namedOffenders, type Offender } from './parts/offenders'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import type { Report } from './report'
 import { ReportPages, type Place, type Surroundings } from './reportPages'
@@ -125,13 +125,9 @@ export class ReportForm extends ReportPages {
   join({ linkedIncident, offender }: Start): void {
     const { report } = this
     if (Number(linkedIncident) > 0) report.linked_incident_id = Number(linkedIncident)
-    if (!offender || report.offenders.some(({ id_usr }) => same(id_usr, offender.id_usr))) return
-    report.offender = {
-      isOffenderInvolved: 'yes',
-      whyNot: '',
-      offenderDetails: [...report.offenders, withoutFillers(offender)],
-      actionTaken: report.offender?.actionTaken || { 238: '' },
-    }
+    if (!offender || entryOf(namedOffenders, report, offender.id_usr)) return
+    nameIn(namedOffenders, report, offender)
+    report.offender!.actionTaken ||= { 238: '' }
   }
 
   /** Everything that is lost when the page is closed, as the JSON of a `FormState`. */

@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import type { NamedRecords } from './namedRecords'
 
 /**
  * All that a report holds, as plain data. Each subject has a file in parts/, which adds its members here and says how
@@ -47,6 +48,9 @@ export interface ReportPart {
   sentAs?: { [Name in keyof StoredReport]?: string[] }
   /** The members say something only together, as a venue and its area: an edit takes over all or none of them. */
   together?: boolean
+  /** The records of a register that the part names. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each part has entries of its own
+  named?: NamedRecords<any>
 }
 
 export const definePart = (part: ReportPart): ReportPart => part

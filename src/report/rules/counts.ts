@@ -36,7 +36,7 @@ const staticValidations: Record<FieldId, ((report: Report, productFields: string
   },
   [fields.offenders]: ({ offender: part, offenders, namesBy }) => {
     if (part?.isOffenderInvolved !== 'yes') return of(2, part, part?.whyNot)
-    const settled = offenders.every((offender) => offender.civil_recovery_it)
+    const settled = offenders.every((offender) => given(offender.civil_recovery_it))
     return of(3, true, namesBy.offenders || offenders.length, offenders.length && settled)
   },
   [fields.victims]: ({ victim, namesBy }) => involved(victim?.isvictimInvolved, namesBy.victims),

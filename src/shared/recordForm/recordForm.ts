@@ -41,8 +41,8 @@ export interface RecordKind<Fields extends object> {
   pictures?: PictureKind
 }
 
-/** What is kept of a form when its page closes. */
-interface Written<Fields> {
+/** What is kept of a form that isn't saved. */
+export interface Written<Fields> {
   /** The server got it before the page closed. */
   id?: Id
   /** Those that were changed. */
@@ -65,6 +65,8 @@ export class RecordForm<Fields extends object> extends Form {
     readonly kind: RecordKind<Fields>,
     /** The record's id, once the server has it. */
     public id?: Id,
+    /** How somebody left it earlier. */
+    private readonly earlier?: Written<Fields>,
   ) {
     super()
     this.fields = kind.blank()
@@ -117,7 +119,7 @@ export class RecordForm<Fields extends object> extends Form {
   /** What somebody was interrupted in stands there again when they next open the same form. */
   private async goOn(): Promise<void> {
     const what = ['form', this.kind.name, this.id].join(' ')
-    const written = await takeInterrupted<Written<Fields>>(what)
+    const written = (await takeInterrupted<Written<Fields>>(what)) ?? this.earlier
     if (written) {
       this.id = written.id
       this.fields = { ...this.fields, ...written.fields }
@@ -127,20 +129,25 @@ export class RecordForm<Fields extends object> extends Form {
     this.endKeeping = this.until(keepInterrupted(what, () => (this.begun ? this.written : undefined)))
   }
 
-  private get written(): Written<Fields> {
+  get written(): Written<Fields> {
     const fields = Object.fromEntries(this.changed.map((name) => [name, this.fields[name]]))
     return { id: this.id, fields: fields as Partial<Fields>, pictures: this.pictures?.picked }
   }
 
-  /** Stores everything. Resolves with the record's id once the server has the record and all of its pictures. */
-  async save(): Promise<Id | undefined> {
-    if (this.busy) return undefined
+  /** Whether nothing is missing or wrong; the form says what is. */
+  check(): boolean {
     this.forgive()
     this.wrong = { ...problemsOf(this.sections, this.fields), ...this.kind.check?.(this.fields) }
-    if (Object.keys(this.wrong).length) {
+    const isRight = !Object.keys(this.wrong).length
+    if (!isRight) {
       this.failure = 'Insufficient Information: Please check the error messages displayed on the screen.'
-      return undefined
     }
+    return isRight
+  }
+
+  /** Stores everything. Resolves with the record's id once the server has the record and all of its pictures. */
+  async save(): Promise<Id | undefined> {
+    if (this.busy || !this.check()) return undefined
     await this.send(() => this.store())
     return this.failure || this.offline ? undefined : this.id
   }

@@ -12,6 +12,7 @@ import { can } from '@/core/rights'
 import { toggleBookmark } from '@/shared/bookmarks/bookmarks'
 import { mayReport } from '@/shared/navigation/screens'
 import { confirm } from '@/ui/dialogs'
+import { tellFailure } from '@/ui/notices'
 import { attach, detach, isAttached } from './attached'
 import type { RegisterList, RowFlags } from './register'
 
@@ -24,18 +25,23 @@ export interface RowAction {
   on?: boolean
 }
 
-/** The ready-made actions that a register has for a row, as far as the row and the person's rights allow them. */
-export function usualActions<Row extends object>(list: RegisterList<Row>, row: Row): RowAction[] {
-  const { role, notes, bookmarks, reported, rowKey } = list.register
-  const flags = row as RowFlags
-  const actions: RowAction[] = []
-  if (notes && isOn(flags.add_comm) && can('comms', 'add')) {
-    actions.push({
+/** Adding a note, where the row allows that. */
+export function noteActions<Row extends object>(list: RegisterList<Row>, row: Row): RowAction[] {
+  if (!list.register.notes || !isOn((row as RowFlags).add_comm) || !can('comms', 'add')) return []
+  return [
+    {
       label: label('app_common', 3663, 'Add note'),
       icon: symRoundedAddComment,
       run: () => list.addNote(row),
-    })
-  }
+    },
+  ]
+}
+
+/** The ready-made actions that a register has for a row, as far as the row and the person's rights allow them. */
+export function usualActions<Row extends object>(list: RegisterList<Row>, row: Row): RowAction[] {
+  const { role, bookmarks, reported, rowKey } = list.register
+  const flags = row as RowFlags
+  const actions = noteActions(list, row)
   if (bookmarks) {
     const on = isOn(flags.bookmark)
     const id = row[rowKey] as Id
@@ -49,7 +55,8 @@ export function usualActions<Row extends object>(list: RegisterList<Row>, row: R
     })
   }
   if (reported && mayReport()) {
-    const [module, id] = [modules[role], row[rowKey] as Id]
+    const { module = modules[role], whole = () => row } = reported
+    const id = row[rowKey] as Id
     const on = isAttached(module, id)
     actions.push({
       label: on ? 'Remove from the report' : 'Add to the report',
@@ -61,8 +68,12 @@ export function usualActions<Row extends object>(list: RegisterList<Row>, row: R
           no: 'Cancel',
         })
         if (!sure) return
-        if (on) detach(module, id)
-        else attach({ module, id, record: row })
+        if (on) return detach(module, id)
+        try {
+          attach({ module, id, record: await whole(row) })
+        } catch (failure) {
+          tellFailure(failure)
+        }
       },
       on,
     })

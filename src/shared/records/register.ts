@@ -4,6 +4,7 @@ import { Screen } from '@/core/screen'
 import type { BookmarkKind } from '@/shared/bookmarks/bookmarks'
 import type { TemplateName } from '@/shared/csvImport/templates'
 import { familyFilters } from '@/shared/filters/families'
+import type { SavedFilters } from '@/shared/filters/filters'
 import type { ListPart } from '@/shared/navigation/modules'
 import { subjectOf } from '@/shared/notes/note'
 import { RecordNotes, type NoteOptions } from '@/shared/notes/recordNotes'
@@ -31,6 +32,16 @@ export interface Tab {
 export interface RowFlags {
   add_comm?: Id
   bookmark?: Id
+}
+
+export interface Reported<Row> {
+  /** What people are asked before a row goes into their report, or out of it. */
+  add: string
+  remove: string
+  /** The number under which reports know the records, where it isn't their module's: "257w". */
+  module?: Id
+  /** Fetches all that the report takes of a record, where that is more than the row. */
+  whole?: (row: Row) => Promise<object>
 }
 
 /** A list of records: what is its own. All else it has from `RegisterPage`. */
@@ -61,8 +72,8 @@ export interface Register<Row extends object> {
   /** Notes can be added to the rows that allow it. */
   notes?: NoteOptions
   bookmarks?: BookmarkKind
-  /** What people are asked before a row goes into their report, or out of it. */
-  reported?: { add: string; remove: string }
+  /** Its rows can go into a report. */
+  reported?: Reported<Row>
   imports?: TemplateName[]
 }
 
@@ -88,9 +99,9 @@ export class RegisterList<Row extends object> extends Screen {
     this.tab = this.firstTab
   }
 
-  /** Begins with the places that the person has chosen for all lists. */
-  async open(): Promise<void> {
-    await this.filters.start()
+  /** Begins with the places that the person has chosen for all lists, or with a filter of its own. */
+  async open(saved?: SavedFilters): Promise<void> {
+    await this.filters.start(saved)
     await this.ask()
   }
 

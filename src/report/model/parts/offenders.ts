@@ -1,6 +1,8 @@
 import type { Id } from '@/core/ids'
+import { modules } from '@/core/modules'
+import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
-import type { Person, YesNo } from './people'
+import { namedPeople, type Person, type YesNo } from './people'
 
 /** An offender's record with what this incident adds to it. */
 export interface Offender extends Person {
@@ -80,7 +82,23 @@ declare module '../reportPart' {
   }
 }
 
+export const namedOffenders: NamedRecords<Offender> = {
+  ...namedPeople,
+  module: modules.offender,
+  of: ({ offender }) => offender?.offenderDetails || [],
+  put(report, offenderDetails) {
+    const { actionTaken } = report.offender ?? {}
+    report.offender = {
+      isOffenderInvolved: 'yes',
+      whyNot: '',
+      offenderDetails,
+      actionTaken: actionTaken || '',
+    }
+  },
+}
+
 export default definePart({
+  named: namedOffenders,
   start: () => ({ offender: undefined }),
   send: ({ offender }) => ({ offender }),
   restore: { offender: (part, report) => void (report.offender = part) },

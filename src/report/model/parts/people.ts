@@ -1,4 +1,6 @@
 import type { Id } from '@/core/ids'
+import { fullName } from '@/shared/records/record'
+import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
 
 export type YesNo = 'yes' | 'no'
@@ -18,17 +20,31 @@ export interface Person {
   [member: string]: unknown
 }
 
+export type Way = 'Add' | 'List'
+
 declare module '../reportPart' {
   interface ReportState {
     /** How the writer wants to name the people involved: from the list, or as new ones. */
-    namesBy: { offenders?: 'Add' | 'List'; victims?: 'Add' | 'List'; witnesses?: 'Add' | 'List' }
+    namesBy: { offenders?: Way; victims?: Way; witnesses?: Way }
+    /** The last temporary id that somebody got; 1 before the first. */
+    lastPersonId: number
   }
 }
 
 export default definePart({
-  start: () => ({ namesBy: {} }),
+  start: () => ({ namesBy: {}, lastPersonId: 1 }),
   send: () => ({}),
 })
+
+/** How people are named in a report, whatever they did. */
+export const namedPeople = {
+  idName: 'id_usr',
+  idOf: ({ id_usr }) => id_usr,
+  isNew: ({ id_usr }) => Number(id_usr) <= 0,
+  withNewId: (person, report) => ({ ...person, id_usr: report.newPersonId() }),
+  titleOf: ({ firstname_usr, middlename_usr, lastname_usr }) =>
+    fullName(firstname_usr, middlename_usr, lastname_usr),
+} satisfies Partial<NamedRecords<Person>>
 
 /** Record screens write this into what nobody entered; it must not go back as a value. */
 export const NOT_ENTERED = '<b>Not Entered</b>'

@@ -1,10 +1,13 @@
-import type { Id } from '@/core/ids'
+import { getUniqueId, type Id } from '@/core/ids'
+import { modules } from '@/core/modules'
+import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
 import { withoutFillers, type YesNo } from './people'
 
 export interface Vehicle {
-  /** 0 for one that was added without a network. */
+  /** 0 for one that was added without a network, which has a key of its own. */
   id_vtk?: Id
+  key?: string
   licence_plate_vtk?: string
   /** 1 the full plate, 2 a part of it. */
   licence_plate_type?: Id
@@ -37,7 +40,22 @@ declare module '../reportPart' {
   }
 }
 
+export const namedVehicles: NamedRecords<Vehicle> = {
+  module: modules.vehicle,
+  idName: 'id_vtk',
+  idOf: ({ id_vtk, key }) => (Number(id_vtk) ? id_vtk : key),
+  isNew: ({ id_vtk }) => !Number(id_vtk),
+  withNewId: (vehicle) => ({ ...vehicle, id_vtk: 0, key: `new-${getUniqueId()}` }),
+  titleOf: ({ licence_plate_vtk }) => licence_plate_vtk || 'A vehicle without a plate',
+  of: ({ vehicles }) => vehicles,
+  put(report, vehicles) {
+    report.vehicles = vehicles
+    report.involvedVehicles = { ...report.involvedVehicles, areVehicleInvolved: 'yes', vehicleList: vehicles }
+  },
+}
+
 export default definePart({
+  named: namedVehicles,
   together: true,
   start: () => ({ vehicles: [], involvedVehicles: undefined }),
   // Nobody who hasn't answered yet says that there was none.

@@ -1,6 +1,8 @@
 import type { Id } from '@/core/ids'
+import { modules } from '@/core/modules'
+import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
-import type { Person, YesNo } from './people'
+import { namedPeople, type Person, type YesNo } from './people'
 
 export interface VictimOrWitness extends Person {
   categories?: { id_uct: Id; title_uct?: string }[]
@@ -22,7 +24,16 @@ declare module '../reportPart' {
   }
 }
 
+export const namedVictims: NamedRecords<VictimOrWitness> = {
+  ...namedPeople,
+  module: modules.victimWitness,
+  of: ({ victim }) => victim?.victimDetails || [],
+  put: (report, victimDetails) =>
+    void (report.victim = { isvictimInvolved: 'yes', victimDetails, whyNot: '' }),
+}
+
 export default definePart({
+  named: namedVictims,
   start: () => ({ victim: undefined }),
   send: ({ victim }) => ({ victim }),
   restore: { victim: (part, report) => void (report.victim = part) },

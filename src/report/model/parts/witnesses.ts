@@ -1,5 +1,6 @@
+import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
-import type { YesNo } from './people'
+import { namedPeople, type YesNo } from './people'
 import type { VictimOrWitness } from './victims'
 
 /** Where there was nobody the list is an empty text. */
@@ -18,7 +19,15 @@ declare module '../reportPart' {
   }
 }
 
+export const namedWitnesses: NamedRecords<VictimOrWitness> = {
+  ...namedPeople,
+  module: '257w',
+  of: ({ witness }) => witness?.witnesses || [],
+  put: (report, witnesses) => void (report.witness = { isWitnessInvolves: 'yes', witnesses, whyNot: '' }),
+}
+
 export default definePart({
+  named: namedWitnesses,
   start: () => ({ witness: undefined }),
   send: ({ witness }) => ({ Witness: witness }),
   restore: { witness: (part, report) => void (report.witness = part) },

@@ -1,0 +1,143 @@
+import { listOf } from '../../../src/core/compare'
+import { sentTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { linkRecords, unlinkRecords } from '../../data/links'
+import { picturesOf, type PicturedKind } from '../../data/recordPictures'
+import { partsOf } from '../../parts'
+import { receivedAs, receiveOnce } from '../../received'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { unusedName } from '../../uploads'
+import { filesOf, isPicture } from './files'
+import type { SentReport } from './record'
+
+type Id = number | string
+
+export interface NamedEntry {
+  /** The device's ids of the photos that come for it. */
+  fileid?: Id[]
+  [member: string]: unknown
+}
+
+/** Records of a register that reports name; each kind has a file in named/. */
+export interface NamedKind {
+  module: number
+  table: string
+  /** The member with the record's id. */
+  idName: string
+  pictures: PicturedKind
+  /** What the files of their photos have as their module. */
+  fileModule: string
+  of: (report: SentReport) => unknown
+  /** The part of the report with these entries in it; `ids` tells what became of temporary ids. */
+  put: (report: SentReport, entries: NamedEntry[], ids: ReadonlyMap<string, number>) => Partial<SentReport>
+  /** Makes a record of somebody or something that was written down in the report. */
+  insert: (store: Store, user: SignedIn, entry: NamedEntry, report: SentReport) => number
+}
+
+const parts = await partsOf<{ default: NamedKind }>(new URL('./named/', import.meta.url))
+const kinds = [...parts.values()].map((part) => part.default)
+
+const entriesOf = ({ of }: NamedKind, report: SentReport) =>
+  listOf(of(report) as NamedEntry[]).filter((entry) => entry && typeof entry === 'object')
+
+const recordOf = ({ idName }: NamedKind, entry: NamedEntry) => Math.max(0, Number(entry[idName]) || 0)
+
+/** What a device calls an entry that has no record yet. */
+const temporaryIdOf = ({ idName }: NamedKind, entry: NamedEntry) => String(entry.key ?? entry[idName] ?? '')
+
+/** Each is received once; nothing about them is written again under the same id. */
+const ONCE = 'once'
+
+/**
+ * Makes records of those who were written down without a network. However often the report comes, each becomes one.
+ * Whoever may not add such records has them in the report alone.
+ */
+export function withRecords(store: Store, user: SignedIn, report: SentReport): SentReport {
+  return kinds.reduce((filed, kind) => {
+    const ids = new Map<string, number>()
+    const entries = entriesOf(kind, filed).map((entry) => {
+      const own = temporaryIdOf(kind, entry)
+      if (recordOf(kind, entry) || !own || !user.may(kind.module, 'add')) return entry
+      const writing = {
+        module: kind.module,
+        temporaryId: `${filed.incidentTempId} ${own}`,
+        written: ONCE,
+      }
+      const id = receiveOnce(store, user, writing, () => ({
+        id: kind.insert(store, user, entry, filed),
+        filed: sentTime(new Date()),
+      }))
+      ids.set(own, id)
+      return { ...entry, [kind.idName]: id }
+    })
+    return ids.size ? { ...filed, ...kind.put(filed, entries, ids) } : filed
+  }, report)
+}
+
+/** Joins an incident to the records that its report names, and no longer to those that were taken out of it. */
+export function linkNamed(
+  store: Store,
+  user: SignedIn,
+  incident: number,
+  report: SentReport,
+  before: SentReport,
+): void {
+  for (const kind of kinds) {
+    const idsOf = (one: SentReport) => entriesOf(kind, one).map((entry) => recordOf(kind, entry))
+    const named = idsOf(report)
+    for (const gone of idsOf(before).filter((id) => !named.includes(id))) {
+      unlinkRecords(store, [modules.incidentReport, incident], [kind.module, gone])
+    }
+    const own = `SELECT id FROM ${kind.table} WHERE org_id = ? AND id IN (SELECT value FROM json_each(?))`
+    for (const { id } of store.all<{ id: number }>(own, [user.organisation, JSON.stringify(named)])) {
+      linkRecords(store, [modules.incidentReport, incident], [kind.module, id])
+    }
+  }
+}
+
+const photoOf = (incident: number, temporaryId: string) => ({
+  module: modules.incidentReport,
+  temporaryId: `photo ${incident} ${temporaryId}`,
+  written: ONCE,
+})
+
+/** Whether a file has become the picture of a record already. */
+export function isGiven(store: Store, user: SignedIn, incident: number, photo: string): boolean {
+  const { module, temporaryId } = photoOf(incident, photo)
+  return !!receivedAs(store, user, module, temporaryId)
+}
+
+/** Gives photos that came with a report to the records that it names, as soon as both are there. */
+export function givePictures(store: Store, user: SignedIn, incident: number, report: SentReport): void {
+  const files = filesOf(store, incident).filter(isPicture)
+  if (!files.length) return
+  for (const kind of kinds) {
+    for (const entry of entriesOf(kind, report)) {
+      const record_id = recordOf(kind, entry)
+      const photos = listOf(entry.fileid).map(String)
+      if (!record_id) continue
+      for (const file of files) {
+        const place = photos.indexOf(file.temporary_id)
+        if (place < 0 || String(file.module) !== kind.fileModule) continue
+        const { name, media_type, content } = file
+        receiveOnce(store, user, photoOf(incident, file.temporary_id), () => {
+          const known = picturesOf(store, kind.pictures, record_id)
+          const picture = {
+            kind: kind.pictures,
+            record_id,
+            name: unusedName(
+              name,
+              known.map((one) => one.name),
+            ),
+            media_type,
+            content,
+            is_profile: !place && !known.some((one) => one.is_profile),
+          }
+          return { id: store.insert('record_pictures', picture), filed: sentTime(new Date()) }
+        })
+        store.run('DELETE FROM incident_files WHERE id = ?', [file.id])
+      }
+    }
+  }
+}

@@ -1,0 +1,300 @@
+import { watch } from 'vue'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { hostReachable, network } from '@/core/network'
+import { inTime } from '@/core/patience'
+import { can } from '@/core/rights'
+import type { SavedFilters } from '@/shared/filters/filters'
+import { RecordForm, type RecordKind, type Written } from '@/shared/recordForm/recordForm'
+import type { RecordScreen } from '@/shared/records/record'
+import { RegisterList, type Register } from '@/shared/records/register'
+import { confirm } from '@/ui/dialogs'
+import { tell, tellFailure } from '@/ui/notices'
+import type { FieldId } from '../../model/configuration'
+import { entryOf, nameIn, takeOut, type NamedRecords } from '../../model/namedRecords'
+import type { Way } from '../../model/parts/people'
+import { hasField } from '../../rules/layout'
+import { ReportStep, type Arrival, type Entered, type Missing, type Move, type Press } from '../contract'
+
+/** Records of one kind that people find, look at and write down within a report. */
+export interface Findable<Row extends object, Detail, Fields extends object, Entry extends object> {
+  /** The list; its `reported` says what people are asked. */
+  register: Register<Row>
+  record: RecordScreen<Detail>
+  form: RecordKind<Fields>
+  /** Where the report has them. */
+  named: NamedRecords<Entry>
+  /** What the report takes of a record. */
+  entryOf: (detail: Detail) => Entry
+  /** What it takes of one that is written down in the report, and how the form shows that again. */
+  written: (entered: Fields) => Entry
+  fieldsOf: (entry: Entry) => Fields
+  /** What people are told who go on without a choice. */
+  none: string
+}
+
+const nothing = { pane: undefined, written: undefined }
+
+type View = 'list' | 'record' | 'form'
+
+/**
+ * Finding, looking at and writing down records within one page of a report. The list is the first view; "record 42",
+ * "form" and "form 42" are the others. Only the report holds what was chosen. Looking at a record or correcting it
+ * chooses nothing; Next and Save beside a record do, and so does writing down a new one.
+ */
+export abstract class FindStep<
+  Row extends object,
+  Detail,
+  Fields extends object,
+  Entry extends object,
+> extends ReportStep {
+  abstract readonly kind: Findable<Row, Detail, Fields, Entry>
+  /** The page of those who were chosen, behind this one. */
+  protected abstract readonly selected: FieldId
+  /** How the writer wants to name them; from the list unless said otherwise. */
+  protected abstract get way(): Way | undefined
+  /** Back from a record or an empty form leads to the page before, and not to the list. */
+  protected readonly leavesAtOnce: boolean = false
+
+  list?: RegisterList<Row>
+  record?: Loaded<Detail>
+  editor?: RecordForm<Fields>
+  /** The view that the editor belongs to. */
+  private editorPane = ''
+  private endEditor = () => {}
+  /** What is typed and not saved, with the view in which that was. */
+  private readonly half = this.keep<{ pane?: string; written?: Written<Fields> }>({})
+
+  get view(): View {
+    return (this.pane.split(' ')[0] || 'list') as View
+  }
+
+  /** Of the record that is shown or changed. */
+  get shownId(): Id | undefined {
+    return this.pane.split(' ')[1]
+  }
+
+  get entries(): readonly Entry[] {
+    return this.kind.named.of(this.form.report)
+  }
+
+  isNamed(id: Id | undefined): boolean {
+    return !!entryOf(this.kind.named, this.form.report, id)
+  }
+
+  /** The list needs a network, and the right to see it. */
+  get mayFind(): boolean {
+    return network.online && can(this.kind.register.role)
+  }
+
+  get mayEdit(): boolean {
+    return can(this.kind.register.role, 'edit')
+  }
+
+  private get beginsNew(): boolean {
+    return !this.mayFind || this.way === 'Add'
+  }
+
+  override enter(arrival: Arrival): Entered {
+    const isTyping = !!this.half.written
+    const isAnew = arrival !== 'opening' && arrival !== 'shown'
+    if (isAnew) this.pane = isTyping ? this.half.pane! : ''
+    if (isAnew && !isTyping && this.beginsNew) {
+      if (arrival === 'back') return 'pass the page'
+      if (arrival === 'next' && this.way === 'Add' && this.entries.length) return 'pass the page'
+      this.pane = 'form'
+    }
+    if (this.view === 'list' && !this.mayFind) this.pane = 'form'
+    this.open()
+  }
+
+  /** Opens the page with the list, an empty form, or the form of somebody who was written down in the report. */
+  async begin(view: 'list' | 'form', id?: Id): Promise<void> {
+    const pane = view === 'list' ? '' : ['form', id].join(' ').trim()
+    if (this.half.written && this.half.pane !== pane && !(await this.mayClose())) return
+    this.pane = pane
+    this.form.show(this.field)
+  }
+
+  private async mayClose(): Promise<boolean> {
+    const text = 'What you entered has not been saved.'
+    const may = await confirm({ text, yes: 'Discard', no: 'Stay here', danger: true })
+    if (may) this.closeEditor()
+    return may
+  }
+
+  show(pane: string): void {
+    this.pane = pane
+    this.open()
+  }
+
+  look(row: Row): void {
+    this.show(`record ${this.idOf(row)}`)
+  }
+
+  idOf(row: Row): Id {
+    return row[this.kind.register.rowKey] as Id
+  }
+
+  private open(): void {
+    const { view, shownId: id } = this
+    if (view === 'list' && !this.list) {
+      this.list = new RegisterList(this.kind.register)
+      void this.list.open(this.nearby)
+    }
+    if (view === 'record') this.record = new Loaded((signal) => this.kind.record.load(id!, signal))
+    if (view === 'form') this.openEditor()
+  }
+
+  /** What the list is filtered by at first. */
+  protected get nearby(): SavedFilters | undefined {
+    return undefined
+  }
+
+  /** Somebody who is in this report only, and whose form is open. */
+  private get writtenDown(): Entry | undefined {
+    const { named } = this.kind
+    const entry = this.view === 'form' ? entryOf(named, this.form.report, this.shownId) : undefined
+    return entry && named.isNew(entry) ? entry : undefined
+  }
+
+  private openEditor(): void {
+    const { half, pane, shownId, writtenDown: known } = this
+    if (this.editor && this.editorPane === pane) return
+    const left = half.pane === pane ? half.written : undefined
+    this.closeEditor()
+    const { form, fieldsOf } = this.kind
+    // The photos of somebody who is in the report already stand there.
+    const editor = known
+      ? new RecordForm({ ...form, blank: () => fieldsOf(known), pictures: undefined }, undefined, left)
+      : new RecordForm(form, left?.id ?? shownId, left)
+    editor.adds = shownId === undefined
+    this.editor = editor
+    this.editorPane = pane
+    // Photos come back by themselves, as in any form of a record.
+    const stop = watch(
+      () => (editor.begun ? { id: editor.id, fields: editor.written.fields } : undefined),
+      (written) => Object.assign(half, written ? { pane, written } : nothing),
+    )
+    this.endEditor = () => {
+      stop()
+      editor.leave()
+    }
+  }
+
+  private closeEditor(): void {
+    this.endEditor()
+    this.endEditor = () => {}
+    this.editor = undefined
+    Object.assign(this.half, nothing)
+  }
+
+  /** What was typed and left on the way must not get lost when the report goes out. */
+  override missing(): Missing {
+    const { page } = this.form
+    const isShown = !!page && hasField(page, this.field)
+    return { written: !isShown && !!this.half.written && 'This is not saved yet.' }
+  }
+
+  /** Puts a record into the report, or takes it out, once somebody has agreed. */
+  async choose(id: Id, detail?: Detail): Promise<void> {
+    const { named, register, record } = this.kind
+    const { report } = this.form
+    const on = this.isNamed(id)
+    const { add, remove } = register.reported!
+    const sure = await confirm({ text: on ? remove : add, yes: on ? 'Remove' : 'Add', no: 'Cancel' })
+    if (!sure) return
+    if (on) return takeOut(named, report, id)
+    try {
+      this.name(detail ?? (await record.load(id, this.signal)))
+    } catch (failure) {
+      tellFailure(failure)
+    }
+  }
+
+  private name(detail: Detail): void {
+    const { named, entryOf } = this.kind
+    nameIn(named, this.form.report, entryOf(detail))
+  }
+
+  override async next(): Promise<Move> {
+    const { view, record, kind } = this
+    if (view === 'form') return this.store()
+    if (view === 'record') this.name(record?.value ?? (await kind.record.load(this.shownId!, this.signal)))
+    return this.mayGoOn()
+  }
+
+  private mayGoOn(): Move {
+    return this.entries.length || this.form.lenient ? undefined : this.refuse(this.kind.none)
+  }
+
+  override save(press: Press | 'save'): void {
+    const detail = this.view === 'record' && press === 'save' && this.record?.value
+    if (detail) this.name(detail as Detail)
+  }
+
+  /** Stores what is typed: at the server, or in the report where that can't be done. */
+  private async store(): Promise<Move> {
+    const { editor, shownId, writtenDown } = this
+    if (editor?.record.state !== 'there') return false
+    if (!editor.begun && editor.id === undefined) return this.mayGoOn()
+    const isNew = editor.adds && editor.id === undefined
+    if (writtenDown || (isNew && !(await this.reachesRegister()))) return this.writeDown(editor, writtenDown)
+    const id = editor.begun ? await editor.save() : shownId
+    if (id === undefined) return false
+    if (editor.adds || this.isNamed(id)) await this.renew(id, editor.fields)
+    tell(editor.adds ? editor.kind.saved.added : editor.kind.saved.changed, 'success')
+    void this.list?.renew()
+    this.closeEditor()
+    this.show(`record ${id}`)
+    return false
+  }
+
+  private async reachesRegister(): Promise<boolean> {
+    return can(this.kind.register.role, 'add') && network.online && !!(await inTime(hostReachable()))
+  }
+
+  /** The server has it; if it can't be asked now, the report takes what was typed. */
+  private async renew(id: Id, entered: Fields): Promise<void> {
+    const { named, record, entryOf, written } = this.kind
+    const entry = await record
+      .load(id, this.signal)
+      .then(entryOf, () => ({ ...written(entered), [named.idName]: id }))
+    nameIn(named, this.form.report, entry)
+  }
+
+  private async writeDown(editor: RecordForm<Fields>, known?: Entry): Promise<Move> {
+    if (!editor.check()) return false
+    const { named, written } = this.kind
+    const { report } = this.form
+    const entry = written(editor.fields)
+    if (known) {
+      nameIn(named, report, { ...known, ...entry })
+    } else {
+      const fileid = await editor.pictures?.keep(report.incidentTempId)
+      nameIn(named, report, named.withNewId({ ...entry, fileid }, report))
+    }
+    this.closeEditor()
+  }
+
+  override async back(): Promise<Move> {
+    const { view, editor, shownId, writtenDown } = this
+    if (view === 'list') return
+    if (view === 'form') {
+      if (editor && !(await editor.mayLeave())) return false
+      this.closeEditor()
+      if (writtenDown) this.form.show(this.selected)
+      else if (shownId !== undefined) this.show(`record ${shownId}`)
+      if (shownId !== undefined) return false
+    }
+    if (this.leavesAtOnce || !this.mayFind) return
+    this.show('')
+    return false
+  }
+
+  override leave(): void {
+    this.endEditor()
+    this.list?.leave()
+    super.leave()
+  }
+}
