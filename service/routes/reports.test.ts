@@ -255,3 +255,69 @@ test('files are kept once, and shown to whoever has their address or may see the
   await report(DANA, { incidentId: id, fileid: [] })
   expect(await shownFiles()).toEqual([])
 })
+
+const photo = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk', 'base64')
+
+/** Sends a photo that was taken for somebody or something that a report names. */
+async function sendPhoto(incident: number, moduleId: string, tempId: number) {
+  const form = new FormData()
+  form.set('moduleId', moduleId)
+  form.set('tempId', String(tempId))
+  form.set('file', new Blob([photo], { type: 'image/png' }), 'photo.png')
+  const request = new Request('http://localhost', { method: 'POST', body: form })
+  const answer = await app.inject({
+    method: 'POST',
+    url: `/api/v1/UploadAllIncidentFiles/${incident}`,
+    payload: Buffer.from(await request.arrayBuffer()),
+    headers: {
+      authorization: `Bearer ${tokens[DANA]}`,
+      'content-type': request.headers.get('content-type')!,
+    },
+  })
+  expect(answer.json()).toEqual({ data: true })
+}
+
+const writtenDown: [
+  what: string,
+  table: string,
+  module: string,
+  pictures: string,
+  part: () => object,
+  ids: (report: Record<string, any>) => number[], // eslint-disable-line @typescript-eslint/no-explicit-any -- as devices read it
+][] = [
+  [
+    'a vehicle',
+    'vehicles',
+    '6',
+    'GetVehicleDetails',
+    () => ({ vehicle: [{ id_vtk: 0, key: 'new-1', licence_plate_vtk: 'NEW 1', fileid: [71, 72] }] }),
+    ({ vehicle }) => vehicle.vehicleList.map((one: { id_vtk: number }) => one.id_vtk),
+  ],
+]
+test.each(writtenDown)(
+  '%s that was written down without a network becomes one record, with its photos, once the report is submitted',
+  async (_what, table, module, details, part, idsOf) => {
+    const count = () => store.count(table)
+    const before = count()
+    const own = { incidentTempId: ++last, ...part() }
+    const draft = await reported(DANA, { ...own, ...at(1), insertType: 'save' })
+    await sendPhoto(draft, module, 71)
+    expect(count()).toBe(before)
+
+    await reported(DANA, { ...own, ...at(2) })
+    // Its device heard no answer, and its writer went on.
+    await reported(DANA, { ...own, ...at(3), report_title: 'Written on' })
+    await sendPhoto(draft, module, 72)
+    await sendPhoto(draft, module, 71)
+    expect(count()).toBe(before + 1)
+
+    const [id] = idsOf((await ask(DANA, 'GET', `editIncidentDetails/${draft}`)).data)
+    const { data } = await ask(DANA, 'GET', `${details}/${id}`)
+    expect(data.incident).toMatchObject([{ id: draft }])
+    expect(data.linked_images.map(({ imagename }: { imagename: string }) => imagename)).toEqual([
+      'photo.png',
+      'photo (2).png',
+    ])
+    expect((await ask(DANA, 'GET', `getIncidentDetails/${draft}`)).data.incident_files).toEqual([])
+  },
+)

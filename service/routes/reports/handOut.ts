@@ -172,9 +172,9 @@ function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
 
 /**
  * The files of the report itself and of its answers, without those that somebody took out. Photos of people and vehicles
- * belong to these.
+ * belong to these; they stand here only where they could not become pictures of a record.
  */
-function attachedFiles(store: Store, { id, sent }: StoredIncident): IncidentFile[] {
+function attachedFiles(store: Store, { id, sent, status }: StoredIncident): IncidentFile[] {
   const { fileid, dynamicQues }: SentReport = JSON.parse(sent ?? '{}')
   const answers = dynamicQues?.flatMap(({ answer = [] }) => answer)
   const listed: Record<string, (number | string)[] | undefined> = {
@@ -183,7 +183,8 @@ function attachedFiles(store: Store, { id, sent }: StoredIncident): IncidentFile
   }
   return filesOf(store, id).filter(
     ({ module, temporary_id }) =>
-      module in listed && (listed[module]?.map(String).includes(temporary_id) ?? true),
+      listed[module]?.map(String).includes(temporary_id) ??
+      (module in listed || status !== incidentStatus.draft),
   )
 }
 

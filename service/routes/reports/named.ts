@@ -108,6 +108,13 @@ export function isGiven(store: Store, user: SignedIn, incident: number, photo: s
   return !!receivedAs(store, user, module, temporaryId)
 }
 
+/** Whoever may only add records completes what they added. */
+function mayChange(store: Store, user: SignedIn, { module, table }: NamedKind, id: number): boolean {
+  if (user.may(module, 'edit')) return true
+  const own = `${table} WHERE id = ? AND created_by = ?`
+  return user.may(module, 'add') && store.count(own, [id, user.id]) > 0
+}
+
 /** Gives photos that came with a report to the records that it names, as soon as both are there. */
 export function givePictures(store: Store, user: SignedIn, incident: number, report: SentReport): void {
   const files = filesOf(store, incident).filter(isPicture)
@@ -116,7 +123,7 @@ export function givePictures(store: Store, user: SignedIn, incident: number, rep
     for (const entry of entriesOf(kind, report)) {
       const record_id = recordOf(kind, entry)
       const photos = listOf(entry.fileid).map(String)
-      if (!record_id) continue
+      if (!record_id || !mayChange(store, user, kind, record_id)) continue
       for (const file of files) {
         const place = photos.indexOf(file.temporary_id)
         if (place < 0 || String(file.module) !== kind.fileModule) continue

@@ -1,6 +1,8 @@
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { outbox } from '@/shared/outbox/outbox'
+import { contentOf, readQueue } from '@/shared/outbox/queue'
 import type { NewFile } from '@/shared/outbox/types'
 import type { RecordPictures } from '@/shared/recordPictures/recordPictures'
 import { tell } from '@/ui/notices'
@@ -34,4 +36,13 @@ export async function keepPictures(report: Report, { kind, waiting }: RecordPict
     if (await keepFile(report, picture, { moduleId: kind.moduleId })) kept.push(picture.id)
   }
   return kept
+}
+
+/** A photo that the device still has to send, to be shown; nothing once the server has it. */
+export async function heldFile(id: Id, title: string): Promise<MediaItem | undefined> {
+  const row = (await readQueue()).createReportFiles.find(({ timeStamp }) => same(timeStamp, id))
+  const content = row && (await contentOf(row))
+  if (!content) return undefined
+  const src = new File([content], title, { type: content.type })
+  return { id, title, src, dSrc: src, kind: 'picture' }
 }

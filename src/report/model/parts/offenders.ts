@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { same } from '@/core/compare'
 import { modules } from '@/core/modules'
 import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
@@ -87,12 +88,17 @@ export const namedOffenders: NamedRecords<Offender> = {
   module: modules.offender,
   of: ({ offender }) => offender?.offenderDetails || [],
   put(report, offenderDetails) {
-    const { actionTaken } = report.offender ?? {}
+    const before = report.offender
+    const actionTaken = { ...(before?.actionTaken || undefined) }
+    // What the police did about somebody goes with them.
+    for (const { id_usr } of before?.offenderDetails || []) {
+      if (!offenderDetails.some((other) => same(other.id_usr, id_usr))) delete actionTaken[String(id_usr)]
+    }
     report.offender = {
       isOffenderInvolved: 'yes',
       whyNot: '',
       offenderDetails,
-      actionTaken: actionTaken || '',
+      actionTaken: Object.keys(actionTaken).length ? actionTaken : '',
     }
   },
 }

@@ -15,6 +15,7 @@ import { entryOf, nameIn, takeOut, type NamedRecords } from '../../model/namedRe
 import type { Way } from '../../model/parts/people'
 import { hasField } from '../../rules/layout'
 import { ReportStep, type Arrival, type Entered, type Missing, type Move, type Press } from '../contract'
+import { keepPictures } from '../keepFile'
 
 /** Records of one kind that people find, look at and write down within a report. */
 export interface Findable<Row extends object, Detail, Fields extends object, Entry extends object> {
@@ -230,7 +231,7 @@ export abstract class FindStep<
 
   override save(press: Press | 'save'): void {
     const detail = this.view === 'record' && press === 'save' && this.record?.value
-    if (detail) this.name(detail as Detail)
+    if (detail) this.name(detail)
   }
 
   /** Stores what is typed: at the server, or in the report where that can't be done. */
@@ -271,7 +272,7 @@ export abstract class FindStep<
     if (known) {
       nameIn(named, report, { ...known, ...entry })
     } else {
-      const fileid = await editor.pictures?.keep(report.incidentTempId)
+      const fileid = editor.pictures && (await keepPictures(report, editor.pictures))
       nameIn(named, report, named.withNewId({ ...entry, fileid }, report))
     }
     this.closeEditor()
