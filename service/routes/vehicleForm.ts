@@ -1,6 +1,7 @@
 import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { withWords } from '../clauses'
+import { vehicleKinds } from '../data/vehicles'
 import { Refusal } from '../refusal'
 import { seesOnlyAssigned, visibleVenues } from '../rights'
 import type { Service } from '../server'
@@ -81,7 +82,7 @@ export default function routes(app: Service): void {
 
   app.post<WithId>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
     const vehicle = store.one<{ id: number; record: string }>(
-      'SELECT id, record FROM vehicles WHERE id = ? AND org_id = ?',
+      `SELECT id, record FROM vehicles WHERE id = ? AND org_id = ? AND kind = ${vehicleKinds.vehicle}`,
       [Number(params.id) || 0, user.organisation],
     )
     if (!vehicle) throw new Refusal(404, 'This vehicle no longer exists.')
@@ -101,7 +102,7 @@ export default function routes(app: Service): void {
       const plate = String(input.licence_number ?? '').replaceAll(' ', '')
       if (!plate) return { data: [], count: 0 }
       const { sql, values } = withWords(plate, ["replace(plate, ' ', '')"])
-      const found = `vehicles WHERE org_id = ? AND plate <> '' AND ${sql}`
+      const found = `vehicles WHERE org_id = ? AND kind = ${vehicleKinds.vehicle} AND plate <> '' AND ${sql}`
       return {
         data: store.all(
           `SELECT id AS id_vtk, plate AS licence_plate_vtk, make AS make_vtk, model AS model_vtk,
