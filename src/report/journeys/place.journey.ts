@@ -15,13 +15,12 @@ journey(
   async (walk) => {
     const { page, signIn, device } = walk
     const form = new FormPage(page)
-    const way = (name: string) => page.getByRole('radio', { name }).check({ force: true })
     const found = page.getByText('3 Venues selected').first()
     await signIn({ route: '/createIncident' })
     await page.waitForFunction('navigator.serviceWorker.controller')
     await form.classify('Goods not recovered', 'Theft')
 
-    await way('On a map')
+    await form.press('On a map')
     await form.next()
     await form.isRefused('Please mark the place on the map.')
     await form.press('Where I am now')
@@ -38,7 +37,7 @@ journey(
 
     await device.offline()
     await form.press('Back')
-    await way('Several')
+    await form.press('Several')
     await page.getByRole('textbox', { name: 'Postcode' }).fill('SO14')
     await form.press('Find')
     await form.isRefused('Looking for a postcode needs a network.')
@@ -58,7 +57,7 @@ journey(
     await form.isAt('What happened')
     for (let page = 0; page < 3; page++) await form.next()
     await found.waitFor()
-    await way('In words')
+    await form.press('In words')
     await page.getByPlaceholder('Such as a street').fill('Behind the mill')
     await form.save()
     expect(sent(walk)).toMatchObject({ locationType: '5', notes: 'Behind the mill' })

@@ -62,8 +62,8 @@ function involved(answer: 'yes' | 'no' | undefined, way: unknown): Count {
 /** Whether the report says where it happened. */
 export function hasPlace({ locationType, newLocation, location, editing }: Report): boolean {
   if (same(locationType, 3)) return given(newLocation.lat) && given(newLocation.lng)
-  // A stored report doesn't bring its notes back.
-  if (same(locationType, 5)) return editing || given(location.notes)
+  // Not every stored report brings its notes back.
+  if (same(locationType, 5)) return location.notes === undefined ? editing : given(location.notes.trim())
   return [location.venueData].flat().some(chosen)
 }
 

@@ -81,8 +81,9 @@ export class LocationStep extends ReportStep {
   /** What the category offers to this person. */
   get ways(): Way[] {
     const allowed = waysOf(this.category).filter((way) => this.hasVenues || !needsVenues(way))
-    // A few venues of one's own stand above the list of all.
-    const offered = allowed.filter((way) => way !== '2' || !allowed.includes('0') || this.ownCount > FEW)
+    // One's own venues stand above the list of all if they are few, and are that list for those who may choose no others.
+    const ownApart = !allowed.includes('0') || (this.ownCount > FEW && !this.conditions)
+    const offered = allowed.filter((way) => way !== '2' || ownApart)
     // What a stored report or a call for help says stays, whatever its category offers now.
     const stays = (this.report.editing || this.form.isPreset) && hasPlace(this.report)
     if (stays && !offered.some((way) => says(way, this.kind))) offered.push(String(this.kind) as Way)
@@ -220,6 +221,7 @@ export class LocationStep extends ReportStep {
   }
 
   chooseArea(id: Id): void {
+    // Whoever says in which part it was means the venue that is shown.
     this.save()
     Object.assign(this.report, { swasAreaID: id, swasSubAreaId: 0 })
     this.form.banner = []

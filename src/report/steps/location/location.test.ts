@@ -28,16 +28,16 @@ function standAt(place?: { lat: number; lng: number }) {
 }
 
 /** The page about the place and one after it, in a category with these switches. */
-async function open(switches: object = everything, start: object = {}) {
+async function open(switches: object = everything, start: object = {}, others: { skip_validation?: 1 } = {}) {
   const category = classification.category.map((one) => ({ ...one, ...switches }))
-  const { form, ...others } = await openPages<LocationStep>([[48], [55]], {
+  const { form, step, ...more } = await openPages<LocationStep>([[48], [55]], {
     classification: { ...classification, category },
     areas: await venueAreas.get(),
     start: { category: 1, ...start },
+    ...others,
   })
-  const { step } = others
   if (step.hasFewOwn) await vi.waitUntil(() => step.own)
-  return { ...others, form, page: () => form.page?.fields[0] }
+  return { ...more, form, step, page: () => form.page?.fields[0] }
 }
 
 beforeEach(() => signIn(DANA))
@@ -127,6 +127,14 @@ it('another way changes nothing until somebody says where, and a place of anothe
   await form.next()
   await form.save()
   expect(page()).toBe(55)
+})
+
+it('a place that was passed over where nobody is held up stays marked', async () => {
+  const { form, step, page } = await open(everything, {}, { skip_validation: 1 })
+  expect(step.errors).toEqual({})
+  await form.next()
+  await form.back()
+  expect([page(), step.errors.place]).toEqual([48, 'Please choose a venue.'])
 })
 
 describe('a call for help', () => {
