@@ -145,6 +145,30 @@ test('a report joins the incident that it was started from', async () => {
   ])
 })
 
+test('events that somebody links before their report arrives are joined to it then, and only theirs', async () => {
+  const { data: events } = await ask(TOM, 'POST', 'getevents/2000-01-01/2000-01-02')
+  expect(events).toEqual([])
+  const [{ id: own }, { id: foreign }] = ['Late opening', 'Guests arrive'].map((title) =>
+    store.one<{ id: number }>('SELECT id FROM events WHERE title = ?', [title])!,
+  )
+  const incidentTempId = ++last
+  expect(await ask(DANA, 'POST', `Link_the_events/${incidentTempId}/${own}`)).toEqual({ data: true })
+  expect(await ask(DANA, 'POST', `Link_the_events/${incidentTempId}/${foreign}`)).toEqual([
+    404,
+    expect.any(String),
+  ])
+  expect(await ask(LENA, 'POST', `Link_the_events/${incidentTempId}/${own}`)).toEqual([
+    403,
+    expect.any(String),
+  ])
+  const linked = async (id: number) => (await ask(DANA, 'GET', `editIncidentDetails/${id}`)).data.linkedEvents
+  const id = await reported(DANA, { incidentTempId })
+  expect(await linked(id)).toEqual([own])
+  await ask(DANA, 'POST', `unLink_the_events/${incidentTempId}/${own}`)
+  await reported(DANA, { incidentTempId, ...at(1), incidentId: id })
+  expect(await linked(id)).toEqual([])
+})
+
 test('the record of an incident says who deals with it at the police, until nobody there does', async () => {
   const police = {
     police_log_number: '412',

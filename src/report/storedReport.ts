@@ -19,6 +19,7 @@ const lists = [
   'attachment',
   'subTypes',
   'linked_equipment_incident',
+  'linkedEvents',
 ] as const
 
 /** A stored report whose lists are lists, also the empty ones. What it lacks stays absent. */

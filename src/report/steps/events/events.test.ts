@@ -1,0 +1,61 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { notices } from '@/ui/notices'
+import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import { openPages } from '../openPages'
+import type { EventsStep } from './events.step'
+
+beforeEach(() => signIn())
+
+async function open() {
+  const opened = await openPages<EventsStep>([[1009], [1008]])
+  const { step, report } = opened
+  step.say('yes')
+  await vi.waitUntil(() => step.events.state === 'there')
+  return { ...opened, event: step.days[0].events[0], report }
+}
+
+const next = async ({ form }: Awaited<ReturnType<typeof open>>) => {
+  await form.next()
+  return form.page?.fields[0]
+}
+
+it('whoever says that it belongs to an event links one, and may take it off again', async () => {
+  const opened = await open()
+  const { step, event, report } = opened
+  expect([await next(opened), Object.keys(step.errors)]).toEqual([1009, ['events']])
+  await Promise.all([step.activte_(event), step.activte_(event)])
+  expect([report.linkedEvents, step.isLinked(event)]).toEqual([[event.id], true])
+  step.turn(1)
+  await step.deactivte_(event)
+  expect([await next(opened), report.linkedEvents]).toEqual([1009, []])
+  step.say('no')
+  expect(await next(opened)).toBe(1008)
+})
+
+it('a link that the server refuses is no link, and a calendar that can’t be had holds nobody up', async () => {
+  const opened = await open()
+  const { step, event, report } = opened
+  service.refuseNext('Link_the_events', 404, { error: 'This event is no longer in the calendar.' })
+  await step.activte_(event)
+  expect([report.linkedEvents, notices.at(-1)?.text]).toEqual([
+    [],
+    'This event is no longer in the calendar.',
+  ])
+  cutOff()
+  step.turn(1)
+  await vi.waitUntil(() => step.events.state === 'failed')
+  expect([step.days, await next(opened)]).toEqual([[], 1008])
+  await reconnect()
+})
+
+it('the calendar opens at the day of the incident, and lists one day on request', async () => {
+  const { step, form, report } = await open()
+  report.date = '05-02-2027 09 30'
+  form.show(1009)
+  expect([step.day, step.span]).toEqual(['2027-02-05', 'February 2027'])
+  await vi.waitUntil(() => step.events.state === 'there')
+  step.chosenDay = step.days[1].day
+  expect(step.days.map(({ day }) => day)).toEqual([step.chosenDay])
+  step.turn(-1)
+  expect([step.span, step.chosenDay]).toEqual(['January 2027', undefined])
+})
