@@ -62,9 +62,9 @@ export async function waitingReports(): Promise<WaitingItem[]> {
     })
 }
 
-/** The files that the server doesn't take, although it has their reports. */
-export async function refusedFiles(): Promise<WaitingItem[]> {
-  const files = outbox.state.refusedFiles.map(async (file) => {
+/** The files that stay behind, although the server has their reports. */
+export async function heldFiles(): Promise<WaitingItem[]> {
+  const files = outbox.state.heldFiles.map(async (file) => {
     const content = await contentOf(file)
     const title = content instanceof File ? content.name : 'File'
     const drop = () => outbox.deleteFile(file.filePath)

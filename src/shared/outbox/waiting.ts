@@ -12,6 +12,8 @@ export interface Waiting {
   refusals: Refusal[]
   /** Those of them that it doesn't take. */
   refusedFiles: FileRow[]
+  /** These too, and what has not got through again and again. */
+  heldFiles: FileRow[]
   /** Why the last sending did not get through; empty when it did. */
   failure: string
   sending: boolean
@@ -24,6 +26,7 @@ export const nothingWaits = (): Waiting => ({
   files: 0,
   refusals: [],
   refusedFiles: [],
+  heldFiles: [],
   failure: '',
   sending: false,
   delivered: 0,
@@ -42,6 +45,7 @@ export function waitingOf(queue: Tables, user: string, followed: Set<string>): P
       refusal === undefined ? [] : [{ tempId: Number(temp_id), message: refusal }],
     ),
     refusedFiles: files.filter(({ refusal }) => refusal !== undefined),
+    heldFiles: files.filter(({ refusal, failures = 0 }) => refusal !== undefined || failures > 1),
     delivered: queue.reportReceipts.filter(
       ({ untold, userId, tmp_id }) => untold && same(userId, user) && !followed.has(String(tmp_id)),
     ).length,
