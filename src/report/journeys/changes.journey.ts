@@ -97,7 +97,7 @@ journey(
     ).toBe(1)
 
     await anew.click()
-    await form.press('Save as a draft')
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Save draft' }).click()
     await form.isAt('What happened')
     expect(reports(walk)).toMatchObject([{ status: DRAFT, sent: { report_title: 'Two bottles' } }])
     expect(reports(walk)[0].sent.dynamicQues).toMatchObject([{ answer: [{ answer: 'Grabbed and run' }] }])

@@ -18,10 +18,10 @@ journey(
     await page.getByRole('option', { name: 'Signed visit' }).click()
     await page.getByRole('textbox', { name: 'Message' }).fill('The engineer repaired the shutter.')
     await page.goBack()
-    await page.getByRole('button', { name: 'Keep writing' }).waitFor()
+    await page.getByRole('button', { name: 'Keep editing' }).waitFor()
     await page.waitForURL(/#\/Notes$/)
     await page.goBack()
-    await page.getByRole('button', { name: 'Keep writing' }).click()
+    await page.getByRole('button', { name: 'Keep editing' }).click()
 
     await page.getByRole('combobox', { name: 'With' }).click()
     await page.getByRole('combobox', { name: 'Search Staff' }).fill('mara')

@@ -90,7 +90,7 @@ export class RecordNotes {
     if (writing?.saved) return this.finish(writing.saved)
     const text = 'What you wrote has not been saved.'
     const leave =
-      !writing?.begun || (await confirm({ text, yes: 'Discard', no: 'Keep writing', danger: true }))
+      !writing?.begun || (await confirm({ text, yes: 'Discard', no: 'Keep editing', danger: true }))
     if (leave) this.writing = undefined
   }
 
