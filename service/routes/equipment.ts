@@ -18,6 +18,18 @@ export default function routes(app: Service): void {
     }
   })
 
+  /** What a report says about a piece of equipment whose number somebody reads off it. */
+  app.post<{ Params: { asset: string } }>('/api/v1/get_equpiments/:asset', async ({ user, params }) => {
+    user.must(modules.Equipment, 'view')
+    const data = store.one(
+      `SELECT id AS id_vtk, asset_number AS asset_no_vtk, title AS type_vtk, description AS description_vtk
+       FROM vehicles WHERE org_id = ? AND kind = ? AND asset_number = ?`,
+      [user.organisation, vehicleKinds.equipment, params.asset.trim()],
+    )
+    if (!data) throw new Refusal(404, 'No equipment has this number.')
+    return { data }
+  })
+
   app.post('/api/v1/Add_Equipments', async ({ user, input }) => {
     user.must(modules.Equipment, 'add')
     const category_id = Number(input.title_vtk) || 0

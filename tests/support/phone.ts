@@ -8,6 +8,8 @@ export const phone = {
   finger: true,
   /** What its camera and its photo library do with a wish. */
   take: (_wish: object): object => ({}),
+  /** What its camera makes of a barcode. */
+  scan: (): object => ({}),
   /** Lets a plugin tell the application something. */
   tell(event: string, data: unknown): void {
     listeners.get(event)?.(data)
@@ -31,6 +33,7 @@ const plugins: Record<string, Record<string, (options: Options) => unknown>> = {
     chooseFromGallery: (wish) => ({ results: [phone.take(wish)] }),
     recordVideo: (wish) => phone.take(wish),
   },
+  CapacitorBarcodeScanner: { scanBarcode: () => phone.scan() },
   NativeBiometric: {
     setData: ({ key, value }) => void phone.keychain.set(key, value),
     getData: ({ key }) => {

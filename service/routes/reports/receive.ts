@@ -21,6 +21,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { classification } from '../configuration/classification'
 import { joinEvents } from './events'
+import { goodsOf } from './goods'
 import { givePictures, linkNamed, withRecords } from './named'
 import { policeDetails } from './police'
 import type { SentReport } from './record'
@@ -67,6 +68,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
   const place = placeOf(store, user, report, known)
   const now = sentTime(new Date())
   const temporary_id = record.incidentTempId ? String(record.incidentTempId) : null
+  const products = goodsOf(store, user.organisation, record)
   const id = saveIncident(
     store,
     {
@@ -88,7 +90,10 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
       details: { ...(known && JSON.parse(known.details)), ...detailsOf(report) },
       sent: report,
     },
-    report.dynamicQues && { answers: answersOf(report.dynamicQues) },
+    {
+      ...(report.dynamicQues && { answers: answersOf(report.dynamicQues) }),
+      ...(products && { products }),
+    },
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
   linkNamed(store, user, id, report, before)

@@ -1,4 +1,5 @@
 import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
+import type { SentProduct } from './goods'
 import type { SentPolice } from './police'
 
 type Id = number | string
@@ -32,7 +33,10 @@ export interface SentReport {
   vehicle?: { id_vtk?: Id; licence_plate_vtk?: string; licence_plate_type?: Id }[]
   KeyholderData?: Record<string, unknown>[] | object
   keyholder?: Record<string, object>[] | object
-  product?: { allProduct?: object[]; totalProductValue?: { stockLoad?: unknown } }
+  product?: {
+    allProduct?: SentProduct[]
+    totalProductValue?: { stockLoad?: unknown; [sum: string]: unknown }
+  }
   Witness?: object
   userSelectedOrg?: Id
   securityIncident?: SentPolice | null

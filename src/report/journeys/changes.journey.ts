@@ -27,6 +27,8 @@ journey('a report that is saved twice on its way is one incident in the end', as
   await form.next()
   await form.answer('Was anybody hurt?', 'No')
   await form.next()
+  await page.getByText('No goods were involved').click()
+  await form.next()
   await form.write('Comment', 'Gone within seconds')
   await form.press('Submit')
   await page.getByText('Thank you').waitFor()
@@ -65,7 +67,7 @@ journey(
     await parts.getByText('First aid').waitFor()
     await form.answer('Was anybody hurt?', 'No')
     await form.next()
-    await form.isAt('Files and comment')
+    await form.isAt('Products')
     await form.press('Back')
     await form.question('Was anybody hurt?').waitFor()
   },

@@ -1,0 +1,10 @@
+import { defineFieldset } from '../questions/fieldset'
+
+export default defineFieldset({
+  id: 'st1004',
+  tab: 'Details',
+  place: 56,
+  title: 'Equipment',
+  fields: [1004],
+  types: ['lostProperty'],
+})

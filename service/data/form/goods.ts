@@ -1,0 +1,10 @@
+import { defineFieldset } from '../questions/fieldset'
+
+export default defineFieldset({
+  id: 'st57',
+  tab: 'Details',
+  place: 55,
+  title: 'Products',
+  fields: [57],
+  types: ['theft', 'fraud'],
+})

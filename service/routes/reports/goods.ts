@@ -1,0 +1,91 @@
+import type { IncidentProduct } from '../../data/incidents/save'
+import type { Store } from '../../store'
+import type { SentReport } from './record'
+
+/** A line of the form; odd spellings are those of the devices. */
+export interface SentProduct {
+  id?: number
+  rowType?: string
+  incident_where?: string
+  incident_brand?: string
+  incident_code?: string | number
+  incident_name?: string
+  incident_unitValue?: string | number
+  incident_quantity?: string | number
+  incident_checkbox?: boolean
+  incident_recoverd_quantity?: string | number
+  incident_recoverd_damaged?: string | number
+  subTotal?: string | number
+  /** Only of goods that the organisation knows by their kind. */
+  kind_id?: number
+  size?: string
+}
+
+const pieces = (value: unknown) => parseInt(String(value ?? ''), 10) || 0
+
+/** The goods as lists count and search them; without any, where the report says nothing of goods. */
+export function goodsOf(
+  store: Store,
+  organisation: number,
+  { product }: SentReport,
+): IncidentProduct[] | undefined {
+  if (!Array.isArray(product?.allProduct)) return undefined
+  return product.allProduct.filter(Boolean).map((line) => ({
+    kind_id: line.kind_id ?? 0,
+    name: String(line.incident_name ?? ''),
+    brand: String(line.incident_brand ?? ''),
+    code: String(line.incident_code ?? ''),
+    size: line.size ?? '',
+    area_id:
+      store.one<{ id: number }>('SELECT id FROM areas WHERE org_id = ? AND name = ?', [
+        organisation,
+        line.incident_where ?? '',
+      ])?.id ?? null,
+    value: Math.round(Number(line.incident_unitValue) * 100) || 0,
+    quantity: pieces(line.incident_quantity),
+    recovered: pieces(line.incident_recoverd_quantity),
+    damaged: pieces(line.incident_recoverd_damaged),
+  }))
+}
+
+type Row = Required<IncidentProduct> & { place: string | null }
+
+/** The goods of an incident that no device sent, as the form has them. */
+export function storedGoods(store: Store, incident: number): SentReport['product'] {
+  const rows = store.all<Row>(
+    `SELECT incident_products.*, areas.name AS place FROM incident_products LEFT JOIN areas ON areas.id = area_id
+     WHERE incident_id = ? ORDER BY incident_products.id DESC`,
+    [incident],
+  )
+  if (!rows.length) return undefined
+  const sum = (amount: (row: Row) => number) => rows.reduce((total, row) => total + amount(row), 0)
+  const money = (pence: number) => (pence / 100).toFixed(2)
+  return {
+    allProduct: rows.map((row, index) => ({
+      id: rows.length - index,
+      rowType: 'save',
+      incident_where: row.place ?? '',
+      incident_brand: row.brand,
+      incident_code: row.code,
+      incident_name: row.name,
+      incident_unitValue: money(row.value),
+      incident_quantity: row.quantity,
+      incident_checkbox: row.recovered > 0,
+      incident_recoverd_quantity: row.recovered || '',
+      incident_recoverd_damaged: row.damaged || '',
+      subTotal: money(row.value * row.quantity),
+      kind_id: row.kind_id,
+      size: row.size,
+    })),
+    totalProductValue: {
+      recProdect: sum((row) => row.recovered),
+      recProdectVal: money(sum((row) => row.value * row.recovered)),
+      demProduct: sum((row) => row.damaged),
+      demProducVal: money(sum((row) => row.value * row.damaged)),
+      totalItem: sum((row) => row.quantity),
+      totalItemVal: money(sum((row) => row.value * row.quantity)),
+      productCheck: false,
+      stockLoad: 0,
+    },
+  }
+}

@@ -1,0 +1,119 @@
+import { address, constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
+import { configuration } from '@/core/configuration'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { can } from '@/core/rights'
+import { tellFailure } from '@/ui/notices'
+import type { EquipmentLine } from '../../model/parts/equipment'
+import { fields } from '../../rules/fields'
+import { subTotal, whole } from '../../rules/goods'
+import { money, pence, sum } from '../../rules/money'
+import { defineStep, type Missing, type Press } from '../contract'
+import { LinesStep, piecesOf, unfilled } from './linesStep'
+
+const needed = [
+  'equipment_assetNumber',
+  'equipment_description',
+  'equipment_status',
+  'equipment_approxValue',
+  'equipment_quantity',
+] as const
+
+const setting = () => configuration.get('appMenuConfig')?.Equipment_setting as unknown[] | undefined
+
+/** What the register of equipment says about an asset. */
+interface Asset {
+  type_vtk?: string
+  description_vtk?: string
+}
+
+/** The organisation's own things that were stolen, lost or damaged. There may be none. */
+export class EquipmentStep extends LinesStep<EquipmentLine> {
+  readonly title = this.label('Equipment')
+  readonly addLabel = 'Add equipment'
+  override get strict(): Press[] {
+    return ['next', 'submit']
+  }
+  /** Asset numbers can be looked up in the register. */
+  readonly looksUp = same(setting()?.[1], 2) && can('Equipment', 'view')
+  /** The line whose number is being looked up. */
+  lookingFor?: EquipmentLine
+
+  protected get stored(): EquipmentLine[] {
+    return this.form.report.linked_equipment_incident
+  }
+
+  get statuses(): string[] {
+    const lists = configuration.get<{ vehicle_status?: { name: string }[] }>('DropdownLists')
+    return lists?.vehicle_status?.map(({ name }) => name) ?? []
+  }
+
+  protected start() {
+    return { equipment_quantity: 1 }
+  }
+
+  protected put(lines: EquipmentLine[]): void {
+    for (const line of lines) {
+      const isComplete = !this.gapsIn(line).length
+      line.subTotal = isComplete ? subTotal(line.equipment_approxValue, line.equipment_quantity) : 0
+    }
+    this.offered = []
+    this.form.report.linked_equipment_incident = lines
+  }
+
+  /** Of complete lines only. */
+  get sums() {
+    const complete = this.lines.filter((line) => !this.gapsIn(line).length)
+    const pieces = sum(complete.map((line) => whole(line.equipment_quantity) || 0))
+    const worth = ({ equipment_approxValue, equipment_quantity }: EquipmentLine) =>
+      Number(equipment_approxValue) * Number(equipment_quantity)
+    return [{ label: 'In total', pieces, value: money(pence(sum(complete.map(worth)))) }]
+  }
+
+  async lookUp(line: EquipmentLine): Promise<void> {
+    const number = String(line.equipment_assetNumber ?? '').trim()
+    if (!number || this.lookingFor) return
+    this.lookingFor = line
+    try {
+      const url = address(constanObject.get_equpiments, number)
+      const { data } = await webRequestObject.postRequest<{ data: Asset }>(
+        'POST',
+        url,
+        null,
+        WebRequestType.get_equpiments,
+        { signal: this.signal },
+      )
+      const equipment_description = [data.type_vtk, data.description_vtk].filter(Boolean).join('. ')
+      this.change(line, { equipment_description })
+    } catch (failure) {
+      tellFailure(failure)
+    } finally {
+      this.lookingFor = undefined
+    }
+  }
+
+  gapsIn(line: EquipmentLine): string[] {
+    return unfilled(line, needed)
+  }
+
+  override missing(): Missing {
+    const isWorthless = this.lines.length > 0 && Number(this.sums[0].value) === 0
+    return isWorthless ? { ...this.gaps, banner: 'Please add a equipment' } : {}
+  }
+
+  protected finished = (line: EquipmentLine) => line
+
+  wordsOf(line: EquipmentLine) {
+    const { equipment_assetNumber: number, equipment_description: description, equipment_status } = line
+    const title = description || String(number ?? '')
+    const pieces = piecesOf(line.equipment_quantity, line.equipment_approxValue)
+    return { title, about: [pieces, description && number, equipment_status] }
+  }
+}
+
+export default defineStep({
+  field: fields.equipment,
+  step: EquipmentStep,
+  view: () => import('./EquipmentStep.vue'),
+})

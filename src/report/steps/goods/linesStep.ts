@@ -1,0 +1,108 @@
+import type { Id } from '@/core/ids'
+import { confirm } from '@/ui/dialogs'
+import { isFilled } from '../../rules/goods'
+import { ReportStep, type Missing } from '../contract'
+
+export interface ReportLine {
+  id?: number
+  /** "add" while somebody is at it, then "save". */
+  rowType?: 'add' | 'save'
+  /** What its pieces are worth together. */
+  subTotal?: Id
+}
+
+/** In milliseconds: the second touch of a double one must not delete the next line too. */
+const DOUBLE_TOUCH = 500
+
+/** Things with their number and value, one a line, the newest first. */
+export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
+  get lines(): Line[] {
+    return this.stored.length ? this.stored : this.offered
+  }
+  /** Those of the report. */
+  protected abstract get stored(): Line[]
+  /** Where goods have a usual value, a first line stands there to be filled in. */
+  protected offered: Line[] = []
+  /** What a new line says already. */
+  protected abstract start(): Partial<Line>
+  /** Puts the lines into the report, with all that is reckoned from them. */
+  protected abstract put(lines: Line[]): void
+  /** What a line must say and doesn't, by its members. */
+  abstract gapsIn(line: Line): string[]
+  /** A line as it stays once its writer goes on. */
+  protected abstract finished(line: Line): Line
+  /** What it is, and what else is known about it. */
+  abstract wordsOf(line: Line): { title: string; about: unknown[] }
+  abstract readonly addLabel: string
+
+  private deleted = -Infinity
+
+  override enter() {
+    const isNew = !this.form.report.editing && !this.stored.length
+    this.offered = isNew && isFilled(this.form.stock.defaultValue) ? [this.newLine(this.start())] : []
+  }
+
+  private newLine(line: Partial<Line>): Line {
+    const id = Math.max(0, ...this.lines.map((line) => Number(line.id) || 0)) + 1
+    return { id, rowType: 'add', ...line } as Line
+  }
+
+  isOpen(line: Line): boolean {
+    return line.rowType === 'add' || (!!this.checked && this.gapsIn(line).length > 0)
+  }
+
+  /** Lines that are complete make room for the next. */
+  add(line: Partial<Line> = this.start()): void {
+    const others = this.lines.map((line) => (this.gapsIn(line).length ? line : this.finish(line)))
+    this.mark(undefined)
+    this.form.banner = []
+    this.put([this.newLine(line), ...others])
+  }
+
+  change(line: Line, entered: Partial<Line>): void {
+    Object.assign(line, entered)
+    this.form.banner = []
+    this.put(this.lines)
+  }
+
+  edit(line: Line): void {
+    this.change(line, { rowType: 'add' } as Partial<Line>)
+  }
+
+  async remove(line: Line): Promise<void> {
+    const now = performance.now()
+    if (now - this.deleted < DOUBLE_TOUCH) return
+    const { title } = this.wordsOf(line)
+    if (title && !(await confirm({ text: `Delete ${title}?`, yes: 'Delete', no: 'Cancel', danger: true })))
+      return
+    this.deleted = performance.now()
+    this.form.banner = []
+    this.put(this.lines.filter((other) => other !== line))
+  }
+
+  errorOf(line: Line, member: keyof Line & string): string | undefined {
+    return this.errors[`${line.id} ${member}`]
+  }
+
+  protected get gaps(): Missing {
+    return Object.fromEntries(
+      this.lines.flatMap((line) => this.gapsIn(line).map((member) => [`${line.id} ${member}`, 'Required'])),
+    )
+  }
+
+  override save(): void {
+    if (this.lines.some(({ rowType }) => rowType === 'add')) {
+      this.put(this.lines.map((line) => this.finish(line)))
+    }
+  }
+
+  /** What is stored already stays just as it is. */
+  private finish(line: Line): Line {
+    return line.rowType === 'add' ? { ...this.finished(line), rowType: 'save' } : line
+  }
+}
+
+export const unfilled = <Line extends object>(line: Line, members: readonly (keyof Line & string)[]) =>
+  members.filter((member) => !isFilled(line[member]))
+
+export const piecesOf = (quantity: unknown, price: unknown) => `${quantity || '?'} × £${price || '?'}`

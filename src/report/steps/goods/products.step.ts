@@ -1,0 +1,199 @@
+import { configuration } from '@/core/configuration'
+import { isOn, same } from '@/core/compare'
+import { scanBarcode } from '@/core/device/barcodeScanner'
+import { confirm, inform } from '@/ui/dialogs'
+import type { ProductLine } from '../../model/parts/goods'
+import { areasOf } from '../../rules/areas'
+import { fields } from '../../rules/fields'
+import { isFilled, noGoods, settled, subTotal, totalsOf, whole } from '../../rules/goods'
+import { defineStep, type Missing, type Press } from '../contract'
+import { LinesStep, piecesOf, unfilled } from './linesStep'
+
+type Member = keyof ProductLine & string
+
+/** The settings of the menu configuration say what a line needs; without them, these five are needed. */
+const columns: [member: Member, setting: string, usual: boolean][] = [
+  ['incident_where', 'Where', true],
+  ['incident_brand', 'Brand', true],
+  ['incident_code', 'Barcode', false],
+  ['incident_name', 'ProductName', true],
+  ['incident_unitValue', 'UnitValue', true],
+  ['incident_quantity', 'Qty', true],
+  ['incident_recoverd_quantity', 'RecoveredYes', false],
+]
+
+/** The goods that were stolen, lost or damaged, and how many of them are back. */
+export class ProductsStep extends LinesStep<ProductLine> {
+  readonly title = this.label('Goods')
+  readonly addLabel = 'Add a product'
+  override get strict(): Press[] {
+    return ['submit']
+  }
+
+  private get report() {
+    return this.form.report
+  }
+
+  private get totals() {
+    const { productTotals } = this.report
+    return Array.isArray(productTotals) ? {} : productTotals
+  }
+
+  /** Goods from the organisation's stock and others can't stand in one list. */
+  protected get stored(): ProductLine[] {
+    const isAlike = String(this.totals.stockLoad || 0) === String(this.form.stock.load || 0)
+    return isAlike ? this.report.products : []
+  }
+
+  /** Nobody said so in a stored report whose goods are worth nothing, but it has none. */
+  get hasNone(): boolean {
+    const { productCheck, totalItemVal } = this.totals
+    const isWorthless = totalItemVal !== undefined && Number(totalItemVal) === 0
+    return !this.report.products.length && (isOn(productCheck) || (this.report.editing && isWorthless))
+  }
+
+  /** What all lines come to, and what of it is back. */
+  get sums() {
+    const { totalItem = 0, totalItemVal = '0.00', ...back } = this.totals
+    return [
+      { label: 'In total', pieces: totalItem, value: totalItemVal },
+      { label: 'Recovered', pieces: back.recProdect ?? 0, value: back.recProdectVal ?? '0.00' },
+      { label: 'Damaged', pieces: back.demProduct ?? 0, value: back.demProducVal ?? '0.00' },
+    ].filter(({ value }, index) => !index || Number(value))
+  }
+
+  /** Where in the venue the goods may have been. */
+  get places(): string[] {
+    const titles = areasOf(this.report.venue, this.form.configuration.areas).map((area) => area.title_vna)
+    return [...new Set(titles)]
+  }
+
+  override enter() {
+    super.enter()
+    if (this.hasNone) this.offered = []
+  }
+
+  /** Most goods of one incident were at one place. */
+  protected start(): Partial<ProductLine> {
+    const { swasAreaID } = this.report
+    const own = this.form.configuration.areas.find(({ id_vna }) => same(id_vna, swasAreaID))?.title_vna
+    const { places } = this
+    const incident_where =
+      this.lines[0]?.incident_where || places.find((place) => place === own || places.length === 1)
+    const { defaultValue } = this.form.stock
+    return {
+      incident_quantity: 1,
+      ...(incident_where && { incident_where }),
+      ...(isFilled(defaultValue) && { incident_unitValue: defaultValue }),
+    }
+  }
+
+  async scan(): Promise<void> {
+    try {
+      const incident_code = await scanBarcode('Place')
+      if (incident_code) this.add({ ...this.start(), incident_unitValue: undefined, incident_code })
+    } catch {
+      await inform({ text: 'Please use manually option' })
+    }
+  }
+
+  /** Fewer goods can't have more of them back. */
+  changeQuantity(line: ProductLine, quantity: number | ''): void {
+    const incident_quantity = quantity || 1
+    const back = whole(line.incident_recoverd_quantity)
+    this.change(line, {
+      incident_quantity,
+      ...(back > incident_quantity && { incident_recoverd_quantity: incident_quantity }),
+      incident_recoverd_damaged: '',
+    })
+  }
+
+  /** One piece is back or not; of several, somebody has to say how many. */
+  sayRecovered(line: ProductLine, incident_checkbox: boolean): void {
+    const isOne = incident_checkbox && whole(line.incident_quantity) === 1
+    const incident_recoverd_quantity = isOne ? 1 : ''
+    this.change(line, { incident_checkbox, incident_recoverd_quantity, incident_recoverd_damaged: '' })
+  }
+
+  changeRecovered(line: ProductLine, back: number | ''): void {
+    this.change(line, { incident_recoverd_quantity: back, incident_recoverd_damaged: '' })
+  }
+
+  /** How many pieces can be damaged at most. */
+  mostDamaged(line: ProductLine): number {
+    return whole(line.incident_recoverd_quantity) || whole(line.incident_quantity) || 1
+  }
+
+  async sayNone(isSo: boolean): Promise<void> {
+    const { length } = this.report.products
+    const text = length === 1 ? 'The product will be deleted.' : `${length} products will be deleted.`
+    if (isSo && length && !(await confirm({ text, yes: 'Delete', no: 'Cancel', danger: true }))) return
+    this.offered = []
+    this.put([])
+    if (isSo) this.report.productTotals = noGoods(this.form.stock.load)
+    this.form.banner = []
+  }
+
+  protected put(lines: ProductLine[]): void {
+    const { load } = this.form.stock
+    for (const line of lines) line.subTotal = subTotal(line.incident_unitValue, line.incident_quantity)
+    this.offered = []
+    this.report.products = lines
+    this.report.productTotals = lines.length ? totalsOf(lines, this.describing, load) : []
+  }
+
+  /** What a line must say to be counted. A venue without parts has no place to name. */
+  private get describing(): Member[] {
+    return [
+      ...(this.places.length ? ['incident_where'] : []),
+      ...(isFilled(this.form.stock.load) ? [] : ['incident_brand']),
+    ]
+  }
+
+  get needed(): Member[] {
+    const menu = configuration.get('appMenuConfig')
+    const settings = columns.map(([, name]) => menu?.[`config_mandatory_fields_inci_prod_${name}`])
+    const isSet = settings.some((setting) => setting !== undefined)
+    const needed = columns.filter(([, , usual], index) => (isSet ? same(settings[index], 1) : usual))
+    return needed.map(([member]) => member).filter((member) => !this.isPointless(member))
+  }
+
+  private isPointless(member: Member): boolean {
+    const dependent = member === 'incident_where' || member === 'incident_brand'
+    return dependent && !this.describing.includes(member)
+  }
+
+  gapsIn(line: ProductLine): string[] {
+    const gaps = unfilled(line, this.needed)
+    return line.incident_checkbox ? gaps : gaps.filter((member) => member !== 'incident_recoverd_quantity')
+  }
+
+  override missing(press: Press): Missing {
+    if (this.hasNone) return {}
+    const { gaps } = this
+    if (Object.keys(gaps).length) {
+      const value = press === 'next' ? 'Unit Value' : "'Unit Value"
+      const banner = `'Where?', 'Brand', 'Product Name',${value}' and 'Quantity' Columns are mandatory`
+      return { ...gaps, banner }
+    }
+    const isWorthless = !this.stored.length || Number(this.totals.totalItemVal) === 0
+    return { banner: isWorthless && 'Please add a product' }
+  }
+
+  protected finished = settled
+
+  wordsOf(line: ProductLine) {
+    const { incident_brand, incident_name, incident_code, incident_where } = line
+    const back = line.incident_checkbox && `${line.incident_recoverd_quantity || 'some'} recovered`
+    return {
+      title: [incident_brand, incident_name].filter(Boolean).join(' ') || String(incident_code ?? ''),
+      about: [piecesOf(line.incident_quantity, line.incident_unitValue), back, incident_where],
+    }
+  }
+}
+
+export default defineStep({
+  field: fields.products,
+  step: ProductsStep,
+  view: () => import('./ProductsStep.vue'),
+})
