@@ -60,6 +60,11 @@ export class FormPage {
     await this.next()
   }
 
+  async sayNoGoods(): Promise<void> {
+    await this.page.getByText('No goods were involved').click()
+    await this.next()
+  }
+
   /** The report's own pictures can be touched up first. */
   async attachPhoto(): Promise<void> {
     await this.pickPhoto('Add file')

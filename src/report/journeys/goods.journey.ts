@@ -27,12 +27,10 @@ journey(
     await page.getByText('All or some were recovered').click()
     await form.press('One more: Recovered *')
     await form.next()
-    await form.isAt('Files and comment')
+    await form.isAt('Police')
     await form.press('Back')
     await page.getByText('3 × £45.00, 1 recovered, Entrance').waitFor()
-    await form.next()
-    await form.press('Submit')
-    await page.getByText('Thank you').waitFor()
+    await form.save()
 
     const goods = 'SELECT name, value, quantity, recovered FROM incident_products ORDER BY id DESC LIMIT 1'
     expect(service.store.one(goods)).toEqual({ name: 'Rain jacket', value: 4500, quantity: 3, recovered: 1 })
