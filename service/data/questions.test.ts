@@ -83,6 +83,7 @@ async function write(form: ReportForm, outcome: number, type: number): Promise<Q
   report.comment = { additionalComment: 'Nothing else' }
   report.securityIncident = { isPoliceInform: 'no', whyNot: 'Settled between them' }
   report.linkedStaff = { isSet: false, linkedStaff: {} }
+  report.productTotals = { productCheck: true }
   const met: QuestionType[] = []
   for (;;) {
     for (const question of asked(form)) {
