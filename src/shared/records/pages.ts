@@ -68,8 +68,8 @@ export function pageFrom<Row>(
 
 interface PageRequest {
   parameters: object
-  /** Sends the parameters as a document, as lists want it that are searched. */
-  asDocument?: boolean
+  /** Sends the parameters as a document, as lists want it that are searched; some want it with every page. */
+  asDocument?: boolean | 'always'
   requestType?: RequestType
   signal?: AbortSignal
 }
@@ -86,7 +86,7 @@ export async function loadPage<Row>(
   const page = address(url, at)
   const isLong = form(parameters).toString().length > LONGEST
   const answer =
-    isLong || (asDocument && !Object.keys(at).length)
+    isLong || asDocument === 'always' || (asDocument && !Object.keys(at).length)
       ? await webRequestObject.postRequestJSON<ListAnswer<Row>>('POST', page, parameters, requestType, {
           signal,
         })

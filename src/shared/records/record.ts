@@ -32,12 +32,13 @@ export interface Place {
   name: string
 }
 
-/** A part of what belongs to a record. One with neither links nor places is drawn by the slot of its name. */
+/** A part of what belongs to a record. One without links, places and facts is drawn by the slot of its name. */
 export interface RecordSection {
   name: string
   label: string
   count?: number
   links?: LinkedRecord[]
+  facts?: Fact[]
   places?: Place[]
   /** How near the map of the places begins; it shows them all without it. */
   zoom?: number
@@ -47,6 +48,8 @@ export interface RecordSection {
 export interface RecordView {
   title: string
   states?: { label: string; tone: Tone }[]
+  /** What people must know before they go near; it stands above all else. */
+  warnings?: string[]
   facts: Fact[]
   pictures?: LinkedImage[]
   /** Stands in for the picture of something; people have their initials. */
@@ -80,4 +83,4 @@ export const fullName = (...parts: unknown[]) =>
 
 /** The sections that have something to show. */
 export const filled = (...sections: RecordSection[]) =>
-  sections.filter(({ links, places, count }) => (links ?? places)?.length || count)
+  sections.filter(({ links, places, facts, count }) => (links ?? places ?? facts)?.length || count)
