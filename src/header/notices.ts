@@ -65,12 +65,13 @@ async function open(alert: Alert): Promise<void> {
 
 /** What waits to be sent and isn't just on its way. */
 function heldUp(): string {
-  const { reports, refusedFiles, heldFiles, sending } = outbox.state
+  const { reports, heldFiles, sending } = outbox.state
   if (network.online && (sending || spinner.visible)) return ''
   if (reports) return `${reports === 1 ? '1 report is' : `${reports} reports are`} waiting to be sent.`
   if (!network.online) return ''
   const files = (count: number) => (count === 1 ? '1 file' : `${count} files`)
-  if (refusedFiles.length) return `${files(refusedFiles.length)} could not be sent.`
+  const refused = heldFiles.filter(({ refusal }) => refusal !== undefined).length
+  if (refused) return `${files(refused)} could not be sent.`
   const held = heldFiles.length
   return held ? `${files(held)} ${held === 1 ? 'is' : 'are'} waiting to be sent.` : ''
 }

@@ -1,4 +1,4 @@
-import { clear } from 'idb-keyval'
+import { clear, set } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getUniqueId } from '@/core/ids'
 import { Chance } from '../../../service/invented'
@@ -282,6 +282,20 @@ test('files go with the writing of the report that holds them', async () => {
     ]),
   )
   expect(filesOf(incident.id)).toHaveLength(2)
+})
+
+test("a photo whose report was never written is its owner's to keep or delete", async () => {
+  const yesterday = Date.now() - 100_000_000
+  const [left, lost, fresh] = [report(), report(), report()].map(({ incidentTempId }) => incidentTempId)
+  await set(`unfinished report of 2 ${left}`, { state: `{"report":{"incidentTempId":${left}}}` })
+  for (const [place, id] of [left, lost].entries())
+    await outbox.addFile(photo(id, '', { id: yesterday + place }))
+  await outbox.addFile(photo(fresh))
+  await outbox.start()
+  const refusal = 'The report that it was added to was never written.'
+  expect(outbox.state).toMatchObject({ files: 0, heldFiles: [{ incidentTempId: String(lost), refusal }] })
+  await outbox.deleteFile(outbox.state.heldFiles[0].filePath)
+  expect([outbox.state.heldFiles, (await readQueue()).createReportFiles.length]).toEqual([[], 2])
 })
 
 test('a file that is added while its report is being written stays for the next writing', async () => {

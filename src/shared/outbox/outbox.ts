@@ -12,6 +12,7 @@ import { change, readQueue, type Queue } from './queue'
 import { sendFilesToServer } from './sendFiles'
 import { sendReports } from './sendReports'
 import { isDue, sender } from './sender'
+import { markStrays } from './strays'
 import { Turns } from './turns'
 import type { NewFile, Outbox, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
 import { nothingWaits, waitingOf } from './waiting'
@@ -179,6 +180,7 @@ export class DeviceOutbox implements Outbox {
   async start(): Promise<void> {
     const user = keys.get('userId')
     this.writer = () => user
+    await markStrays(user).catch((failure) => log.error(`Files without a report were not found: ${failure}`))
     await this.refresh()
     watch(
       () => network.online,

@@ -113,7 +113,7 @@ function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], userId: st
   for (const table of fileTables) {
     queue[table] = queue[table].map((file) =>
       accepted.get(file.incidentTempId)?.files.includes(file.timeStamp)
-        ? { ...file, orignalIncidentId: String(ids.get(file.incidentTempId)) }
+        ? { ...file, orignalIncidentId: String(ids.get(file.incidentTempId)), refusal: undefined }
         : file,
     )
   }

@@ -12,7 +12,7 @@ export interface Waiting {
   refusals: Refusal[]
   /** Those of them that it doesn't take. */
   refusedFiles: FileRow[]
-  /** These too, and what has not got through again and again. */
+  /** These too, what has not got through again and again, and what belongs to no report. */
   heldFiles: FileRow[]
   /** Why the last sending did not get through; empty when it did. */
   failure: string
@@ -35,9 +35,8 @@ export const nothingWaits = (): Waiting => ({
 /** `followed` are the ids of reports whose writers see themselves what becomes of them. */
 export function waitingOf(queue: Tables, user: string, followed: Set<string>): Partial<Waiting> {
   const reports = queue.createIncidentRequest.filter((row) => same(row.userId, user))
-  const files = fileTables
-    .flatMap((table) => queue[table])
-    .filter((file) => hasReport(file) && same(file.userId, user))
+  const all = fileTables.flatMap((table) => queue[table]).filter((file) => same(file.userId, user))
+  const files = all.filter(hasReport)
   return {
     reports: reports.length,
     files: files.length,
@@ -45,7 +44,7 @@ export function waitingOf(queue: Tables, user: string, followed: Set<string>): P
       refusal === undefined ? [] : [{ tempId: Number(temp_id), message: refusal }],
     ),
     refusedFiles: files.filter(({ refusal }) => refusal !== undefined),
-    heldFiles: files.filter(({ refusal, failures = 0 }) => refusal !== undefined || failures > 1),
+    heldFiles: all.filter(({ refusal, failures = 0 }) => refusal !== undefined || failures > 1),
     delivered: queue.reportReceipts.filter(
       ({ untold, userId, tmp_id }) => untold && same(userId, user) && !followed.has(String(tmp_id)),
     ).length,

@@ -1,0 +1,43 @@
+import { promisifyRequest } from 'idb-keyval'
+import { same } from '@/core/compare'
+import { fileTables, hasReport } from './files'
+import { change, device, readQueue } from './queue'
+import type { FileRow } from './types'
+
+/** In milliseconds. Younger ones may belong to a report that somebody is writing. */
+const DAY = 86_400_000
+
+const ORPHANED = 'The report that it was added to was never written.'
+
+/**
+ * Files whose report closed before the device had kept anything of it. Nobody would ever see or send them; marked as
+ * refused, they are shown to their owner, who decides.
+ */
+export async function markStrays(user: string): Promise<void> {
+  const { createIncidentRequest: reports, ...queue } = await readQueue()
+  const isStray = (file: FileRow) =>
+    !hasReport(file) &&
+    file.refusal === undefined &&
+    same(file.userId, user) &&
+    Number(file.timeStamp) < Date.now() - DAY &&
+    !reports.some(({ temp_id }) => temp_id === file.incidentTempId)
+  const found = fileTables.flatMap((table) => queue[table]).filter(isStray)
+  if (!found.length) return
+  const forms = await unfinishedForms()
+  const strays = found.filter(({ incidentTempId }) => !forms.some((form) => form.includes(incidentTempId)))
+  const paths = new Set(strays.map(({ filePath }) => filePath))
+  await change((queue) => {
+    for (const table of fileTables) {
+      queue[table] = queue[table].map((file) =>
+        paths.has(file.filePath) ? { ...file, refusal: ORPHANED } : file,
+      )
+    }
+  })
+}
+
+/** What the report form keeps of reports and changes that nobody has finished, each as JSON. */
+async function unfinishedForms(): Promise<string[]> {
+  const names = IDBKeyRange.bound('unfinished ', 'unfinished!')
+  const rows = await device('readonly', (store) => promisifyRequest(store.getAll(names)))
+  return rows.map((row) => JSON.stringify(row))
+}
