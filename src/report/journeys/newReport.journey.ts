@@ -103,7 +103,9 @@ journey('a person reports an incident, from the menu to its number', async (walk
 journey('a report outlives its page, without a network, and arrives once', async (walk) => {
   const { page, signIn, device, service } = walk
   const form = new FormPage(page)
+  const colleagues = page.waitForResponse(/ListStaffMembers/)
   await signIn({ route: '/createIncident' })
+  await colleagues
   await page.waitForFunction('navigator.serviceWorker.controller')
   await device.offline()
   await form.begin('Police informed', 'Criminal damage')
@@ -124,7 +126,9 @@ journey('a report outlives its page, without a network, and arrives once', async
   await form.answer('Are the police coming?', 'Yes')
   await form.next()
   await form.next()
-  await form.answer('Was another member of staff involved?', 'No')
+  await form.answer('Was another member of staff involved?', 'Yes')
+  await form.choose('Who was it?', 'Tom Brandt')
+  await form.press('Done')
   await form.next()
   await form.next()
   await form.sign()

@@ -39,6 +39,8 @@ interface OpenCall {
   phone: Phone
   outcome: string
   note: string
+  /** The list may not be in the report yet. */
+  people: Keyholder[]
 }
 
 /** Those who have the venue's keys, and the calls to them. */
@@ -89,7 +91,7 @@ export class KeyholdersStep extends ReportStep {
   }
 
   get people(): Keyholder[] {
-    return this.held.length ? this.held : (this.found.value ?? [])
+    return this.held.length ? this.held : (this.found.value ?? this.kept.call?.people ?? [])
   }
 
   private get log(): KeyholderCalls[] {
@@ -123,7 +125,10 @@ export class KeyholdersStep extends ReportStep {
 
   openPopup(place: number, { phone, call }: PhoneNumber): void {
     const { call_log_outcome, call_log_note } = call ?? noCall()
-    this.kept.call = { place, phone, outcome: call_log_outcome ?? '', note: call_log_note ?? '' }
+    this.kept.call = {
+      ...{ place, phone, people: this.people },
+      ...{ outcome: call_log_outcome ?? '', note: call_log_note ?? '' },
+    }
     this.incomplete = false
   }
 

@@ -1,10 +1,15 @@
 import { listOf } from '@/core/compare'
 import type { Find } from '@/elements/select/options'
 import { staffUtilService } from '@/shared/directory/staff'
+import { linkedStaffList } from '@/shared/lists/lists'
+import { once } from '@/shared/lists/once'
 import type { YesNo } from '../../model/parts/people'
 import type { StaffChoice } from '../../model/parts/staff'
 import { fields } from '../../rules/fields'
 import { defineStep, ReportStep, type Missing, type Press } from '../contract'
+
+/** So that colleagues can be chosen without a network; the list is renewed whenever the application was opened. */
+const bringStaff = once(() => linkedStaffList.refresh())
 
 /** The colleagues who were involved. */
 export class StaffStep extends ReportStep {
@@ -64,5 +69,8 @@ export class StaffStep extends ReportStep {
 export default defineStep({
   field: fields.linkedStaff,
   step: StaffStep,
-  view: () => import('./StaffStep.vue'),
+  view() {
+    bringStaff().catch(() => {})
+    return import('./StaffStep.vue')
+  },
 })
