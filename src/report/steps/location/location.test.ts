@@ -220,6 +220,14 @@ it('a stored place shows in its own way, whatever the category offers now', asyn
   expect([open5.step.way, open5.report.location.notes]).toEqual(['5', 'Behind the mill'])
   const near = await open(everything, stored({ locationType: 1, venueId: 3 }))
   expect([near.step.way, near.step.venue?.id, near.report.locationType]).toEqual(['0', 3, 1])
+  const venues = [3, 999_999, 1].map((id) => ({ id }))
+  const { step } = await open(
+    everything,
+    stored({ locationType: 4, venueId: 3 }, { multiple_location: venues }),
+  )
+  const several = new SeveralVenues(step)
+  await vi.waitUntil(() => several.venues.length === 2)
+  expect(several.venues.map(({ id }) => id)).toEqual([3, 1])
 })
 
 it('a report needs no venue where there is none', async () => {

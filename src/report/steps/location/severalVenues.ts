@@ -1,6 +1,7 @@
 import { same } from '@/core/compare'
 import { locateIfAllowed, type Place } from '@/core/device/location'
 import { MILE, pointOf, type Point } from '@/core/geometry'
+import type { Id } from '@/core/ids'
 import { Latest } from '@/core/latest'
 import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
@@ -13,7 +14,7 @@ import { venueService } from '@/shared/directory/venues'
 import { filterPreselection, venueList } from '@/shared/lists/lists'
 import type { Region } from '@/shared/location/locations'
 import { KnownRecords } from '@/shared/pickers/records'
-import { tellFailure } from '@/ui/notices'
+import { tell, tellFailure } from '@/ui/notices'
 import type { LocationVenueData } from '../../model/parts/place'
 import type { LocationStep } from './location.step'
 
@@ -35,14 +36,14 @@ export class SeveralVenues extends Screen {
     async (ids) => (ids.length > MANY ? this.all() : venueService.getVenuesById(ids)),
     ({ id }) => id,
   )
+  private readonly records = new Loaded(() => this.known.learn(this.ids))
   readonly regions = new Loaded<Region[]>(async () => (await filterPreselection.get()).regions ?? [])
 
   constructor(private readonly step: LocationStep) {
     super()
     void this.regions.refresh()
     void locateIfAllowed().then((here) => (this.here = here))
-    // Their names are missing until then; the choice itself stands in the report.
-    this.known.learn([this.place.venueData ?? []].flat()).catch(tellFailure)
+    void this.records.refresh()
   }
 
   get place(): LocationVenueData {
@@ -50,8 +51,15 @@ export class SeveralVenues extends Screen {
     return same(locationType, 4) ? location : nothing
   }
 
+  private get ids(): Id[] {
+    return [this.place.venueData ?? []].flat()
+  }
+
   get venues(): VenueRecord[] {
-    return [this.place.venueData ?? []].flat().map((id) => this.known.get(id) ?? ({ id } as VenueRecord))
+    // One whose record isn't there yet counts already, but not one that is gone.
+    const isComplete = this.records.state === 'there'
+    const unnamed = (id: Id) => (isComplete ? [] : [{ id } as VenueRecord])
+    return this.ids.flatMap((id) => this.known.get(id) ?? unnamed(id))
   }
 
   get markers(): MapMarker<VenueRecord>[] {
@@ -160,6 +168,7 @@ export class SeveralVenues extends Screen {
     try {
       const venues = await this.finds.run(search)
       if (!venues) return
+      if (!venues.length) tell('No venue was found there.')
       this.known.add(venues)
       if (!this.regions.value) await this.regions.refresh()
       const regionData = [...new Set(venues.map(({ region_vns }) => region_vns))].flatMap((id) =>
