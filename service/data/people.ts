@@ -31,6 +31,18 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS people_by_name ON people (org_id, kind, last_name, first_name);
 `
 
+/** Offenders are numbered from 1: where somebody was hurt, an id alone says who. */
+const FIRST = 10_000_001
+
+/** Adds a victim or witness, and answers their id. */
+export function addPerson(store: Store, person: Record<string, unknown>): number {
+  const { next } = store.one<{ next: number }>(
+    'SELECT max(coalesce(max(id), 0) + 1, ?) AS next FROM people',
+    [FIRST],
+  )!
+  return store.insert('people', { id: next, ...person })
+}
+
 interface Report {
   id: number
   org_id: number
@@ -57,7 +69,7 @@ function add(store: Store, report: Report, kind: 'victim' | 'witness', chance: C
   const { id, org_id, venue_id, reporter_id: created_by, created } = report
   const woman = chance.below(2) === 1
   const [first_name, last_name] = [chance.of(firstNames[woman ? 'female' : 'male']), chance.of(lastNames)]
-  const person = store.insert('people', {
+  const person = addPerson(store, {
     org_id,
     kind,
     first_name,

@@ -345,3 +345,25 @@ test.each(writtenDown)(
     expect((await ask(DANA, 'GET', `getIncidentDetails/${draft}`)).data.incident_files).toEqual([])
   },
 )
+
+test('how people were hurt belongs to the incident once its report is here, and goes with a no', async () => {
+  const [one, other] = store.all<{ id_usr: number }>('SELECT id AS id_usr FROM people LIMIT 2')
+  const own = { incidentTempId: ++last }
+  const hurt = (person: object, is_injury: number) => ({ ...person, is_injury })
+  const victim = (...victimDetails: object[]) => ({ victim: { isvictimInvolved: 'yes', victimDetails } })
+  const answersOf = async ({ id_usr }: { id_usr: number }, incident: number) =>
+    (await ask(DANA, 'POST', 'get_injury_details', { type_id: id_usr, incdent_id: incident })).data
+  for (const { id_usr } of [one, other]) {
+    const answers = { option4: 1, body_arry: '3,1', option_des4: 'Bruised' }
+    await ask(DANA, 'POST', 'addinjury', { offendar_id: id_usr, incdent_id: own.incidentTempId, ...answers })
+  }
+
+  const incident = await reported(DANA, { ...own, ...at(1), ...victim(hurt(one, 1), hurt(other, 1)) })
+  expect(await answersOf(one, incident)).toMatchObject([
+    { option_4: 1, options_4: [3, 1], details_4: 'Bruised' },
+  ])
+  // Its device may not have heard yet that it arrived.
+  expect(await answersOf(other, own.incidentTempId)).toHaveLength(1)
+  await reported(DANA, { ...own, ...at(2), ...victim(hurt(one, 0)) })
+  expect([await answersOf(one, incident), await answersOf(other, incident)]).toEqual([[], []])
+})

@@ -3,7 +3,10 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
 /** A label as it is written down: its text alone, or what else belongs to the field that it names. */
-type Written = string | { text: string; hint?: string; required?: boolean } | Record<string, string>
+type Written =
+  | string
+  | { text: string; hint?: string; required?: boolean }
+  | Record<string, string | Record<string, string>>
 type Labels = Record<string, Record<string, Written>>
 
 /** A language that people can choose; devices send the whole record back. */

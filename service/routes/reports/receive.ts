@@ -22,6 +22,7 @@ import type { Store } from '../../store'
 import { classification } from '../configuration/classification'
 import { joinEvents } from './events'
 import { goodsOf } from './goods'
+import { joinInjuries } from './injuries'
 import { givePictures, linkNamed, withRecords } from './named'
 import { policeDetails } from './police'
 import type { SentReport } from './record'
@@ -97,6 +98,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
   linkNamed(store, user, id, report, before)
+  joinInjuries(store, user, id, report, before)
   if (!draft) givePictures(store, user, id, report)
   return { id, filed: now }
 }

@@ -1,0 +1,89 @@
+import { modules } from '../../src/core/modules'
+import { choiceNames, regionNames, textNames } from '../../src/shared/injuries/names'
+import { typeIds } from '../data/fixed/classification'
+import { receivedAs } from '../received'
+import { Refusal } from '../refusal'
+import { incidentOf, mustEdit, mustSee, type StoredIncident } from '../rights'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+
+type Sent = Record<string, unknown>
+
+/** What kind of incident may hurt somebody. */
+const dangerous: number[] = [
+  typeIds.theft,
+  typeIds.antiSocialBehaviour,
+  typeIds.disturbance,
+  typeIds.injury,
+  typeIds.slipOrFall,
+]
+
+/** How people were hurt, in incidents and in reports that are still being written. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.post('/api/v1/get_injury_show', async ({ input }) => ({
+    injury: dangerous.includes(Number(input.type_id)),
+  }))
+
+  app.post('/api/v1/get_injury_details', async ({ user, input }) => {
+    const incident = incidentNamed(user, input.incdent_id)
+    if (incident) mustSee(store, user, incident)
+    const [table, owner] = keptFor(user, input, incident)
+    const tests = Object.keys(owner).map((column) => `${column} = :${column}`)
+    const row = store.one<{ answers: string }>(
+      `SELECT answers FROM ${table} WHERE ${tests.join(' AND ')}`,
+      owner,
+    )
+    return { data: row ? [JSON.parse(row.answers)] : [] }
+  })
+
+  app.post('/api/v1/addinjury', async ({ user, input }) => {
+    const incident = incidentNamed(user, input.incdent_id)
+    if (incident) mustEdit(store, user, incident)
+    const [table, owner] = keptFor(user, { ...input, type_id: input.offendar_id }, incident)
+    const names = Object.keys(owner)
+    store.run(
+      `INSERT OR REPLACE INTO ${table} (${names.join()}, answers) VALUES (${names.map((name) => `:${name}`).join()}, :answers)`,
+      { ...owner, answers: JSON.stringify(storedAnswers(input)) },
+    )
+    return { data: true }
+  })
+
+  /** The incident of a number, or the one that a report became that the device still names by its own id. */
+  function incidentNamed(user: SignedIn, sent: unknown): StoredIncident | undefined {
+    const id = receivedAs(store, user, modules.incidentReport, String(sent))?.record_id ?? Number(sent)
+    const known = store.count('incidents WHERE id = ?', [id || 0])
+    return known ? incidentOf(store, user, id) : undefined
+  }
+}
+
+function keptFor(user: SignedIn, { type_id, incdent_id }: Sent, incident?: StoredIncident) {
+  const person_id = Number(type_id)
+  if (type_id === undefined || !Number.isSafeInteger(person_id)) throw new Refusal(422, 'Nobody is named.')
+  return incident
+    ? (['incident_injuries', { incident_id: incident.id, person_id }] as const)
+    : (['report_injuries', { user_id: user.id, temporary_id: String(incdent_id), person_id }] as const)
+}
+
+/** The answers by the names under which they are handed out. */
+function storedAnswers(sent: Sent): Sent {
+  const renamed = (names: Record<string, string>, read: (value: unknown) => unknown) =>
+    Object.entries(names).map(([name, stored]) => [stored, read(sent[name])])
+  const regions = Object.entries(regionNames).flatMap(([region, places]) => [
+    [`option_${region}`, Number(sent[`option${region}`]) || 0],
+    [
+      `options_${region}`,
+      String(sent[places] ?? '')
+        .split(',')
+        .filter(Boolean)
+        .map(Number),
+    ],
+    [`details_${region}`, String(sent[`option_des${region}`] ?? '')],
+  ])
+  return Object.fromEntries([
+    ...renamed(choiceNames, (value) => Number(value) || 0),
+    ...renamed(textNames, (value) => String(value ?? '')),
+    ...regions,
+  ])
+}

@@ -1,0 +1,65 @@
+import { listOf } from '../../../src/core/compare'
+import { modules } from '../../../src/core/modules'
+import { receivedAs } from '../../received'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import type { SentReport } from './record'
+
+interface Named {
+  id_usr?: number | string
+  is_injury?: number | string
+}
+
+const peopleOf = (report: SentReport): Named[] => {
+  const { offender, victim, Witness } = report as Record<string, Record<string, Named[] | ''> | undefined>
+  return [offender?.offenderDetails, victim?.victimDetails, Witness?.witnesses]
+    .flatMap(listOf)
+    .filter(Boolean)
+}
+
+/**
+ * Keeps with an incident how the people were hurt whom its report names. What was said of others goes, and of those who
+ * were not hurt after all.
+ */
+export function joinInjuries(
+  store: Store,
+  user: SignedIn,
+  incident: number,
+  report: SentReport,
+  before: SentReport,
+): void {
+  const temporaryId = String(report.incidentTempId ?? '')
+  const written = 'FROM report_injuries WHERE user_id = ? AND temporary_id = ?'
+  store.run(`INSERT OR REPLACE INTO incident_injuries SELECT ?, person_id, answers ${written}`, [
+    incident,
+    user.id,
+    temporaryId,
+  ])
+  store.run(`DELETE ${written}`, [user.id, temporaryId])
+
+  const named = peopleOf(report)
+  const isNamed = (id: number) => named.some(({ id_usr }) => Number(id_usr) === id)
+  const one = 'WHERE incident_id = ? AND person_id = ?'
+  const rows = store.all<{ person_id: number }>(
+    'SELECT person_id FROM incident_injuries WHERE incident_id = ?',
+    [incident],
+  )
+  for (const { person_id } of rows) {
+    const record = person_id > 0 ? person_id : recordOf(store, user, temporaryId, person_id)
+    const isGone =
+      !isNamed(record) && (record <= 0 || peopleOf(before).some(({ id_usr }) => Number(id_usr) === record))
+    const isUnhurt = named.some(
+      ({ id_usr, is_injury }) => Number(id_usr) === record && String(is_injury) === '0',
+    )
+    if (isGone || isUnhurt) store.run(`DELETE FROM incident_injuries ${one}`, [incident, person_id])
+    else if (record !== person_id)
+      store.run(`UPDATE OR REPLACE incident_injuries SET person_id = ? ${one}`, [record, incident, person_id])
+  }
+}
+
+/** What became of somebody who was written down in the report; their temporary id while they have no record. */
+function recordOf(store: Store, user: SignedIn, report: string, person: number): number {
+  const kinds = [modules.offender, modules.victimWitness]
+  const records = kinds.map((module) => receivedAs(store, user, module, `${report} ${person}`)?.record_id)
+  return records.find(Boolean) ?? person
+}
