@@ -1,6 +1,6 @@
 import type { Store } from '../store'
 import { categoriesOf, outcomesOf } from './categories'
-import { policeActions } from './fixed/choices'
+import { policeActions, recoveryBands, recoveryStatuses } from './fixed/choices'
 import { downloaded, PELLMOOR, TARNBROOK } from './organisation'
 import { checks } from './questions/checks'
 import { questionRecords, type OfferedOutcome } from './questions/define'
@@ -40,6 +40,8 @@ const configuration = {
   mapStrokeColor: '#a8480a',
   police_action_taken_list: policeActions,
   police_action_sentenced_check: 1,
+  CivilRecoveryRange: recoveryBands,
+  CivilRecoveryStatus: recoveryStatuses,
 }
 
 export function firstData(store: Store): void {

@@ -84,6 +84,19 @@ export const policeActions = [
   'No further action',
 ].map((name, index) => ({ id: index + 1, name }))
 
+/** What an offender pays in civil recovery, by the value of the goods. */
+export const recoveryBands = [
+  { v_from: 0, v_to: 25, civil_recovery: 55 },
+  { v_from: 25, v_to: 50, civil_recovery: 85 },
+  { v_from: 50, v_to: 100, civil_recovery: 120 },
+  { v_from: 100, v_to: 300, civil_recovery: 165 },
+  { v_from: 300, v_to: 100_000, civil_recovery: 250 },
+]
+
+export const recoveryStatuses = ['Notice handed over', 'Notice to be posted', 'Not issued'].map(
+  (name_it, index) => ({ id_it: index + 1, name_it }),
+)
+
 /** Kinds of goods that are stolen, lost or damaged. */
 export const productKinds = {
   1: 'Clothing',

@@ -29,6 +29,8 @@ const identity = (row: Record<string, unknown>): Field[] => [
     : []),
 ]
 
+export const documents: Field = { name: 'form_identity', label: 'Documents', as: 'rows', columns: identity }
+
 /** Name, look, address and contacts of an offender. The lists of rows belong to the record as the server has them. */
 export const offenderSections = (entered: object): Section[] => [
   {
@@ -59,7 +61,7 @@ export const offenderSections = (entered: object): Section[] => [
   {
     title: 'Identity and statements',
     fields: [
-      { name: 'form_identity', label: 'Documents', as: 'rows', columns: identity },
+      documents,
       {
         name: 'offender_statement',
         label: 'Statements',

@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
 import { definePart } from '../reportPart'
+import type { CivilRecoveryPart } from './civilRecovery'
 
 /** Odd spellings are the server's. */
 export interface ProductLine {
@@ -45,11 +46,15 @@ declare module '../reportPart' {
   }
 }
 
+/** The server wants the reason against civil recovery here too. */
+const withReason = (totals: ProductTotals | [], { hasCivilRec, whyNot = '' }: CivilRecoveryPart) =>
+  Array.isArray(totals) || !hasCivilRec ? totals : { ...totals, whyNotIssued: whyNot }
+
 export default definePart({
   together: true,
   start: () => ({ products: [], productTotals: [], stockLoad: undefined }),
-  send: ({ products, productTotals }) => ({
-    product: { allProduct: products, totalProductValue: productTotals },
+  send: ({ products, productTotals, civilRecovery }) => ({
+    product: { allProduct: products, totalProductValue: withReason(productTotals, civilRecovery) },
   }),
   restore: {
     product({ allProduct, totalProductValue, load_stock_value }, report) {

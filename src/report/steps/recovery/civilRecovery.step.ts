@@ -1,0 +1,74 @@
+import type { YesNo } from '../../model/parts/people'
+import { fields } from '../../rules/fields'
+import { money } from '../../rules/money'
+import { goodsValue, withoutClaim } from '../../rules/recovery'
+import { defineStep, ReportStep, type Missing, type Press } from '../contract'
+import { nameOf } from './claimsStep'
+
+/** The number of the reason among the labels. */
+const REASON = 61
+
+/** Whether the offenders are claimed something; if not, why. */
+export class CivilRecoveryStep extends ReportStep {
+  readonly title = this.label('Is there a civil recovery?')
+  readonly reason = this.label('Why is there none?', REASON)
+  readonly reasonHint = this.hintOf(REASON)
+  readonly reasonRequired = this.wants(REASON)
+  override get strict(): Press[] {
+    return ['next', 'submit']
+  }
+
+  get part() {
+    return this.form.report.civilRecovery
+  }
+
+  /** What each offender is claimed, once that was settled. */
+  get claims() {
+    const claimed = this.form.report.offenders.filter(({ recovery }) => recovery !== undefined)
+    return claimed.map((offender) => ({
+      label: nameOf(offender),
+      value: `£${money(Math.round(Number(offender.recovery) * 100))}`,
+    }))
+  }
+
+  /** Without civil recovery nothing is left of what offenders were to pay. */
+  say(hasCivilRec: YesNo): void {
+    this.mark(undefined)
+    this.form.banner = []
+    const { report } = this.form
+    const { civilRecOffender = '' } = this.part
+    const isWanted = hasCivilRec === 'yes'
+    report.civilRecovery = { hasCivilRec, whyNot: '', civilRecOffender: isWanted ? civilRecOffender : '' }
+    if (!isWanted && report.offender) report.offender.offenderDetails = report.offenders.map(withoutClaim)
+  }
+
+  explain(whyNot: string): void {
+    this.part.whyNot = whyNot
+    this.form.banner = []
+  }
+
+  override missing(press: Press): Missing {
+    const { hasCivilRec: answer, whyNot } = this.part
+    if (answer === 'no') return { reason: this.reasonRequired && !whyNot?.trim() && 'Please say why.' }
+    if (!answer) {
+      // Submitting without an answer means no, which may need a reason.
+      const isNeeded = press === 'submit' ? this.reasonRequired : !this.form.lenient
+      return { answer: isNeeded && 'Required' }
+    }
+    const { report } = this.form
+    const goods = goodsValue(report) ?? (this.other(fields.products) ? 0 : undefined)
+    const isPossible = report.offenders.length > 0 && goods !== 0
+    const unable = 'Please add an Offender to this Incident and atleast one product to issue Civil Recovery.'
+    return { banner: !isPossible && unable }
+  }
+
+  override save(press: Press | 'save') {
+    if (press === 'submit' && !this.part.hasCivilRec) this.say('no')
+  }
+}
+
+export default defineStep({
+  field: fields.civilRecovery,
+  step: CivilRecoveryStep,
+  view: () => import('./CivilRecoveryStep.vue'),
+})

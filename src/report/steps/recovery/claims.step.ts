@@ -1,0 +1,76 @@
+import type { Offender } from '../../model/parts/offenders'
+import { fields } from '../../rules/fields'
+import { money, pence, sum } from '../../rules/money'
+import { claims, shareOf, splitAgain, withShares } from '../../rules/recovery'
+import { defineStep, type Missing } from '../contract'
+import { ClaimsStep } from './claimsStep'
+
+const MISMATCH =
+  'Please note, the combined total between the Offenders does not match the total Product - Stock & Value'
+
+/** In milliseconds without a key press, until the shares follow the one that somebody types. */
+const PAUSE = 500
+
+/** Splits the value of the goods between the offenders. What each one pays follows from the share. */
+export class SplitClaimsStep extends ClaimsStep {
+  /** A share while somebody types it, and what all were before. */
+  private typing?: { index: number; text: string; before: number[] }
+  private endPause = () => {}
+
+  get offenders(): Offender[] {
+    return claims(this.form.report.offenders, this.goods, this.incident)
+  }
+
+  get residences(): { id: string; label: string }[] {
+    const sent = this.options?.residential_status as Record<string, string> | undefined
+    return Object.entries(sent ?? {}).map(([id, label]) => ({ id, label }))
+  }
+
+  shareText(index: number): string {
+    const { typing } = this
+    return typing?.index === index ? typing.text : money(shareOf(this.offenders[index]))
+  }
+
+  typeShare(index: number, text: string): void {
+    const isSame = this.typing?.index === index
+    const before = isSame ? this.typing!.before : this.offenders.map(shareOf)
+    this.typing = { index, text, before }
+    this.form.banner = []
+    this.endPause()
+    this.endPause = this.after(PAUSE, () => this.split())
+  }
+
+  /** A number that is typed slowly must not count digit by digit, so it goes by the shares of before. */
+  private split(): void {
+    const { typing, goods } = this
+    this.endPause()
+    if (!typing) return
+    const { index, text, before } = typing
+    const shares = splitAgain(before, goods, index, pence(text))
+    if (shares === before) typing.text = money(before[index])
+    this.put(withShares(this.offenders, shares, this.incident))
+    if (sum(shares) !== goods) this.form.warn(MISMATCH)
+  }
+
+  leaveShare(): void {
+    this.split()
+    this.typing = undefined
+  }
+
+  override missing(): Missing {
+    if (!this.isWanted || !this.form.report.offenders.length) return {}
+    const { offenders } = this
+    if (sum(offenders.map(shareOf)) !== this.goods) return { banner: MISMATCH }
+    const wrong = offenders.map(({ mobileError }, index) => [
+      `mobile ${index}`,
+      mobileError ? 'Please enter a number of 10 or 11 digits that begins with 0.' : undefined,
+    ])
+    return { ...super.missing(), ...Object.fromEntries(wrong) }
+  }
+}
+
+export default defineStep({
+  field: fields.civilRecoveryForm,
+  step: SplitClaimsStep,
+  view: () => import('./SplitClaims.vue'),
+})

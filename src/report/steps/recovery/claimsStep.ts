@@ -1,0 +1,104 @@
+import { configuration } from '@/core/configuration'
+import { listOf, same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { offenderOptions } from '@/shared/lists/lists'
+import type { OffenderOptions, Option } from '@/shared/lists/offenderOptions'
+import { pictureAddress } from '@/shared/recordPictures/kinds'
+import { tellFailure } from '@/ui/notices'
+import type { CivilRecoveryStatus, Offender } from '../../model/parts/offenders'
+import { genderOf, goodsValue, isMobile, withStatus } from '../../rules/recovery'
+import { ReportStep, type Missing, type Press } from '../contract'
+
+export const nameOf = ({ firstname_usr, lastname_usr }: Offender): string =>
+  [firstname_usr, lastname_usr].filter(Boolean).join(' ') || 'Unknown'
+
+/** What each offender of the report has to pay. Looking at it changes nothing: it goes into the report with Next. */
+export abstract class ClaimsStep extends ReportStep {
+  readonly title = this.label('Civil recovery')
+  /** The offenders with their claims, as the report has them or will have them. */
+  abstract get offenders(): Offender[]
+
+  get isWanted(): boolean {
+    return this.form.report.civilRecovery.hasCivilRec === 'yes'
+  }
+
+  override enter() {
+    if (!this.isWanted) return 'pass the page' as const
+    offenderOptions.get().catch(tellFailure)
+  }
+
+  /** In pence. */
+  get goods(): number {
+    return goodsValue(this.form.report) ?? 0
+  }
+
+  protected get incident() {
+    return this.form.configuration.incident
+  }
+
+  get statuses(): CivilRecoveryStatus[] {
+    return listOf(this.incident.CivilRecoveryStatus)
+  }
+
+  protected get options() {
+    return configuration.get<Partial<OffenderOptions>>('advanceFilter')
+  }
+
+  get genders(): Option[] {
+    return this.options?.gender ?? []
+  }
+
+  pictureOf({ id_usr, images }: Offender): string | undefined {
+    return Number(images) > 0 ? pictureAddress('offender', id_usr!) : undefined
+  }
+
+  genderOf(offender: Offender): Option | undefined {
+    return genderOf(offender, this.genders)
+  }
+
+  change(index: number, entered: Partial<Offender>): void {
+    this.form.banner = []
+    this.put(
+      this.offenders.map((offender, place) => (place === index ? { ...offender, ...entered } : offender)),
+    )
+  }
+
+  protected put(offenderDetails: Offender[]): void {
+    const { report } = this.form
+    report.offender = { ...report.offender!, offenderDetails }
+  }
+
+  /** Numbers that nobody touched here stay as the records have them, whatever their form. */
+  changeMobile(index: number, number: string): void {
+    this.change(index, { p_mob_usr: number, mobileError: !!number && !isMobile(number) })
+  }
+
+  chooseGender(index: number, gender: Option): void {
+    this.change(index, { sex_usr: gender.keys, gender_title: gender.val, gender })
+  }
+
+  chooseStatus(index: number, status: CivilRecoveryStatus): void {
+    this.change(index, withStatus(status))
+  }
+
+  /** Offenders who were named since the claims were settled have none yet. */
+  override missing(_press?: Press): Missing {
+    const { report, steps } = this.form
+    const covered: Id[] = report.civilRecovery.civilRecOffender || []
+    const isSettled = report.offenders.every(({ id_usr }) => covered.some((id) => same(id, id_usr)))
+    return {
+      banner: this.isWanted && !isSettled && !steps.includes(this) && 'Please check what each offender pays.',
+    }
+  }
+
+  override save(): void {
+    if (!this.isWanted || !this.form.report.offenders.length) return
+    const { offenders } = this
+    this.put(offenders)
+    this.form.report.civilRecovery = {
+      hasCivilRec: 'yes',
+      whyNot: '',
+      civilRecOffender: offenders.map(({ id_usr }) => id_usr!),
+    }
+  }
+}
