@@ -1,9 +1,9 @@
 import { reactive, watch } from 'vue'
 import { same } from '@/core/compare'
 import { sentTime } from '@/core/dates'
+import { failureText } from '@/core/failure'
 import { getUniqueId, type Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { failureText } from '@/core/failure'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
 import { inTime } from '@/core/patience'
@@ -193,10 +193,14 @@ export class DeviceOutbox implements Outbox {
   }
 
   private async sendDue(): Promise<void> {
-    const { createIncidentRequest: reports, ...queue } = await readQueue()
-    const files = fileTables.flatMap((table) => queue[table]).filter(hasReport)
-    const isWaiting = [...reports, ...files].some((row) => same(row.userId, sender()) && isDue(row))
-    if (isWaiting && (await hostReachable())) await this.reportTurns.run()
+    try {
+      const { createIncidentRequest: reports, ...queue } = await readQueue()
+      const files = fileTables.flatMap((table) => queue[table]).filter(hasReport)
+      const isWaiting = [...reports, ...files].some((row) => same(row.userId, sender()) && isDue(row))
+      if (isWaiting && (await hostReachable())) await this.reportTurns.run()
+    } catch (failure) {
+      log.error(`What waits could not be sent: ${failure}`)
+    }
   }
 
   private async send(): Promise<Sent> {

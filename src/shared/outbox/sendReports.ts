@@ -23,7 +23,7 @@ const SIGNED_OUT = 'You are no longer signed in.'
 const UNCONFIRMED = 'The server has not confirmed that it has the report.'
 
 /** What a sending is to know of those that asked for it. */
-export interface Wanted {
+interface Wanted {
   /** Also what was refused or rests a while. */
   everything: boolean
   /** Somebody has written something since, and waits for the next sending. */

@@ -38,7 +38,9 @@ const LONGEST_REST = 30 * 60_000
 /** Whether something goes by itself now. What keeps failing rests longer each time: a long video costs its sender. */
 export function isDue({ refusal, failed = 0, failures = 1 }: Held): boolean {
   const rest = Math.min(FIRST_REST * 2 ** (failures - 1), LONGEST_REST)
-  return refusal === undefined && Date.now() >= failed + rest
+  const rested = Date.now() - failed
+  // Before the failure it can only be because the clock was put back.
+  return refusal === undefined && (rested < 0 || rested >= rest)
 }
 
 /** What is new goes first, then what rested longest, and last what was refused: it may never be taken. */
