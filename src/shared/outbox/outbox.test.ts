@@ -307,6 +307,18 @@ test('a file that is added while its report is being written stays for the next 
   expect(createIncidentRequest[0].files).toEqual([String(first.id)])
 })
 
+test('changes that can not be laid over their incident hold up no report', async () => {
+  outbox.layOver = () => Promise.reject(new Error('This incident could not be opened.'))
+  const changes = report()
+  await outbox.enqueue(changes, [], { changes: true, state: '{}' })
+  const id = await write()
+  expect(await flush()).toMatchObject({
+    receipts: [{ tmp_id: id }],
+    failure: 'This incident could not be opened.',
+  })
+  expect(await outbox.waiting(changes.incidentTempId)).toMatchObject({ failures: 1 })
+})
+
 test('what was reported without a network goes out by itself when it is back', async () => {
   await outbox.start()
   cutOff()

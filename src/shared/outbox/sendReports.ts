@@ -7,7 +7,7 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { fileTables } from './files'
 import { change, readQueue, type Queue } from './queue'
-import { FAULTS, heldBy, inTurn, isDue, isFresh, mayGo, sender, verdictOn } from './sender'
+import { Ended, FAULTS, heldBy, inTurn, isDue, isFresh, mayGo, sender, verdictOn } from './sender'
 import type { Held, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
 
 const requestTypes: Record<SendReason, number> = {
@@ -43,7 +43,7 @@ export async function sendReports(
   const sent: Omit<Sent, 'uploads'> = { receipts: [], refusals: [] }
 
   const send = async (rows: ReportRow[]) => {
-    if (!mayGo(user)) throw new Error(network.online ? SIGNED_OUT : offlineText())
+    if (!mayGo(user)) throw new Ended(network.online ? SIGNED_OUT : offlineText())
     const reports = rows.map((row) => (row.state && layOver ? layOver(row) : row.json_data))
     const receipts = await post(await Promise.all(reports), requestTypes[reason])
     await change((queue) => accept(queue, rows, receipts, user))

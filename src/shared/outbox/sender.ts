@@ -10,6 +10,9 @@ export const sender = () => (keys.get('token') ? keys.get('userId') : '')
 /** Asked right before each request: somebody else may have signed in meanwhile, in this page or another. */
 export const mayGo = (user: string) => network.online && user !== '' && sender() === user
 
+/** Nothing goes out any more: the network is gone, or whose session it was. */
+export class Ended extends Error {}
+
 /** Of those that fail one after another; then the server itself is at fault, and the rest waits for another time. */
 export const FAULTS = 3
 
@@ -18,7 +21,9 @@ export const FAULTS = 3
  * nothing gets through now.
  */
 export async function verdictOn(failure: unknown): Promise<'refused' | 'failed' | 'ended'> {
-  if (!(failure instanceof FailedRequest) || failure.status === 401) return 'ended'
+  if (failure instanceof Ended) return 'ended'
+  if (!(failure instanceof FailedRequest)) return 'failed'
+  if (failure.status === 401) return 'ended'
   // Also lets the application notice when the server is back.
   if (!failure.status) return (await hostReachable()) ? 'failed' : 'ended'
   return failure.isFinal ? 'refused' : 'failed'
