@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { sentTime } from '@/core/dates'
 import { dataBaseObj } from '@/core/tables'
+import { sendMessage, type NewMessage } from '../../service/data/messages/send'
 import { journey } from '../../tests/support/journey'
 
 journey(
@@ -132,8 +133,20 @@ journey('what happens meanwhile reaches somebody at work', async ({ page, servic
   // What is planned for the next hour comes now.
   const now = sentTime(new Date())
   service.store.run('UPDATE messages SET date = ? WHERE date > ?', [now, now])
+  const call: NewMessage = {
+    org_id: 655,
+    type: 'alert',
+    sender_id: 3,
+    date: now,
+    subject: 'SOS: Lena Marsh',
+    content: '<b>Lena Marsh</b> needs help near <b>Quayside Car Park</b>.',
+    details: { type: 'error' },
+  }
+  sendMessage(service.store, call, [1])
   await page.waitForTimeout(1100)
   await page.clock.runFor(15_000)
+  for (const place of ['.toasts', '.header-notices'])
+    await page.locator(place).getByText('needs help near Quayside Car Park.').waitFor()
   await page.getByText('New message').first().waitFor()
   await page.getByRole('button', { name: /^(I can come|I am safe)$/ }).click()
   await expect.poll(mails).toBeGreaterThan(before)

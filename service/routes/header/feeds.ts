@@ -120,6 +120,7 @@ export const plain = (markup: string) =>
   markup
     .replace(/<[^>]*>/g, ' ')
     .replace(/\s+/g, ' ')
+    .replace(/ (?=[.,])/g, '')
     .trim()
 
 export const mailRow = ({ id, sender_id, sender, date, subject, content }: Message) => ({
