@@ -2,6 +2,7 @@ import { modules } from '../src/core/modules'
 import { everything, joined, type Clause } from './clauses'
 import { pageOf } from './conditions'
 import { Refusal } from './refusal'
+import { seesOnlyAssigned, visibleVenues } from './rights'
 import { originOf, type Asked } from './server'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
@@ -75,6 +76,24 @@ export function ownedBy(store: Store, user: SignedIn, { owner, id }: OwnedList['
     throw new Refusal(404, 'There is no such list.')
   }
   return { sql: `${column} = ?`, values: [Number(id)] }
+}
+
+/** The venue that somebody chose for a record; none where they chose none, and nothing where nobody asked. */
+export function chosenVenue(
+  store: Store,
+  user: SignedIn,
+  sent: unknown,
+  known?: number | null,
+): number | null | undefined {
+  if (sent === undefined) return undefined
+  const [id] = idsOf(sent)
+  // Whoever changes something else leaves it where it is, also where they may not choose that venue.
+  if (!id || id === known) return id ?? null
+  const { sql, values } = visibleVenues(store, user)
+  if (store.one(`SELECT id FROM venues WHERE id = ? AND ${sql}`, [id, ...values])) return id
+  throw seesOnlyAssigned(store, user)
+    ? new Refusal(403, 'You are not assigned to this venue.')
+    : new Refusal(422, 'This venue no longer exists.')
 }
 
 const PAGE = 20

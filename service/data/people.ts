@@ -28,14 +28,18 @@ export const schema = `
     -- Everything else by the names of the record's fields: title, telephones, address.
     record TEXT NOT NULL DEFAULT '{}'
   );
-  CREATE INDEX IF NOT EXISTS people_by_name ON people (org_id, kind, last_name, first_name);
+  CREATE INDEX IF NOT EXISTS people_by_change ON people (org_id, kind, updated);
+  CREATE INDEX IF NOT EXISTS people_by_venue ON people (venue_id, kind, updated);
+  CREATE INDEX IF NOT EXISTS people_by_author ON people (created_by, kind, updated);
+  -- Searching reads this index alone, not the wide rows behind it.
+  CREATE INDEX IF NOT EXISTS people_by_words ON people (org_id, kind, first_name, last_name, email, updated);
 `
 
 /** Offenders are numbered from 1: where somebody was hurt, an id alone says who. */
 const FIRST = 10_000_001
 
 /** Adds a victim or witness, and answers their id. */
-export function addPerson(store: Store, person: Record<string, unknown>): number {
+export function insertPerson(store: Store, person: Record<string, unknown>): number {
   const { next } = store.one<{ next: number }>(
     'SELECT max(coalesce(max(id), 0) + 1, ?) AS next FROM people',
     [FIRST],
@@ -69,7 +73,7 @@ function add(store: Store, report: Report, kind: 'victim' | 'witness', chance: C
   const { id, org_id, venue_id, reporter_id: created_by, created } = report
   const woman = chance.below(2) === 1
   const [first_name, last_name] = [chance.of(firstNames[woman ? 'female' : 'male']), chance.of(lastNames)]
-  const person = addPerson(store, {
+  const person = insertPerson(store, {
     org_id,
     kind,
     first_name,

@@ -30,14 +30,6 @@ const registers: Record<string, Register> = {
     names: ['first_name', 'middle_name', 'last_name'],
     none: 'No offender has this name.',
   },
-  ListVictims: {
-    module: modules.victimWitness,
-    table: 'people',
-    part: "kind = 'victim'",
-    select: `${person}, email AS email_usr`,
-    names: ['first_name', 'last_name', 'email'],
-    none: 'No victim has this name.',
-  },
 }
 
 const PAGE = 20

@@ -3,7 +3,7 @@ import { modules } from '../../src/core/modules'
 import { withWords } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
 import { Refusal } from '../refusal'
-import { seesOnlyAssigned, visibleVenues } from '../rights'
+import { chosenVenue } from '../registers'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -56,19 +56,9 @@ function columnsOf(store: Store, user: SignedIn, sent: Sent) {
     model: text('model_vtk'),
     colour: text('colour_vtk'),
     description: text('description_vtk'),
-    venue_id: venueOf(store, user, sent.venues_usr2),
+    venue_id: chosenVenue(store, user, sent.venues_usr2),
     record,
   }
-}
-
-function venueOf(store: Store, user: SignedIn, sent: unknown): number | undefined {
-  const [id] = [sent ?? []].flat().map(Number)
-  if (!id) return undefined
-  const { sql, values } = visibleVenues(store, user)
-  if (store.one(`SELECT id FROM venues WHERE id = ? AND ${sql}`, [id, ...values])) return id
-  throw seesOnlyAssigned(store, user)
-    ? new Refusal(403, 'You are not assigned to this venue.')
-    : new Refusal(422, 'This venue no longer exists.')
 }
 
 /** Adding vehicles and changing them. */

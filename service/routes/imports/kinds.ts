@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import { offenderChoices, productKinds, victimCategories } from '../../data/fixed/choices'
+import { insertPerson } from '../../data/people'
 import { Refusal } from '../../refusal'
 import { incidentOf, mustEdit } from '../../rights'
 import { fileReport } from '../reports/receive'
@@ -152,10 +153,15 @@ const people = (kindOfPerson: 'victim' | 'witness', title: string) =>
       category: column('Category', oneOf(categories)),
       venue_id: column('Venue', named('venues')),
     },
-    (importer, { p_mob_usr, category, ...person }) => {
-      const categories = category ? [category] : []
-      add(importer, 'people', { ...person, kind: kindOfPerson, categories, record: { p_mob_usr } })
-    },
+    ({ store, user }, { p_mob_usr, category, ...person }) =>
+      insertPerson(store, {
+        ...person,
+        kind: kindOfPerson,
+        categories: category ? [category] : [],
+        record: { p_mob_usr },
+        org_id: user.organisation,
+        created_by: user.id,
+      }),
   )
 
 /** What can be imported, by the word in its address. */

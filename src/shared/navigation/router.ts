@@ -47,9 +47,12 @@ export let screensShown = 0
 /** The address that `amend` gives the open screen. */
 let amended = ''
 
+/** Whether the open screen only gets another address; nobody leaves it then. */
+export const isAmended = ({ fullPath }: RouteLocationNormalized) => fullPath === amended
+
 router.afterEach((to, _from, failure) => {
   if (failure && !isNavigationFailure(failure, NavigationFailureType.duplicated)) return
-  if (to.fullPath === amended) return
+  if (isAmended(to)) return
   screensShown++
   // The browser keeps the number beside the address. An entry that was replaced still has that of the earlier screen.
   const left = globalThis.history?.state?.screen as number | undefined

@@ -21,6 +21,8 @@ export interface Stored<Fields> {
 export interface RecordKind<Fields extends object> {
   /** The module whose lists and records these are. */
   role: ModuleRole
+  /** The number under which these records open, where it isn't their module's: "257w". */
+  module?: Id
   /** What one is called in a sentence: "vehicle". */
   name: string
   titles: { add: string; edit: string }

@@ -14,7 +14,7 @@ import { mayReport } from '@/shared/navigation/screens'
 import { confirm } from '@/ui/dialogs'
 import { tellFailure } from '@/ui/notices'
 import { attach, detach, isAttached } from './attached'
-import type { RegisterList, RowFlags } from './register'
+import type { RegisterList, Reported, RowFlags } from './register'
 
 /** Something that can be done with one record of a list. */
 export interface RowAction {
@@ -54,16 +54,26 @@ export function usualActions<Row extends object>(list: RegisterList<Row>, row: R
       on,
     })
   }
-  if (reported && mayReport()) {
-    const { module = modules[role], whole = () => row } = reported
-    const id = row[rowKey] as Id
-    const on = isAttached(module, id)
-    actions.push({
+  return reported
+    ? [...actions, ...reportActions({ module: modules[role], ...reported }, row, row[rowKey] as Id)]
+    : actions
+}
+
+/** Taking a row into the next report, and out of it again. */
+export function reportActions<Row extends object>(
+  { module, add, remove, whole = async () => row }: Reported<Row> & { module: Id },
+  row: Row,
+  id: Id,
+): RowAction[] {
+  if (!mayReport()) return []
+  const on = isAttached(module, id)
+  return [
+    {
       label: on ? 'Remove from the report' : 'Add to the report',
       icon: symRoundedPostAdd,
       async run() {
         const sure = await confirm({
-          text: on ? reported.remove : reported.add,
+          text: on ? remove : add,
           yes: on ? 'Remove' : 'Add',
           no: 'Cancel',
         })
@@ -76,7 +86,6 @@ export function usualActions<Row extends object>(list: RegisterList<Row>, row: R
         }
       },
       on,
-    })
-  }
-  return actions
+    },
+  ]
 }

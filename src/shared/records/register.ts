@@ -63,8 +63,15 @@ export interface Register<Row extends object> {
   tabs?(counts: unknown): Tab[]
   /** What can be searched for, such as "Plate or make"; without it there is no search. */
   words?: string
+  /**
+   * The tab that an address asks for. Tabs are then lists of their own: whoever searches stays within theirs, and the
+   * address names it as the list's type.
+   */
+  tabOf?(part: ListPart): string
   /** Words are looked for within the tab that is shown, and not among all records. */
   searchesTab?: boolean
+  /** What people are told whose search finds nothing. */
+  none?(tab: string): string
   /** What its parts are called, by their types: `{ my_vehicle: 'My vehicles' }`. */
   parts?: Record<string, string>
   /** A page can be asked for by its number. */
@@ -96,7 +103,7 @@ export class RegisterList<Row extends object> extends Screen {
     const { family, without } = register
     this.pages = new PagedRows((asked: Asked, at, signal) => register.load(asked, at, signal))
     this.filters = familyFilters(family, () => this.search(), { without })
-    this.tab = this.firstTab
+    this.tab = register.tabOf?.(part) ?? this.firstTab
   }
 
   /** Begins with the places that the person has chosen for all lists, or with a filter of its own. */
@@ -112,13 +119,13 @@ export class RegisterList<Row extends object> extends Screen {
 
   async searchWords(words: string): Promise<void> {
     this.words = words
-    if (!this.register.searchesTab) this.tab = this.firstTab
+    if (!this.register.searchesTab) this.showAll()
     await this.ask(true)
   }
 
   /** Shows what fits the filter, among all records. */
   async search(): Promise<void> {
-    this.tab = this.firstTab
+    this.showAll()
     await this.ask(true)
   }
 
@@ -130,6 +137,10 @@ export class RegisterList<Row extends object> extends Screen {
     const { role, rowKey, notes } = this.register
     this.notes = new RecordNotes(subjectOf(role, row[rowKey] as Id), notes)
     await this.notes.add()
+  }
+
+  private showAll(): void {
+    if (!this.register.tabOf) this.tab = this.firstTab
   }
 
   private get firstTab(): string {

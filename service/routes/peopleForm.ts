@@ -1,0 +1,87 @@
+import { sentTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
+import { victimCategories } from '../data/fixed/choices'
+import { insertPerson } from '../data/people'
+import { Refusal } from '../refusal'
+import { chosenVenue, idsOf } from '../registers'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
+import type { PersonKind, StoredPerson } from './people'
+
+type Sent = Record<string, unknown>
+
+/** What the record keeps as it is written, with the names under which forms send it. */
+const texts = {
+  title_usr: 'title_usr',
+  sex_usr: 'sex_usr',
+  address_usr: 'address_usr',
+  address_2_usr: 'address_2usr',
+  address_3_usr: 'address_3usr',
+  town_usr: 'town_usr',
+  county_usr: 'county_usr',
+  postcode_usr: 'postcode_usr',
+  country_usr: 'country_usr',
+  p_tph_usr: 'p_tph_usr',
+  p_mob_usr: 'p_mob_usr',
+}
+
+const textOf = (value: unknown) =>
+  value === undefined ? undefined : typeof value === 'object' ? '' : String(value).trim()
+
+/** The columns that a request fills; what it doesn't name stays as it is. */
+function columnsOf(store: Store, user: SignedIn, sent: Sent, known?: StoredPerson) {
+  const categories = sent.category_usr === undefined ? undefined : idsOf(sent.category_usr)
+  const record = Object.entries(texts)
+    .filter(([, name]) => sent[name] !== undefined)
+    .map(([kept, name]) => [kept, textOf(sent[name])])
+  return {
+    first_name: textOf(sent.firstname_usr),
+    last_name: textOf(sent.lastname_usr),
+    email: textOf(sent.email_usr),
+    categories: categories?.filter((id) => victimCategories.some(({ id_uct }) => id_uct === id)),
+    venue_id: chosenVenue(store, user, sent.venues_usr, known?.venue_id),
+    record: { ...(known && JSON.parse(known.record)), ...Object.fromEntries(record) },
+  }
+}
+
+/** Makes a record of a victim or witness, from a form or a report. */
+export const addPerson = (store: Store, user: SignedIn, kind: PersonKind, sent: Sent): number =>
+  insertPerson(store, {
+    ...columnsOf(store, user, sent),
+    kind,
+    org_id: user.organisation,
+    created_by: user.id,
+  })
+
+const kinds: [kind: PersonKind, insert: string, update: string][] = [
+  ['victim', 'insertvictims', 'updatevictims'],
+  ['witness', 'insertwitness', 'updatewitness'],
+]
+
+/** Adding victims and witnesses, and changing them. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  for (const [kind, insert, update] of kinds) {
+    app.post(`/api/v1/${insert}`, async ({ user, input }, reply) => {
+      user.must(modules.victimWitness, 'add')
+      // The number alone, without a document around it.
+      return reply.type('application/json').send(String(addPerson(store, user, kind, input)))
+    })
+
+    app.post<{ Params: { id: string } }>(`/api/v1/${update}/:id`, async ({ user, params, input }) => {
+      const person = store.one<StoredPerson>(
+        'SELECT * FROM people WHERE id = ? AND org_id = ? AND kind = ?',
+        [Number(params.id) || 0, user.organisation, kind],
+      )
+      if (!person) throw new Refusal(404, `This ${kind} no longer exists.`)
+      user.must(modules.victimWitness, 'edit')
+      store.update('people', person.id, {
+        ...columnsOf(store, user, input, person),
+        updated: sentTime(new Date()),
+      })
+      return { data: person.id }
+    })
+  }
+}

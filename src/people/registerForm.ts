@@ -1,0 +1,24 @@
+import type { Id } from '@/core/ids'
+import { personKinds, type PersonKind } from '@/shared/people/person'
+import { personForm, type PersonFields } from '@/shared/people/personForm'
+import { RecordForm } from '@/shared/recordForm/recordForm'
+
+/** Asked of somebody new; whoever is in a list stays in it. */
+export type RegisterFields = PersonFields & { kind?: PersonKind }
+
+/** The form of the register, which also asks of which kind somebody is. */
+export function formFor(kind: PersonKind, id?: Id): RecordForm<RegisterFields> {
+  const form = personForm(kind)
+  if (id !== undefined) return new RecordForm(form, id)
+  const options = (Object.keys(personKinds) as PersonKind[]).map((one) => ({
+    id: one,
+    label: personKinds[one].title,
+  }))
+  return new RecordForm<RegisterFields>({
+    ...form,
+    sections: (entered) => [
+      { fields: [{ name: 'kind', label: 'Who is it?', as: 'buttons', options, wide: true }] },
+      ...form.sections(entered),
+    ],
+  })
+}
