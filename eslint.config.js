@@ -4,7 +4,7 @@ import typescript from 'typescript-eslint'
 import directions from './tools/directions.js'
 
 export default typescript.config(
-  { ignores: ['dist', 'data', 'tmp', 'public'] },
+  { ignores: ['dist', 'data', 'tmp', 'public', 'android', 'ios'] },
   typescript.configs.recommended,
   typescript.configs.stylistic,
   vue.configs['flat/recommended'],
