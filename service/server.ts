@@ -36,7 +36,8 @@ export const originOf = ({ protocol, host }: Asked) => `${protocol}://${host}`
 /** Marks a route that answers without a session; all others of routes/ need one, wherever their addresses lie. */
 export const open = { config: { open: true } }
 
-const parse = (text: string) => qs.parse(text, { depth: 20, arrayLimit: 5000, parameterLimit: 20_000 })
+/** What exceeds these limits is dropped without a word, and a large organisation names all its staff at once. */
+const parse = (text: string) => qs.parse(text, { depth: 20, arrayLimit: 100_000, parameterLimit: 200_000 })
 
 /** The service with the routes of every file in routes/. */
 export async function createServer(store: Store, files: string, mail: Mail = () => {}): Promise<Service> {

@@ -11,6 +11,7 @@ import {
   addDays,
   addMonths,
   dayText,
+  periodText,
   secondsOf,
   today,
   windowOf,
@@ -86,7 +87,7 @@ export class StaffCalendar extends Screen {
     const { first, after } = this.window
     if (this.view === 'month') return dayText(this.day, 'MMMM YYYY')
     if (this.view === 'day') return dayText(this.day, 'ddd D MMMM YYYY')
-    return `${dayText(first, 'D MMM')} – ${dayText(addDays(after, -1), 'D MMM YYYY')}`
+    return periodText(first, addDays(after, -1))
   }
 
   get entries(): CalendarEntry<CalendarEvent>[] {

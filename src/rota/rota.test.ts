@@ -181,6 +181,15 @@ test('default shifts of one member come into the chosen days', async () => {
   await expect.poll(() => timesAt('Mara', TUE)).toEqual(['10:00 - 13:00'])
 })
 
+test('a week is published for everybody of a large organisation', async () => {
+  await rota.weeks.choose(today())
+  const shift = await add('Mara', rota.weeks.columns[0].key)
+  const crowd = Array.from({ length: 20_000 }, (_, index) => ({ ...staff('Joel'), id_usr: 1e6 + index }))
+  rota.weeks.selectedStaff = [...crowd, staff('Mara')]
+  await rota.tools.publishSelected('1')
+  expect(service.store.count(`shifts WHERE published AND id = ${shift.id_ssi}`)).toBe(1)
+})
+
 test('availability stays hidden in other weeks, but not in groups', async () => {
   const { weeks } = rota
   const hours = () =>

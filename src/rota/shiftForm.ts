@@ -1,7 +1,7 @@
 import type { Id } from '@/core/ids'
 import { dayText, mondayOf, today } from '@/shared/calendar/days'
 import type { RotaShift, RotaStaff } from '@/shared/rota/records'
-import { weekOf } from '@/shared/rota/weeks'
+import { DAY, weekOf } from '@/shared/rota/weeks'
 import { DutyForm } from './dutyForm'
 import { rotaService } from './requests'
 
@@ -10,19 +10,20 @@ export class ShiftForm extends DutyForm<RotaShift> {
   readonly showHiddenFields: boolean
   /** What speaks against the shift that was saved. */
   warning?: string
-  /** DD/MM/YYYY where it comes from the grid; days that are chosen here have no leading zeros. */
-  day: string
+  /** YYYY-MM-DD */
+  clickedDate: string
 
   constructor(
     /** The number of the shown week. */
     private readonly week: Id,
     staff?: RotaStaff,
+    /** DD/MM/YYYY */
     day?: string,
     changed?: RotaShift,
   ) {
     super(staff, changed)
     this.showHiddenFields = !day
-    this.day = day ?? dayText(today(), 'D/M/YYYY')
+    this.clickedDate = day?.split('/').reverse().join('-') ?? today()
   }
 
   get title(): string {
@@ -37,13 +38,9 @@ export class ShiftForm extends DutyForm<RotaShift> {
     return dayText(this.clickedDate, 'dddd D MMMM')
   }
 
-  /** The chosen day as YYYY-MM-DD. */
-  get clickedDate(): string {
-    const [day, month, year] = this.day.split('/')
-    return day ? [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-') : ''
-  }
-  set clickedDate(day: string) {
-    this.day = day && dayText(day, 'D/M/YYYY')
+  /** As it is sent: DD/MM/YYYY where it comes from the grid; days that are chosen here have no leading zeros. */
+  get day(): string {
+    return this.clickedDate && dayText(this.clickedDate, this.showHiddenFields ? 'D/M/YYYY' : DAY)
   }
 
   protected override check() {

@@ -1,5 +1,5 @@
 import { Screen } from '@/core/screen'
-import { addDays, dayText, mondayOf } from '@/shared/calendar/days'
+import { addDays, mondayOf, periodText } from '@/shared/calendar/days'
 import { confirm } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
 import { rotaService, type Copied } from './requests'
@@ -8,12 +8,7 @@ import type { RotaWeeks } from './weeks'
 /** "1 person", "28 people" */
 export const people = (count: number) => (count === 1 ? '1 person' : `${count} people`)
 
-/** "28 Dec – 3 Jan 2027" */
-export function weekTitle(day: string): string {
-  const [monday, sunday] = [mondayOf(day), addDays(mondayOf(day), 6)]
-  const sameMonth = monday.slice(0, 7) === sunday.slice(0, 7)
-  return `${dayText(monday, sameMonth ? 'D' : 'D MMM')} – ${dayText(sunday, 'D MMM YYYY')}`
-}
+export const weekTitle = (day: string) => periodText(mondayOf(day), addDays(mondayOf(day), 6))
 
 /** What is done with a whole week of everybody whose row is shown. */
 export class WeekTools extends Screen {

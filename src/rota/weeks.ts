@@ -207,6 +207,8 @@ export class RotaWeeks extends Screen {
       this.saved(warning)
     } catch (failure) {
       tellFailure(failure)
+      // Somebody else may have deleted it.
+      void this.init()
     }
   }
 

@@ -1,6 +1,6 @@
-import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { allowsRecord } from '../../../src/core/permissions'
+import { addDays, daysBetween, periodText, weekdayOf } from '../../../src/shared/calendar/days'
 import { statuses, statusOf } from '../../../src/shared/timeOff/statuses'
 import { staffCategories } from '../../data/fixed/levels'
 import { isDropped, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
@@ -50,7 +50,7 @@ export function listedRequest(user: SignedIn, request: ListedTimeOff) {
     uid: request.user_id,
     name: `${request.first_name} ${request.last_name}`.trim(),
     category: category_id ? staffCategories[category_id] : '',
-    dates: period(first_day, last_day),
+    dates: periodText(first_day, last_day),
     start: first_day,
     end: last_day,
     type: timeOffTypes[kind][type_id],
@@ -61,14 +61,6 @@ export function listedRequest(user: SignedIn, request: ListedTimeOff) {
   }
 }
 
-/** "31 Jan 2027", "12 – 15 Jan 2027", "30 Dec 2026 – 2 Jan 2027". */
-export function period(first: string, last: string): string {
-  const [from, to] = [readMoment(first)!, readMoment(last)!]
-  if (first === last) return to.format('D MMM YYYY')
-  const same = from.isSame(to, 'month') ? 'D' : from.isSame(to, 'year') ? 'D MMM' : 'D MMM YYYY'
-  return `${from.format(same)} – ${to.format('D MMM YYYY')}`
-}
-
 /** The days from Monday to Friday; whoever asks for a weekend alone works on it. */
 export function daysLost({
   first_day,
@@ -76,11 +68,10 @@ export function daysLost({
   first_half,
   last_half,
 }: Pick<StoredTimeOff, 'first_day' | 'last_day' | 'first_half' | 'last_half'>): number {
-  const first = readMoment(first_day)!
-  const length = readMoment(last_day)!.diff(first, 'day') + 1
+  const length = daysBetween(first_day, last_day) + 1
   const days = Array.from({ length }, (_, place) => {
     const halves = (place === 0 ? first_half : 0) + (place === length - 1 ? last_half : 0)
-    return { isWeekday: first.add(place, 'day').day() % 6 > 0, lost: 1 - halves / 2 }
+    return { isWeekday: !weekdayOf(addDays(first_day, place)).startsWith('S'), lost: 1 - halves / 2 }
   })
   const counted = days.some(({ isWeekday }) => isWeekday) ? days.filter(({ isWeekday }) => isWeekday) : days
   return counted.reduce((sum, { lost }) => sum + lost, 0)

@@ -1,6 +1,6 @@
 import { isOn } from '../../../src/core/compare'
-import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
+import { daysBetween, isDay } from '../../../src/shared/calendar/days'
 import { statuses, type Kind } from '../../../src/shared/timeOff/statuses'
 import { isDropped, timeOffBetween, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
 import { declined } from '../../refusal'
@@ -26,7 +26,7 @@ export function requestColumns(
   const last_day = several ? dayIn(input.edate) : first_day
   if (!first_day || !last_day) throw declined('Please choose the dates.')
   if (last_day < first_day) throw declined('The last day is before the first.')
-  if (readMoment(last_day)!.diff(readMoment(first_day), 'day') >= LONGEST) {
+  if (daysBetween(first_day, last_day) >= LONGEST) {
     throw declined('A request can be for one year at most.')
   }
   const user_id = decides ? colleague(store, user, input.userid) : user.id
@@ -59,7 +59,7 @@ export function requestColumns(
 /** A day such as "2027-01-31"; nothing for anything else. */
 function dayIn(sent: unknown): string {
   const text = String(sent ?? '')
-  return /^\d{4}-\d\d-\d\d$/.test(text) && readMoment(text) ? text : ''
+  return isDay(text) ? text : ''
 }
 
 function statusIn(kind: Kind, sent: unknown): number {

@@ -25,6 +25,9 @@ export const today = () => serverTime().slice(0, 10)
 const read = (day: string) => dayjs.utc(day)
 const written = (day: dayjs.Dayjs) => day.format('YYYY-MM-DD')
 
+/** Whether a text from outside is a day that there is, as these are written. */
+export const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text) && addDays(text, 0) === text
+
 export const addDays = (day: string, days: number) => written(read(day).add(days, 'day'))
 
 /** The same day of another month, or its last where it is shorter. */
@@ -39,6 +42,14 @@ export const mondayOf = (day: string) => addDays(day, -place(day))
 
 /** In the words of a form such as "D MMMM". */
 export const dayText = (day: string, form: string) => read(day).format(form)
+
+/** "31 Jan 2027", "12 – 15 Jan 2027", "30 Dec 2026 – 2 Jan 2027". */
+export function periodText(first: string, last: string): string {
+  const end = dayText(last, 'D MMM YYYY')
+  if (first === last) return end
+  const isSame = (length: number) => first.slice(0, length) === last.slice(0, length)
+  return `${dayText(first, isSame(7) ? 'D' : isSame(4) ? 'D MMM' : 'D MMM YYYY')} – ${end}`
+}
 
 export type View = 'day' | 'week' | 'month'
 
