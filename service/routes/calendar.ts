@@ -31,6 +31,7 @@ export default function routes(app: Service): void {
   app.post<With<'staff' | 'start' | 'end'>>('/api/v1/default_view/:staff/:start/:end', async (request) => {
     const { user, params } = request
     user.must(modules.work, 'open')
+    user.must(modules.work, 'view')
     const { first, after } = windowIn(params.start, params.end)
     const hours = usualHours(store, colleague(user, params.staff), first, after)
     return { data: hours.map((row) => ({ ...workEntry(row), classname: 'default' })) }

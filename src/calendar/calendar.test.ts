@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { keys } from '@/core/keys'
-import { addDays, windowOf } from '@/shared/calendar/days'
+import { addDays, addMonths, weekdayOf, windowOf } from '@/shared/calendar/days'
 import { service, signIn } from '../../tests/support/service'
 import { Addition } from './addition'
 import { coloured } from './entries'
 import { HoursForm } from './hoursForm'
+import { calendarService } from './requests'
 import { StaffCalendar } from './staffCalendar'
 import { daysOf, WeeksForm } from './weeksForm'
 
@@ -109,6 +110,14 @@ test('the default week fills a week once, and clearing it leaves the next one al
       .map(({ start }) => start)
   expect(entered()).toEqual([`${first} 09:00`, `${after} 09:00`])
 
+  const ongoing = new WeeksForm(calendar, true)
+  ongoing.range = 'ongoing'
+  const end = addMonths(after, 6)
+  service.store.run('UPDATE default_hours SET weekday = ?', [weekdayOf(end)])
+  await ongoing.save()
+  expect(entered().at(-1)).toBe(`${addDays(end, -7)} 09:00`)
+  service.store.run('DELETE FROM working_hours WHERE start > ?', [addDays(after, 1)])
+
   const clearing = new WeeksForm(calendar, false)
   clearing.range = 'thisweek'
   expect(await clearing.save()).toBe(true)
@@ -159,6 +168,10 @@ test('a colleague’s calendar may be looked at, but only who has full access ch
     false,
     'You are not allowed to change these working hours.',
   ])
+
+  // Who may only add sees nobody's hours, whichever way they ask.
+  await signIn('tom.brandt@example.org')
+  await expect(calendarService.defaultWeek(OWEN, calendar.window)).rejects.toThrow('not allowed')
 
   const reader = await open('lena.marsh')
   expect([reader.mayAdd, reader.mayPlanWeeks]).toEqual([false, false])

@@ -84,7 +84,8 @@ export class HoursForm extends Form implements SavedForm {
   }
 
   get ready(): boolean {
-    return !this.entry || this.touched || this.changed
+    const { entry, calendar } = this
+    return !entry || this.touched || this.changed || !same(entry.user_id, calendar.person.id_usr)
   }
 
   get changed(): boolean {

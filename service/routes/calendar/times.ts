@@ -1,15 +1,17 @@
-import { addDays, dayOfSeconds, daysBetween, type Window } from '../../../src/shared/calendar/days'
+import { addDays, dayOfSeconds, daysBetween, isDay, type Window } from '../../../src/shared/calendar/days'
 import { declined } from '../../refusal'
 
 /** As many days as anybody looks at or fills at once. */
 const MOST = 400
 
+/** A month with the whole of its first and last weeks. */
+const MOST_SHOWN = 42
+
 /** A day as screens send it: "2027-01-31", or "31-01-2027" where somebody picked it. */
 export function dayIn(sent: unknown): string {
   const text = String(sent ?? '')
   const day = text.replace(/^(\d\d)-(\d\d)-(\d{4})$/, '$3-$2-$1')
-  // A day that no month has comes back as another.
-  if (!/^\d{4}-\d\d-\d\d$/.test(day) || addDays(day, 0) !== day) throw declined('Please choose a date.')
+  if (!isDay(day)) throw declined('Please choose a date.')
   return day
 }
 
@@ -43,11 +45,12 @@ export function windowIn(start: unknown, end: unknown): Window {
   return checked(from, to === from ? addDays(from, 1) : to)
 }
 
-/** The days to fill. A number of whole weeks names the day after them, any other range its last day. */
+/** The days to fill. What is on show is named with its last day; a number of weeks, or months, with the day after. */
 export function filledDays(start: unknown, end: unknown): Window {
   const [first, last] = [dayIn(start), dayIn(end)]
-  const isWeeks = last > first && daysBetween(first, last) % 7 === 0
-  return checked(first, isWeeks ? last : addDays(last, 1))
+  const days = daysBetween(first, last)
+  const isShown = days === 0 || (days < MOST_SHOWN && days % 7 > 0)
+  return checked(first, isShown ? addDays(last, 1) : last)
 }
 
 function checked(first: string, after: string): Window {

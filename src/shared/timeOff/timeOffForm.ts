@@ -1,8 +1,8 @@
 import { isOn, same } from '@/core/compare'
-import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
+import { today } from '@/shared/calendar/days'
 import { Form } from '@/shared/security/form'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { timeOffService, type TimeOffRecord, type TimeOffType } from './requests'
@@ -135,7 +135,7 @@ export class TimeOffForm extends Form implements SavedForm {
     this.content.status = status
     const decision = this.content.decisions[status]
     if (!decision || decision.by || decision.on) return
-    Object.assign(decision, { by: keys.get('staffId'), on: readMoment(new Date())!.format('YYYY-MM-DD') })
+    Object.assign(decision, { by: keys.get('staffId'), on: today() })
   }
 
   /** What is wrong with a field, by the name under which it is sent. */
