@@ -1,3 +1,4 @@
+import { readMoment } from '../src/core/dates'
 import { modules } from '../src/core/modules'
 import { everything, joined, type Clause } from './clauses'
 import { pageOf } from './conditions'
@@ -31,6 +32,43 @@ export function all(...tests: Clause[]): Clause {
   return asked.length ? joined(asked, ' AND ') : everything
 }
 
+/** When the organisation's periods begin and end, as the database reckons from now; all others hold any time. */
+const periods: Record<number, [from: string, to?: string] | undefined> = {
+  2: ["'start of day'"],
+  3: ["'-1 hours'"],
+  4: ["'-2 hours'"],
+  5: ["'-4 hours'"],
+  6: ["'-8 hours'"],
+  7: ["'-16 hours'"],
+  8: ["'-24 hours'"],
+  9: ["'-1 days'"],
+  10: ["'-48 hours'"],
+  11: ["'start of day', '-1 days'", "'start of day'"],
+  12: ["'-7 days'"],
+  13: ["'-30 days'"],
+  14: ["'start of month'"],
+  15: ["'start of month', '-1 months'", "'start of month'"],
+  16: ["'start of year'"],
+}
+
+/** Incidents of the organisation's periods, and between two days. */
+function happened({ by_date_range, by_custom_date_from, by_custom_date_to }: Search): Clause {
+  const reckoned = (modifiers: string) => `datetime('now', 'localtime', ${modifiers})`
+  const chosen = idsOf(by_date_range).map((key) => periods[key])
+  const within = chosen.map((period) => {
+    const [from, to] = period ?? []
+    const tests = [from && `date >= ${reckoned(from)}`, to && `date < ${reckoned(to)}`].filter(Boolean)
+    return { sql: tests.join(' AND ') || '1', values: [] }
+  })
+  const day = (value: unknown) => readMoment(String([value].flat()[0] ?? ''))
+  const [first, last] = [day(by_custom_date_from), day(by_custom_date_to)]
+  return all(
+    chosen.length && chosen.every(Boolean) ? joined(within, ' OR ') : everything,
+    first ? { sql: 'date >= ?', values: [first.format('YYYY-MM-DD')] } : everything,
+    last ? { sql: 'date < ?', values: [last.add(1, 'day').format('YYYY-MM-DD')] } : everything,
+  )
+}
+
 /** What the filters of every register have in common: where a record belongs, who made it, and its incidents. */
 export function searched(
   search: Search,
@@ -49,6 +87,7 @@ export function searched(
     among('outcome_id', search.by_outcome),
     among('type_id', search.by_type),
     among('area_id', search.by_venu_details),
+    happened(search),
   )
   const linked = `SELECT record_id FROM record_links JOIN incidents ON incidents.id = other_id
     WHERE module = ${module} AND other_module = ${modules.incidentReport} AND`

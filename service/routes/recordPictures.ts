@@ -1,6 +1,7 @@
 import type { MultipartFile } from '@fastify/multipart'
 import { isOn } from '../../src/core/compare'
 import { pictured, picturesOf, type PicturedKind, type RecordPicture } from '../data/recordPictures'
+import { drawnFace, isFace } from '../data/pictures/faces'
 import { Refusal } from '../refusal'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
@@ -18,7 +19,10 @@ export default function routes(app: Service): void {
     app.get<WithPicture>(`/api/v1/get${kind}Image/:id/:picture`, async ({ user, params }, reply) => {
       const pictures = picturesOf(store, kind, recordOf(user, kind, params.id, 'view'))
       const picture = pictures[params.picture === 'profile_pic' ? 0 : Number(params.picture) - 1]
-      return picture ? handOut(reply, folder, picture) : reply.code(204).send()
+      if (!picture) return reply.code(204).send()
+      return isFace(picture.content)
+        ? reply.type(picture.media_type).send(drawnFace(picture.content))
+        : handOut(reply, folder, picture)
     })
 
     app.post<WithPicture>(`/api/v1/${pictured[kind].upload}/:id`, async (request) => {

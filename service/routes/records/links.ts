@@ -3,6 +3,8 @@ import { modules } from '../../../src/core/modules'
 import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { productKinds } from '../../data/fixed/choices'
+import { vehicleKinds } from '../../data/vehicles'
 import { incidentFields } from '../incidents/list'
 
 /** A record by its module's number and its own. */
@@ -19,6 +21,16 @@ export function linkedPeople(store: Store, user: SignedIn, record: Named) {
     `SELECT id, first_name AS firstname_usr, middle_name AS middlename_usr, last_name AS lastname_usr
      FROM offenders WHERE org_id = ? AND ${linked} ORDER BY updated DESC, id DESC`,
     [user.organisation, ...record, modules.offender],
+  )
+}
+
+/** The vehicles that a record is linked with, as far as somebody may look at vehicles. */
+export function linkedVehicles(store: Store, user: SignedIn, record: Named) {
+  if (!user.may(modules.vehicle, 'view')) return []
+  return store.all(
+    `SELECT id AS id_vtk, plate AS licence_plate_vtk, colour, make AS make_vtk, model AS model_vtk
+     FROM vehicles WHERE org_id = ? AND kind = ${vehicleKinds.vehicle} AND ${linked} ORDER BY updated DESC, id DESC`,
+    [user.organisation, ...record, modules.vehicle],
   )
 }
 
@@ -46,3 +58,17 @@ export const placesOf = (store: Store, user: SignedIn, record: Named) =>
   incidents(store, user, record, `latitude, longitude, ${incidentFields.venues} AS venue, date`).map(
     ({ venue, date, ...place }) => ({ ...place, name: [venue, shownDate(date)].filter(Boolean).join(', ') }),
   )
+
+/** The goods of incidents, with their value in pounds. */
+export const linkedProducts = (store: Store, ids: unknown[]) =>
+  store
+    .all<{ kind_id: number }>(
+      `SELECT kind_id, name AS product_name, brand AS product_brand, code AS product_code, size AS product_size,
+         value / 100.0 AS unit_value, quantity, recovered AS recovered_qty, damaged AS damaged_qty
+       FROM incident_products WHERE incident_id IN (SELECT value FROM json_each(?)) ORDER BY incident_id DESC, id`,
+      [JSON.stringify(ids)],
+    )
+    .map(({ kind_id, ...product }) => ({
+      product_type: (productKinds as Record<number, string>)[kind_id],
+      ...product,
+    }))

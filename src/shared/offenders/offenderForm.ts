@@ -8,6 +8,7 @@ import type { RecordKind, Stored } from '@/shared/recordForm/recordForm'
 import { editedText } from '@/shared/recordForm/texts'
 import { pictureKinds } from '@/shared/recordPictures/kinds'
 import type { IdentityPaper, Mark, OffenderDetail, OffenderRecord, Statement } from './offender'
+import { flags, measures, texts } from './fields'
 import { insertOffender, loadOffender, updateOffender } from './requests'
 
 /** What the form holds of an offender, by the names under which the server takes it. */
@@ -25,24 +26,7 @@ export interface OffenderFields {
 }
 
 const names = ['firstname_usr', 'middlename_usr', 'lastname_usr']
-const texts = [
-  'approximate_age_usr',
-  'clothing_usr',
-  'char_notes_usr',
-  'other_details_usr',
-  'address_usr',
-  'postcode_usr',
-  'state_usr',
-  'country_usr',
-  'p_tph_usr',
-  'p_mob_usr',
-  'telephone_usr',
-  'mobile_usr',
-  'p_mail_usr',
-]
 const choices = ['title_usr', 'height_type_usr', 'hair_color_usr', 'facial_hair_usr', 'eye_color_usr']
-const flags = ['glasses_usr', 'tattoo_usr', 'piercing_usr', 'scar_usr']
-const measures = ['slider_height_value', 'slider_weight_value']
 
 /** The fields that say whether somebody has marks, with the lists of these. */
 const marks = { tattoo_usr: 'tattoo', piercing_usr: 'piercing', scar_usr: 'scar' } as const

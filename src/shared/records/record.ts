@@ -61,6 +61,9 @@ export interface RecordView {
   sections?: RecordSection[]
 }
 
+/** Whether the server named a neighbour; 0 is none. */
+export const isThere = (neighbour?: Id) => Number(neighbour) > 0
+
 /** How the records of a module are fetched and shown. */
 export interface RecordScreen<Detail = unknown> {
   role: ModuleRole

@@ -1,0 +1,131 @@
+import { isOn, listOf } from '../../src/core/compare'
+import { readMoment, sentTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
+import { flags, measures, texts } from '../../src/shared/offenders/fields'
+import { linkRecords } from '../data/links'
+import { Refusal } from '../refusal'
+import { chosenVenue } from '../registers'
+import type { Service } from '../server'
+import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
+import type { StoredOffender } from './offenders'
+
+type Sent = Record<string, unknown>
+
+/** Forms send two lines of the address under other names than they get them. */
+const lines = { address_2_usr: 'address_2usr', address_3_usr: 'address_3usr' }
+/** Lists with the fields of their rows; one without a text says nothing. */
+const lists = {
+  tattoo: ['value', 'desc'],
+  piercing: ['value', 'desc'],
+  scar: ['value', 'desc'],
+  form_identity: ['form_identity_usr', 'form_identity_refernce', 'form_identity_other'],
+  offender_statement: ['offender_statement_usr', 'offender_statement_usr_comment'],
+}
+
+const KNOWN = 3
+
+const textOf = (value: unknown) => (typeof value === 'object' ? '' : String(value ?? '').trim())
+
+function rowsOf(value: unknown, fields: string[]): Record<string, string>[] {
+  return listOf(value as Sent[])
+    .map((row) => Object.fromEntries(fields.map((field) => [field, textOf(row?.[field])])))
+    .filter((row) => Object.values(row).some(Boolean))
+}
+
+/** The fields of the record that a request names; the others stay as they are. */
+function recordOf(sent: Sent): Sent {
+  const read = (fields: string[], value: (field: string) => unknown) =>
+    fields.filter((field) => sent[field] !== undefined).map((field) => [field, value(field)])
+  const birth = readMoment(textOf(sent.dob_usr).replaceAll('/', '-'))
+  return Object.fromEntries([
+    ...read([...texts, 'title_usr', 'eye_color_usr'], (field) => textOf(sent[field])),
+    ...read(flags, (field) => Number(isOn(sent[field]))),
+    ...read(measures, (field) => Number(sent[field]) || 0),
+    ...read(['dob_usr'], () => birth?.format('YYYY-MM-DD') ?? ''),
+    ...read(Object.keys(lists), (field) => rowsOf(sent[field], lists[field as keyof typeof lists])),
+    ...Object.entries(lines)
+      .filter(([, field]) => sent[field] !== undefined)
+      .map(([kept, field]) => [kept, textOf(sent[field])]),
+  ])
+}
+
+/** The columns that a request fills. */
+function columnsOf(store: Store, user: SignedIn, sent: Sent, known?: StoredOffender) {
+  const name = (field: string, before = '') => (sent[field] === undefined ? before : textOf(sent[field]))
+  const key = (...fields: string[]) => {
+    const field = fields.find((one) => sent[one] !== undefined)
+    return field && (Number(sent[field]) || null)
+  }
+  const first_name = name('firstname_usr', known?.first_name)
+  const last_name = name('lastname_usr', known?.last_name)
+  return {
+    first_name,
+    last_name,
+    middle_name: sent.middlename_usr === undefined ? undefined : textOf(sent.middlename_usr),
+    type: first_name || last_name ? KNOWN : 0,
+    gender: key('sex_usr'),
+    ethnicity: key('ethnicity_usr', 'ethnicity'),
+    height: key('height_type_usr', 'height_type_usrs'),
+    build: key('weight_usr'),
+    hair_colour: key('hair_color_usr'),
+    facial_hair: key('facial_hair_usr'),
+    venue_id: chosenVenue(store, user, sent.venues_usr, known?.venue_id),
+    record: { ...JSON.parse(known?.record ?? '{}'), ...recordOf(sent) },
+  }
+}
+
+/** Makes a record of an offender, from a form or a report. */
+export const addOffender = (store: Store, user: SignedIn, sent: Sent): number =>
+  store.insert('offenders', {
+    ...columnsOf(store, user, sent),
+    org_id: user.organisation,
+    created_by: user.id,
+  })
+
+interface WithId {
+  Params: { id: string }
+}
+
+/** Adding offenders and changing them. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  const offenderOf = (user: SignedIn, id: unknown) =>
+    store.one<StoredOffender>('SELECT * FROM offenders WHERE id = ? AND org_id = ?', [
+      Number(id) || 0,
+      user.organisation,
+    ])
+
+  /** Links an offender with the one from whose page somebody came. */
+  function linkWith(user: SignedIn, id: number, other: unknown): void {
+    if (!other || !user.may(modules.offender, 'view')) return
+    const known = offenderOf(user, other)
+    if (known && known.id !== id) linkRecords(store, [modules.offender, id], [modules.offender, known.id])
+  }
+
+  app.post('/api/v1/insertoffender', async ({ user, input }) => {
+    user.must(modules.offender, 'add')
+    const newOffenderId = store.transaction(() => {
+      const id = addOffender(store, user, input)
+      linkWith(user, id, input.linkedOffenderId)
+      return id
+    })
+    const message = 'Offender added successfully.'
+    return { data: { newOffenderId, message, successMessage: message } }
+  })
+
+  app.post<WithId>('/api/v1/updateoffender/:id', async ({ user, params, input }) => {
+    user.must(modules.offender, 'edit')
+    const known = offenderOf(user, params.id)
+    if (!known) throw new Refusal(404, 'This offender no longer exists.')
+    store.transaction(() => {
+      store.update('offenders', known.id, {
+        ...columnsOf(store, user, input, known),
+        updated: sentTime(new Date()),
+      })
+      linkWith(user, known.id, input.linkedOffenderId)
+    })
+    return { data: 'Offender details updated successfully.' }
+  })
+}
