@@ -17,7 +17,7 @@ export default function routes(app: Service): void {
     }
     const visible = visibleVenues(store, user)
     return store.all(
-      `SELECT events.id, start AS startdate_cal, end AS enddate_cal, title, venues.name AS venue_name
+      `SELECT events.id, start AS startdate_cal, end AS enddate_cal, title AS title_cal, venues.name AS venue_name
        FROM events LEFT JOIN venues ON venues.id = venue_id
        WHERE events.org_id = ? AND (venue_id IS NULL OR ${visible.sql}) AND ${test} ORDER BY start, events.id`,
       [user.organisation, ...visible.values, ...values],

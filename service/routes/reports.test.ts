@@ -164,6 +164,9 @@ test('events that somebody links before their report arrives are joined to it th
   const linked = async (id: number) => (await ask(DANA, 'GET', `editIncidentDetails/${id}`)).data.linkedEvents
   const id = await reported(DANA, { incidentTempId })
   expect(await linked(id)).toEqual([own])
+  expect(await ask(DANA, 'GET', `getIncidentDetails/${id}`)).toMatchObject({
+    data: { linked_events: [{ title_cal: 'Late opening' }] },
+  })
   await ask(DANA, 'POST', `unLink_the_events/${incidentTempId}/${own}`)
   await reported(DANA, { incidentTempId, ...at(1), incidentId: id })
   expect(await linked(id)).toEqual([])

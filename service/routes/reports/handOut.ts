@@ -243,6 +243,11 @@ export function incidentDetails(store: Store, user: SignedIn, incident: StoredIn
     priority_list: named(priorities),
     severity_edit: changeable && category?.severity === 1,
     severity_list: named(severities),
+    keyholder: keyholdersOf(JSON.parse(incident.sent ?? '{}')) ?? [],
+    linked_events: store.all(
+      'SELECT title AS title_cal FROM incident_events JOIN events ON events.id = event_id WHERE incident_id = ? ORDER BY start',
+      [incident.id],
+    ),
     incident_files: attachedFiles(store, incident).map((file) => ({
       incident_file_id: file.id,
       type: file.media_type.split('/')[0],

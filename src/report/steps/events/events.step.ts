@@ -17,7 +17,7 @@ export interface CalendarEvent {
   id: Id
   /** By the clock of the place, the day first: "2027-01-31 18:00". */
   startdate_cal: string
-  title?: string
+  title_cal?: string
   venue_name?: string
 }
 
