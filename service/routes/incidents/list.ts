@@ -98,7 +98,8 @@ function byIds(conditions: HVLConditionList): HVLConditionList {
 const worth = (pieces: string) =>
   `ifnull((SELECT sum(value * ${pieces}) / 100.0 FROM incident_products WHERE incident_id = incidents.id), 0)`
 const products = (text: string) =>
-  `(SELECT json_group_array(DISTINCT ${text}) FROM incident_products WHERE incident_id = incidents.id)`
+  `(SELECT json_group_array(DISTINCT ${text}) FILTER (WHERE ${text} IS NOT NULL) FROM incident_products
+    WHERE incident_id = incidents.id)`
 
 export const typeIcon = "(SELECT record ->> 'app_icon_it' FROM types WHERE id = type_id)"
 

@@ -10,7 +10,7 @@ import { fields } from '../../rules/fields'
 import { subTotal, whole } from '../../rules/goods'
 import { money, pence, sum } from '../../rules/money'
 import { defineStep, type Missing, type Press } from '../contract'
-import { LinesStep, piecesOf, unfilled } from './linesStep'
+import { LinesStep, piecesOf, type LineField } from './linesStep'
 
 const needed = [
   'equipment_assetNumber',
@@ -93,13 +93,35 @@ export class EquipmentStep extends LinesStep<EquipmentLine> {
     }
   }
 
-  gapsIn(line: EquipmentLine): string[] {
-    return unfilled(line, needed)
+  fieldsOf(line: EquipmentLine): LineField<EquipmentLine>[] {
+    const search = {
+      label: 'Look the number up',
+      busy: this.lookingFor === line,
+      run: () => this.lookUp(line),
+    }
+    return [
+      { member: 'equipment_assetNumber', label: 'Asset Number', ...(this.looksUp && { search }) },
+      { member: 'equipment_description', label: 'Description' },
+      { member: 'equipment_status', label: 'Status', as: 'choice', options: this.statuses },
+      { member: 'equipment_approxValue', label: 'Approximate Value', as: 'money', wide: true },
+      { member: 'equipment_quantity', label: 'Quantity', as: 'count', wide: true },
+    ]
+  }
+
+  /** Nobody has to choose a status where there is none. */
+  neededFor() {
+    return needed.filter((member) => member !== 'equipment_status' || this.statuses.length)
   }
 
   override missing(): Missing {
     const isWorthless = this.lines.length > 0 && Number(this.sums[0].value) === 0
     return isWorthless ? { ...this.gaps, banner: 'Please add a equipment' } : {}
+  }
+
+  /** On the way back nobody needs a list of vehicles that is empty. */
+  override back() {
+    const { vehicleIncident, linked_vehicle_incident: vehicles } = this.form.report
+    if (vehicleIncident === 'no' || !vehicles.length) return { over: [fields.describedVehicles] }
   }
 
   protected finished = (line: EquipmentLine) => line

@@ -40,9 +40,9 @@ describe('goods', () => {
     const { form, report, step } = await openGoods()
     step.add()
     step.change(step.lines[0], { ...jacket, incident_where: 'Entrance' })
-    step.changeQuantity(step.lines[0], 3)
-    step.sayRecovered(step.lines[0], true)
-    step.changeRecovered(step.lines[0], 1)
+    step.fill(step.lines[0], 'incident_quantity', 3)
+    step.fill(step.lines[0], 'incident_checkbox', true)
+    step.fill(step.lines[0], 'incident_recoverd_quantity', 1)
     step.add()
     expect(step.lines.map((line) => [line.id, line.rowType, line.incident_where])).toEqual([
       [2, 'add', 'Entrance'],
@@ -82,11 +82,11 @@ describe('goods', () => {
   it('never have more pieces back or damaged than there are', async () => {
     const { step } = await openGoods()
     step.add({ ...jacket, incident_quantity: 5, incident_checkbox: true, incident_recoverd_quantity: 4 })
-    expect(step.mostDamaged(step.lines[0])).toBe(4)
+    expect(step.fieldsOf(step.lines[0]).at(-1)).toMatchObject({ label: 'Damaged', most: 4 })
     step.change(step.lines[0], { incident_recoverd_damaged: 2 })
-    step.changeQuantity(step.lines[0], 3)
+    step.fill(step.lines[0], 'incident_quantity', 3)
     expect(step.lines).toMatchObject([{ incident_recoverd_quantity: 3, incident_recoverd_damaged: '' }])
-    step.changeQuantity(step.lines[0], '')
+    step.fill(step.lines[0], 'incident_quantity', '')
     expect(step.lines[0].incident_quantity).toBe(1)
   })
 
@@ -100,7 +100,7 @@ describe('goods', () => {
         outcome_type_link: [{ outcome_id: 5, type_id: 10, load_stock_value: 1 }],
       },
     })
-    expect([step.lines.length, step.needed.includes('incident_brand')]).toEqual([0, false])
+    expect([step.lines.length, step.neededFor({}).includes('incident_brand')]).toEqual([0, false])
   })
 
   it('of a stored report stay when they are worth nothing', async () => {

@@ -11,6 +11,27 @@ export interface ReportLine {
   subTotal?: Id
 }
 
+/** One thing that a line says; a text unless said otherwise. */
+export interface LineField<Line> {
+  member: keyof Line & string
+  label: string
+  as?: 'money' | 'count' | 'choice' | 'switch'
+  options?: string[]
+  least?: number
+  most?: number
+  /** On a phone it takes the whole line, as texts do. */
+  wide?: boolean
+  /** What is entered can be looked up. */
+  search?: { label: string; busy: boolean; run: () => unknown }
+}
+
+/** What all lines come to. */
+export interface Sum {
+  label: string
+  pieces: Id
+  value: Id
+}
+
 /** In milliseconds: the second touch of a double one must not delete the next line too. */
 const DOUBLE_TOUCH = 500
 
@@ -27,8 +48,10 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
   protected abstract start(): Partial<Line>
   /** Puts the lines into the report, with all that is reckoned from them. */
   protected abstract put(lines: Line[]): void
-  /** What a line must say and doesn't, by its members. */
-  abstract gapsIn(line: Line): string[]
+  abstract fieldsOf(line: Line): LineField<Line>[]
+  /** What a line must say, by its members. */
+  abstract neededFor(line: Line): (keyof Line & string)[]
+  abstract readonly sums: Sum[]
   /** A line as it stays once its writer goes on. */
   protected abstract finished(line: Line): Line
   /** What it is, and what else is known about it. */
@@ -51,18 +74,29 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
     return line.rowType === 'add' || (!!this.checked && this.gapsIn(line).length > 0)
   }
 
-  /** Lines that are complete make room for the next. */
-  add(line: Partial<Line> = this.start()): void {
+  /** Lines that are complete make room for the next. One that says nothing yet is the next. */
+  add(line?: Partial<Line>): void {
+    const [newest] = this.lines
+    if (!line && newest && !this.wordsOf(newest).title) return
     const others = this.lines.map((line) => (this.gapsIn(line).length ? line : this.finish(line)))
     this.mark(undefined)
     this.form.banner = []
-    this.put([this.newLine(line), ...others])
+    this.put([this.newLine(line ?? this.start()), ...others])
   }
 
   change(line: Line, entered: Partial<Line>): void {
     Object.assign(line, entered)
     this.form.banner = []
     this.put(this.lines)
+  }
+
+  /** Takes what somebody entered, with all that follows from it. */
+  fill(line: Line, member: keyof Line & string, value: unknown): void {
+    this.change(line, { [member]: value } as Partial<Line>)
+  }
+
+  gapsIn(line: Line): (keyof Line & string)[] {
+    return this.neededFor(line).filter((member) => !isFilled(line[member]))
   }
 
   edit(line: Line): void {
@@ -101,8 +135,5 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
     return line.rowType === 'add' ? { ...this.finished(line), rowType: 'save' } : line
   }
 }
-
-export const unfilled = <Line extends object>(line: Line, members: readonly (keyof Line & string)[]) =>
-  members.filter((member) => !isFilled(line[member]))
 
 export const piecesOf = (quantity: unknown, price: unknown) => `${quantity || '?'} × £${price || '?'}`

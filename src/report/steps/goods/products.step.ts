@@ -7,7 +7,7 @@ import { areasOf } from '../../rules/areas'
 import { fields } from '../../rules/fields'
 import { isFilled, noGoods, settled, subTotal, totalsOf, whole } from '../../rules/goods'
 import { defineStep, type Missing, type Press } from '../contract'
-import { LinesStep, piecesOf, unfilled } from './linesStep'
+import { LinesStep, piecesOf, type LineField } from './linesStep'
 
 type Member = keyof ProductLine & string
 
@@ -21,6 +21,20 @@ const columns: [member: Member, setting: string, usual: boolean][] = [
   ['incident_quantity', 'Qty', true],
   ['incident_recoverd_quantity', 'RecoveredYes', false],
 ]
+
+/** Fewer pieces can't have more of them back. Of several, somebody has to say how many are. */
+const following: Partial<Record<string, (value: unknown, line: ProductLine) => Partial<ProductLine>>> = {
+  incident_quantity(value, { incident_recoverd_quantity: back }) {
+    const incident_quantity = whole(value) || 1
+    const incident_recoverd_quantity = whole(back) > incident_quantity ? incident_quantity : back
+    return { incident_quantity, incident_recoverd_quantity, incident_recoverd_damaged: '' }
+  },
+  incident_checkbox: (isBack, { incident_quantity }) => ({
+    incident_recoverd_quantity: isBack && whole(incident_quantity) === 1 ? 1 : '',
+    incident_recoverd_damaged: '',
+  }),
+  incident_recoverd_quantity: () => ({ incident_recoverd_damaged: '' }),
+}
 
 /** The goods that were stolen, lost or damaged, and how many of them are back. */
 export class ProductsStep extends LinesStep<ProductLine> {
@@ -97,31 +111,34 @@ export class ProductsStep extends LinesStep<ProductLine> {
     }
   }
 
-  /** Fewer goods can't have more of them back. */
-  changeQuantity(line: ProductLine, quantity: number | ''): void {
-    const incident_quantity = quantity || 1
-    const back = whole(line.incident_recoverd_quantity)
-    this.change(line, {
-      incident_quantity,
-      ...(back > incident_quantity && { incident_recoverd_quantity: incident_quantity }),
-      incident_recoverd_damaged: '',
-    })
+  fieldsOf(line: ProductLine): LineField<ProductLine>[] {
+    const most = whole(line.incident_quantity)
+    const places = { member: 'incident_where', label: 'Where?', as: 'choice', options: this.places } as const
+    const recovered = most > 1 ? 'All or some were recovered' : 'It was recovered'
+    return [
+      { member: 'incident_name', label: 'Product Name' },
+      { member: 'incident_brand', label: 'Brand' },
+      { member: 'incident_unitValue', label: 'Unit Value', as: 'money' },
+      { member: 'incident_quantity', label: 'Quantity', as: 'count' },
+      ...(this.places.length ? [places] : []),
+      { member: 'incident_code', label: 'Code' },
+      { member: 'incident_checkbox', label: recovered, as: 'switch' },
+      ...(line.incident_checkbox ? this.backFields(line) : []),
+    ]
   }
 
-  /** One piece is back or not; of several, somebody has to say how many. */
-  sayRecovered(line: ProductLine, incident_checkbox: boolean): void {
-    const isOne = incident_checkbox && whole(line.incident_quantity) === 1
-    const incident_recoverd_quantity = isOne ? 1 : ''
-    this.change(line, { incident_checkbox, incident_recoverd_quantity, incident_recoverd_damaged: '' })
+  private backFields(line: ProductLine): LineField<ProductLine>[] {
+    const most = whole(line.incident_quantity) || 1
+    const mostDamaged = whole(line.incident_recoverd_quantity) || most
+    const count = { as: 'count', wide: true } as const
+    return [
+      { ...count, member: 'incident_recoverd_quantity', label: 'Recovered', most },
+      { ...count, member: 'incident_recoverd_damaged', label: 'Damaged', least: 0, most: mostDamaged },
+    ]
   }
 
-  changeRecovered(line: ProductLine, back: number | ''): void {
-    this.change(line, { incident_recoverd_quantity: back, incident_recoverd_damaged: '' })
-  }
-
-  /** How many pieces can be damaged at most. */
-  mostDamaged(line: ProductLine): number {
-    return whole(line.incident_recoverd_quantity) || whole(line.incident_quantity) || 1
+  override fill(line: ProductLine, member: Member, value: unknown): void {
+    this.change(line, { [member]: value, ...following[member]?.(value, line) })
   }
 
   async sayNone(isSo: boolean): Promise<void> {
@@ -150,22 +167,18 @@ export class ProductsStep extends LinesStep<ProductLine> {
     ]
   }
 
-  get needed(): Member[] {
+  neededFor(line: ProductLine): Member[] {
     const menu = configuration.get('appMenuConfig')
     const settings = columns.map(([, name]) => menu?.[`config_mandatory_fields_inci_prod_${name}`])
     const isSet = settings.some((setting) => setting !== undefined)
     const needed = columns.filter(([, , usual], index) => (isSet ? same(settings[index], 1) : usual))
-    return needed.map(([member]) => member).filter((member) => !this.isPointless(member))
+    return needed.map(([member]) => member).filter((member) => !this.isPointless(member, line))
   }
 
-  private isPointless(member: Member): boolean {
+  private isPointless(member: Member, line: ProductLine): boolean {
+    if (member === 'incident_recoverd_quantity') return !line.incident_checkbox
     const dependent = member === 'incident_where' || member === 'incident_brand'
     return dependent && !this.describing.includes(member)
-  }
-
-  gapsIn(line: ProductLine): string[] {
-    const gaps = unfilled(line, this.needed)
-    return line.incident_checkbox ? gaps : gaps.filter((member) => member !== 'incident_recoverd_quantity')
   }
 
   override missing(press: Press): Missing {

@@ -52,8 +52,8 @@ export abstract class ClaimsStep extends ReportStep {
     return Number(images) > 0 ? pictureAddress('offender', id_usr!) : undefined
   }
 
-  genderOf(offender: Offender): Option | undefined {
-    return genderOf(offender, this.genders)
+  genderOf(offender: Offender) {
+    return offender.gender ?? genderOf(offender, this.genders)
   }
 
   change(index: number, entered: Partial<Offender>): void {
