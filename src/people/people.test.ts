@@ -1,11 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
-import { keys } from '@/core/keys'
 import { mediaItem } from '@/shared/media/items'
 import { personRecord } from '@/shared/people/record'
 import { RegisterList } from '@/shared/records/register'
 import { picturesOf } from '../../service/data/recordPictures'
 import { service, signIn } from '../../tests/support/service'
-import { kindOf, people, type ListedPerson } from './register'
+import { kindOf, people, rememberKind, type ListedPerson } from './register'
 import { formFor } from './registerForm'
 
 const count = (where: string) => service.store.count(`people WHERE org_id = 655 AND ${where}`)
@@ -30,6 +29,17 @@ async function edit(kind: 'victim' | 'witness', id?: number | string) {
 
 beforeEach(() => signIn())
 
+test.each([
+  [{ type: 'my_witness' }, 'witness'],
+  [{ type: 'witness', id: '7' }, 'witness'],
+  [{ id: '7' }, 'victim'],
+  [{}, 'witness'],
+  [{ type: 'moveToVictimList' }, 'victim'],
+])('the address %j shows a %s after a list of witnesses', (query, kind) => {
+  rememberKind('witness')
+  expect(kindOf(query)).toBe(kind)
+})
+
 test('a list holds one kind, tells how many fit of both, and searching stays within it', async () => {
   service.store.run("UPDATE people SET created_by = 1 WHERE kind = 'witness' AND id % 2 = 0")
   const list = await open({ type: 'my_witness' })
@@ -39,7 +49,6 @@ test('a list holds one kind, tells how many fit of both, and searching stays wit
     kind: 'witness',
     categories: [{ title_uct: expect.any(String) }],
   })
-  expect([keys.get('listType'), kindOf()]).toEqual(['moveToWitnessList', 'witness'])
 
   const { first_name } = first('victim')
   list.part = { type: 'witness' }

@@ -1,5 +1,5 @@
 import { keys } from '@/core/keys'
-import { recordAddress, type ListPart } from '@/shared/navigation/modules'
+import { recordAddress } from '@/shared/navigation/modules'
 import { personKinds, type PersonKind, type PersonRow } from '@/shared/people/person'
 import { peopleRegister } from '@/shared/people/register'
 import { listPeople } from '@/shared/people/requests'
@@ -13,9 +13,15 @@ export interface ListedPerson extends PersonRow {
 const lists: Record<PersonKind, string> = { victim: 'moveToVictimList', witness: 'moveToWitnessList' }
 const kinds = Object.keys(lists) as PersonKind[]
 
+export const rememberKind = (kind: PersonKind) => keys.set('listType', lists[kind])
+
 /** The kind that an address asks for, in any of the words that lead here, or else the one that was seen last. */
-export const kindOf = (type = keys.get('listType')): PersonKind =>
-  ['witness', lists.witness, personKinds.witness.own].includes(type) ? 'witness' : 'victim'
+export function kindOf({ type, id }: { type?: unknown; id?: unknown }): PersonKind {
+  const named = (word: unknown) =>
+    kinds.find((kind) => [kind, lists[kind], personKinds[kind].own].includes(String(word)))
+  // Only of witnesses do addresses say what they are.
+  return named(type) ?? (id ? undefined : named(keys.get('listType'))) ?? 'victim'
+}
 
 /** Victims and witnesses, one kind at a time. */
 export const people: Register<ListedPerson> = {
@@ -24,7 +30,6 @@ export const people: Register<ListedPerson> = {
   async load(asked, at, signal) {
     const kind = asked.tab as PersonKind
     const page = await listPeople(kind, asked, at, signal)
-    keys.set('listType', lists[kind])
     return { ...page, rows: page.rows.map((row) => ({ ...row, kind })) }
   },
   tabs: (counts) =>
@@ -33,7 +38,7 @@ export const people: Register<ListedPerson> = {
       label: personKinds[name].plural,
       count: (counts as Record<PersonKind, number> | undefined)?.[name],
     })),
-  tabOf: ({ type }: ListPart) => kindOf(type),
+  tabOf: (part) => kindOf(part),
   none: (tab) => peopleRegister(tab as PersonKind).none!(tab),
   parts: { [personKinds.victim.own]: 'My victims', [personKinds.witness.own]: 'My witnesses' },
   reported: undefined,

@@ -44,8 +44,8 @@ export class TimeOffList extends Screen {
   get address(): { status?: string; staff?: Id } {
     const { id_usr } = this.person
     return {
-      ...(this.status !== ALL && { status: this.status }),
-      ...(this.staysWithOthers && !isOwn(id_usr) && { staff: id_usr }),
+      status: this.status === ALL ? undefined : this.status,
+      staff: this.staysWithOthers && !isOwn(id_usr) ? id_usr : undefined,
     }
   }
 

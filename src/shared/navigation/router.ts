@@ -64,8 +64,9 @@ router.afterEach((to, _from, failure) => {
   globalThis.history?.replaceState({ ...history.state, screen: newest }, '')
 })
 
-/** Changes what the address says of the screen that is shown, which stays open. */
-export async function amend(query: LocationQueryRaw): Promise<void> {
+/** Changes what the address says of the screen that is shown, which stays open. What isn't named stays as it is. */
+export async function amend(changes: LocationQueryRaw): Promise<void> {
+  const query = { ...router.currentRoute.value.query, ...changes }
   amended = router.resolve({ query }).fullPath
   try {
     await router.replace({ query })
