@@ -57,6 +57,10 @@ export class Addition extends Screen implements SavedForm {
     return this.mode === 'work' ? undefined : this.timeOff?.owner
   }
 
+  get busy(): boolean {
+    return !!this.form?.busy
+  }
+
   get refusal(): string {
     return this.form?.refusal ?? ''
   }

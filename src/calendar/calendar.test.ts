@@ -178,6 +178,10 @@ test('a colleague’s calendar may be looked at, but only who has full access ch
   const manager = await open('ravi.imlay')
   await manager.showPerson(OWEN)
   expect(manager.additions).toEqual(['work', 'holiday', 'absence'])
+  await manager.show('month', '2027-02-10')
+  const again = new StaffCalendar()
+  await again.open(manager.address)
+  expect([again.person.id_usr, again.title]).toEqual([OWEN, 'February 2027'])
   expect((await open()).person.id_usr).toBe(String(DANA))
 })
 

@@ -29,7 +29,11 @@ async function post<Answer = unknown>(
   parameters?: object,
   signal?: AbortSignal,
 ): Promise<Answer> {
-  return webRequestObject.postRequest<Answer>('POST', url, parameters, requestType, { signal })
+  return webRequestObject.postRequest<Answer>('POST', url, parameters, requestType, {
+    signal,
+    // Nobody waits longer for what they want to look at.
+    timeOut: signal && 20_000,
+  })
 }
 
 export const calendarService = {

@@ -1,6 +1,7 @@
 import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { Latest } from '@/core/latest'
 import { Loaded } from '@/core/loaded'
 import { isInstalled, moduleName } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
@@ -11,6 +12,7 @@ import {
   addDays,
   addMonths,
   dayText,
+  isDay,
   periodText,
   secondsOf,
   today,
@@ -21,7 +23,8 @@ import {
 import { staffUtilService } from '@/shared/directory/staff'
 import { incidentConfiguration } from '@/shared/lists/lists'
 import { ownPerson, StaffByLevel, type Person } from '@/shared/pickers/staffByLevel'
-import { mayOpen } from '@/shared/timeOff/rights'
+import { isOwn, mayOpen } from '@/shared/timeOff/rights'
+import { tellFailure } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
 import type { Mode } from './addition'
 import { coloured, moduleOf, shown, type CalendarEvent } from './entries'
@@ -46,6 +49,12 @@ const reads = (role: ModuleRole) =>
   // Alerts come with the application, not as a module that an organisation may lack.
   (role === 'alertNotification' || isInstalled(role)) && can(role, 'open') && can(role, 'view')
 
+interface Address {
+  staff?: string
+  view?: View
+  day?: string
+}
+
 /** Somebody's calendar: when they work and are away, what they reported and what they were told. */
 export class StaffCalendar extends Screen {
   view: View = usualView()
@@ -63,15 +72,31 @@ export class StaffCalendar extends Screen {
   chosenVenues: Venue[] = []
   readonly feed = new Loaded<Feed>((signal) => this.load(signal))
   private counts: Feed['count']
+  private readonly people = new Latest()
   /** Where the days end that the server is asked for. */
   private end = ''
 
-  async open(): Promise<void> {
-    keys.set('selected_staff', this.person.id_usr)
-    const opening = Promise.all([this.draw(), this.staff.open()])
+  /** Begins with the user's own calendar, or with what an address says. */
+  async open({ staff, view, day = '' }: Address = {}): Promise<void> {
+    if (view && ['day', 'week', 'month'].includes(view)) this.view = view
+    if (isDay(day)) this.day = day
     // The form for incidents wants it; the calendar goes on without.
     incidentConfiguration.get().catch(() => {})
-    await opening
+    const opening = this.staff.open()
+    const named = staff && (await this.find(staff).catch(tellFailure))
+    if (named) this.person = named
+    keys.set('selected_staff', this.person.id_usr)
+    await Promise.all([opening, this.draw()])
+  }
+
+  /** What the address says of the calendar, so that a reload finds it as it is. */
+  get address(): Address {
+    const { person, view, day, usual } = this
+    return {
+      ...(!isOwn(person.id_usr) && { staff: String(person.id_usr) }),
+      ...(!usual && view !== usualView() && { view }),
+      ...(!usual && day !== today() && { day }),
+    }
   }
 
   /** Where the person on show works. */
@@ -169,12 +194,17 @@ export class StaffCalendar extends Screen {
 
   /** Shows the calendar of whoever was chosen in a form. */
   async showPerson(id: Id): Promise<void> {
-    if (same(id, this.person.id_usr)) return
-    const [person] = await staffUtilService.getStaffsById([id])
+    if (same(id, this.person.id_usr)) return this.people.stop()
+    const person = await this.find(id)
     if (person) await this.choosePerson(person)
   }
 
+  private async find(id: Id): Promise<Person | undefined> {
+    return (await this.people.run(() => staffUtilService.getStaffsById([id])))[0]
+  }
+
   async choosePerson(person: Person): Promise<void> {
+    this.people.stop()
     this.person = person
     keys.set('selected_staff', person.id_usr)
     this.chosenVenues = []

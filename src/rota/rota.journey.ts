@@ -3,7 +3,7 @@ import { journey } from '../../tests/support/journey'
 
 journey(
   'A manager plans a week by mouse and keyboard, copies it to the next and publishes it',
-  async ({ page, service, signIn }) => {
+  async ({ page, service, signIn, device }) => {
     service.store.run('DELETE FROM shifts')
     await signIn({ email: 'ravi.imlay@example.org', route: '/employmentMain?pane=rotaManagement' })
     const cell = (name: string, day: string) =>
@@ -51,6 +51,9 @@ journey(
     await expect
       .poll(() => page.getByRole('button', { name: /^08:00 - 16:00.*, published$/ }).count())
       .toBe(3)
+    await device.restart()
+    await shift('Amir Rostami', 'Wed').waitFor()
+    expect(await page.getByRole('button', { name: /, published$/ }).count()).toBe(3)
     expect(service.store.count('shifts')).toBe(6)
     expect(service.store.count('shifts WHERE published')).toBe(3)
   },

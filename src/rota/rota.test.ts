@@ -75,7 +75,10 @@ describe('what fails is put back and said', () => {
     rota.actions.ofDays!.openDay(staff('Mara'), MON)
     Object.assign(rota.form!, { start: '08:00', end: '16:00' })
     cutOff()
-    await rota.submit()
+    const sending = rota.submit()
+    // Whoever is let go by a slow server goes on, but not in the place of what may still be refused.
+    rota.actions.ofDays!.openDay(staff('Joel'), MON)
+    await sending
     expect([rota.dialog, rota.form!.start, rota.form!.offline]).toEqual([
       'form',
       '08:00',

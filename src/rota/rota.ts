@@ -1,5 +1,6 @@
 import { Screen } from '@/core/screen'
 import type { RotaStaff } from '@/shared/rota/records'
+import { mayGiveWay } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { DefaultShiftForm } from './defaultShiftForm'
@@ -79,10 +80,16 @@ export class Rota extends Screen {
     else void this.weeks.deleteEvent(shift)
   }
 
+  show(dialog: Rota['dialog']): boolean {
+    const may = mayGiveWay(this.form, this.range)
+    if (may) this.dialog = dialog
+    return may
+  }
+
   private openForm(form: ShiftForm | DefaultShiftForm): void {
+    if (!this.show('form')) return
     this.form?.leave()
     this.form = form
-    this.dialog = 'form'
     void form.open()
   }
 

@@ -52,6 +52,10 @@ export class RotaWeeks extends Screen {
   constructor() {
     super()
     this.until(() => this.loads.stop())
+    // Others may have planned on while somebody was elsewhere.
+    this.listen(globalThis, 'visibilitychange', () => {
+      if (!document.hidden && this.shown && !this.isTurning) void this.init(() => {})
+    })
   }
 
   get currentDate(): string {
@@ -90,7 +94,7 @@ export class RotaWeeks extends Screen {
    * Gets the wanted week. Until it is there, and when it can't be had, the one before stays with its number. Where a
    * newer call comes in between, only that one ends.
    */
-  async init(): Promise<void> {
+  async init(complain = tellFailure): Promise<void> {
     const { wanted, isNew } = this
     const number = weekOf(wanted.day)
     const applyAnswer = this.changes.expectAnswer()
@@ -113,7 +117,7 @@ export class RotaWeeks extends Screen {
       const { day, grouped } = this.shown
       this.wanted = { day, grouped }
       this.isNew = false
-      tellFailure(failure)
+      complain(failure)
     }
   }
 

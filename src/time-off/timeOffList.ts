@@ -6,6 +6,7 @@ import { can } from '@/core/rights'
 import { Screen } from '@/core/screen'
 import { staffUtilService } from '@/shared/directory/staff'
 import { ownPerson, StaffByLevel, type Person } from '@/shared/pickers/staffByLevel'
+import { mayGiveWay } from '@/shared/security/form'
 import { timeOffService, type ListedTimeOff } from '@/shared/timeOff/requests'
 import { hasFullAccess, isOwn, mayOpen } from '@/shared/timeOff/rights'
 import type { Kind } from '@/shared/timeOff/statuses'
@@ -79,11 +80,11 @@ export class TimeOffList extends Screen {
   }
 
   add(): void {
-    this.form = new TimeOffForm(this.kind, { staff: this.picked?.id_usr })
+    if (mayGiveWay(this.form)) this.form = new TimeOffForm(this.kind, { staff: this.picked?.id_usr })
   }
 
   change(request: ListedTimeOff): void {
-    if (this.mayOpen) this.form = new TimeOffForm(this.kind, { request })
+    if (this.mayOpen && mayGiveWay(this.form)) this.form = new TimeOffForm(this.kind, { request })
   }
 
   /** Shows what became of the request that was in the form, and whoever it was for. */
@@ -107,8 +108,9 @@ export class TimeOffList extends Screen {
   }
 
   async refresh(): Promise<void> {
+    const isOfOthers = ({ uid }: ListedTimeOff) => !same(uid, this.person.id_usr)
+    if (this.list.value?.some(isOfOthers)) this.list.value = undefined
     await this.list.refresh()
-    // What stood there may have been somebody else's.
     if (this.list.state !== 'failed') return
     this.list.value = undefined
     this.counts = {}

@@ -1,7 +1,18 @@
 import { offlineText } from '@/core/labels'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
+import { tell } from '@/ui/notices'
 import { spinner } from '@/core/spinner'
+
+/**
+ * Whether another form may take the place of these. One that a slow server still has keeps it: if it is refused, it
+ * comes back with what was entered.
+ */
+export function mayGiveWay(...forms: ({ busy: boolean } | undefined)[]): boolean {
+  const isSending = forms.some((form) => form?.busy)
+  if (isSending) tell('What you entered before is still being saved.')
+  return !isSending
+}
 
 /** A short form that is sent as a whole. It is locked meanwhile, and says itself why something could not be done. */
 export abstract class Form extends Screen {
