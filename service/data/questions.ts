@@ -1,6 +1,13 @@
 import type { Store } from '../store'
 import { categoriesOf, outcomesOf } from './categories'
-import { policeActions, recoveryBands, recoveryStatuses } from './fixed/choices'
+import {
+  bans,
+  offenderStatuses,
+  policeActions,
+  recoveryBands,
+  recoveryStatuses,
+  sanctions,
+} from './fixed/choices'
 import { downloaded, PELLMOOR, TARNBROOK } from './organisation'
 import { checks } from './questions/checks'
 import { questionRecords, type OfferedOutcome } from './questions/define'
@@ -42,6 +49,10 @@ const configuration = {
   police_action_sentenced_check: 1,
   CivilRecoveryRange: recoveryBands,
   CivilRecoveryStatus: recoveryStatuses,
+  offender_status: offenderStatuses,
+  offender_ban_list: bans,
+  sanctioned_list: sanctions,
+  offendersStatusCheck: true,
 }
 
 export function firstData(store: Store): void {

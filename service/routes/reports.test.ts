@@ -320,6 +320,20 @@ const writtenDown: [
     () => ({ vehicle: [{ id_vtk: 0, key: 'new-1', licence_plate_vtk: 'NEW 1', fileid: [71, 72] }] }),
     ({ vehicle }) => vehicle.vehicleList.map((one: { id_vtk: number }) => one.id_vtk),
   ],
+  [
+    'an offender',
+    'offenders',
+    '3',
+    'GetOffenderDetails',
+    () => ({
+      offender: {
+        isOffenderInvolved: 'yes',
+        offenderDetails: [{ id_usr: 0, firstname_usr: 'Jon', fileid: [71, 72] }],
+        actionTaken: { 0: 3 },
+      },
+    }),
+    ({ offender }) => [offender.offenderDetails[0].id_usr, ...Object.keys(offender.actionTaken).map(Number)],
+  ],
 ]
 test.each(writtenDown)(
   '%s that was written down without a network becomes one record, with its photos, once the report is submitted',
@@ -338,7 +352,9 @@ test.each(writtenDown)(
     await sendPhoto(draft, module, 71)
     expect(count()).toBe(before + 1)
 
-    const [id] = idsOf((await ask(DANA, 'GET', `editIncidentDetails/${draft}`)).data)
+    const ids = idsOf((await ask(DANA, 'GET', `editIncidentDetails/${draft}`)).data)
+    const [id] = ids
+    expect(new Set(ids).size).toBe(1)
     const { data } = await ask(DANA, 'GET', `${details}/${id}`)
     expect(data.incident).toMatchObject([{ id: draft }])
     expect(data.linked_images.map(({ imagename }: { imagename: string }) => imagename)).toEqual([

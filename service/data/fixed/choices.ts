@@ -97,6 +97,21 @@ export const recoveryStatuses = ['Notice handed over', 'Notice to be posted', 'N
   (name_it, index) => ({ id_it: index + 1, name_it }),
 )
 
+/** How an offender left an incident; those with `civil_recovery_it` can be asked to pay. */
+export const offenderStatuses = [
+  { id_it: 1, name_it: 'Detained', civil_recovery_it: 1 },
+  { id_it: 2, name_it: 'Identified', civil_recovery_it: 1 },
+  { id_it: 3, name_it: 'Got away', civil_recovery_it: 0 },
+  { id_it: 4, name_it: 'Known, not stopped', civil_recovery_it: 0 },
+]
+export const bans = { 0: 'No ban', 1: 'This venue', 2: 'All our venues' }
+export const sanctions = ['No Action', 'Verbal warning', 'Written warning', 'Prosecution'].map(
+  (name, value) => ({
+    value,
+    name,
+  }),
+)
+
 /** Kinds of goods that are stolen, lost or damaged. */
 export const productKinds = {
   1: 'Clothing',

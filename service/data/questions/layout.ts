@@ -59,6 +59,8 @@ export function formTabs(parts: Part[]) {
 }
 
 const signed: number[] = [outcomeIds.firstAid, outcomeIds.hospital, outcomeIds.policeInformed]
+/** People who did these may be banned. */
+const banning: number[] = [typeIds.theft, typeIds.fraud, typeIds.antiSocialBehaviour]
 const injuries: number[] = [typeIds.injury, typeIds.slipOrFall]
 
 /** The parts of the form that have nothing to do with a type. */
@@ -75,6 +77,6 @@ export const formLinks = (outcomes: OfferedOutcome[]) =>
       fields_to_show: signed.includes(outcome.id) ? [1001] : [],
       restrict_location: 0,
       restrict_location_data: [],
-      offender_fields: { ban: 0, sanctioned: 0 },
+      offender_fields: { ban: Number(banning.includes(type)), sanctioned: Number(banning.includes(type)) },
     })),
   )

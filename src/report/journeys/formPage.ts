@@ -60,6 +60,12 @@ export class FormPage {
     await this.next()
   }
 
+  async sayNoOffenders(): Promise<void> {
+    await this.answer('Was an offender involved?', 'No')
+    await this.write('Why was nobody involved?', 'Found in the morning')
+    await this.next()
+  }
+
   async sayNoGoods(): Promise<void> {
     await this.page.getByText('No goods were involved').click()
     await this.next()

@@ -14,6 +14,7 @@ journey(
     await form.next()
     await form.answer('Was anybody hurt?', 'No')
     await form.next()
+    await form.sayNoOffenders()
 
     await form.isAt('Products')
     await form.press('Add a product')
@@ -38,7 +39,7 @@ journey(
     const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
     await page.goto(`dashboard.html#/incident/${id}/edit`)
     await form.openPart('Details')
-    for (const part of ['The goods', 'People and cameras', 'Products']) {
+    for (const part of ['The goods', 'People and cameras', 'Offenders', 'Products']) {
       await form.next()
       await form.isAt(part)
     }

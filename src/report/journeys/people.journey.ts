@@ -25,6 +25,7 @@ journey('police, keyholders and colleagues come back when their report is change
   await form.next()
   await form.answer('Was anybody hurt?', 'No')
   await form.next()
+  await form.sayNoOffenders()
   await form.sayNoGoods()
   await form.answer('Were the police informed?', 'Yes')
   await form.answer('Are the police coming?', 'Yes')
@@ -58,7 +59,7 @@ journey('police, keyholders and colleagues come back when their report is change
   const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
   await page.goto(`dashboard.html#/incident/${id}/edit`)
   await form.openPart('Details')
-  for (const part of ['People and cameras', 'Products', 'Police', 'Police', 'Keyholders']) {
+  for (const part of ['People and cameras', 'Offenders', 'Products', 'Police', 'Police', 'Keyholders']) {
     await form.next()
     await form.isAt(part)
   }

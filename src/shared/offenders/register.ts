@@ -2,8 +2,8 @@ import { listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import type { Register } from '@/shared/records/register'
-import { lookOf, nameOf, type OffenderRow } from './offender'
-import { listOffenders } from './requests'
+import { lookOf, nameOf, reportedOffender, type OffenderRow } from './offender'
+import { listOffenders, loadOffender } from './requests'
 
 /** Everybody; the other tabs are the server's. */
 const ALL = '0'
@@ -43,6 +43,7 @@ export const offenders: Register<OffenderRow> = {
   reported: {
     add: 'Are you sure you want to add this offender?',
     remove: 'Are you sure you want to remove this offender?',
+    whole: async ({ id_usr }) => reportedOffender(await loadOffender(id_usr)),
   },
   imports: ['Offender'],
 }

@@ -30,8 +30,9 @@ export interface Findable<Row extends object, Detail, Fields extends object, Ent
   /** What it takes of one that is written down in the report, and how the form shows that again. */
   written: (entered: Fields) => Entry
   fieldsOf: (entry: Entry) => Fields
-  /** What people are told who go on without a choice. */
+  /** What people are told who go on without a choice, and what Next does beside a record. */
   none: string
+  nextNames: string
 }
 
 const nothing = { pane: undefined, written: undefined }

@@ -1,0 +1,28 @@
+import { modules } from '../../../../src/core/modules'
+import { FileUploadModuleId } from '../../../../src/core/requestTypes'
+import { addOffender } from '../../offenderForm'
+import type { NamedEntry, NamedKind } from '../named'
+
+interface OffenderPart {
+  offenderDetails?: NamedEntry[] | ''
+  /** What the police did, by the ids of the offenders. */
+  actionTaken?: Record<string, unknown> | ''
+}
+
+const offenders: NamedKind = {
+  module: modules.offender,
+  table: 'offenders',
+  idName: 'id_usr',
+  pictures: 'Offender',
+  fileModule: FileUploadModuleId.OFFENDER,
+  of: ({ offender }) => (offender as OffenderPart | undefined)?.offenderDetails,
+  put({ offender }, offenderDetails, ids) {
+    const { actionTaken, ...part } = offender as OffenderPart
+    const actions = Object.entries(actionTaken || {}).map(([id, action]) => [ids.get(id) ?? id, action])
+    return {
+      offender: { ...part, offenderDetails, actionTaken: actions.length ? Object.fromEntries(actions) : '' },
+    }
+  },
+  insert: addOffender,
+}
+export default offenders

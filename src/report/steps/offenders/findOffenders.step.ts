@@ -1,0 +1,59 @@
+import type { Id } from '@/core/ids'
+import type { SavedFilters } from '@/shared/filters/filters'
+import { reportedOffender, type OffenderDetail, type OffenderRow } from '@/shared/offenders/offender'
+import {
+  blankOffender,
+  offenderForm,
+  sentOffender,
+  type OffenderFields,
+} from '@/shared/offenders/offenderForm'
+import record from '@/shared/offenders/record'
+import { offenders } from '@/shared/offenders/register'
+import { namedOffenders, type Offender } from '../../model/parts/offenders'
+import { fields } from '../../rules/fields'
+import { defineStep } from '../contract'
+import { FindStep } from '../find/findStep'
+
+const place = (id: unknown) => (Number(id) > 0 ? [id as Id] : 0)
+
+export class FindOffendersStep extends FindStep<OffenderRow, OffenderDetail, OffenderFields, Offender> {
+  readonly kind = {
+    register: offenders,
+    record,
+    form: offenderForm,
+    named: namedOffenders,
+    entryOf: (detail: OffenderDetail): Offender => reportedOffender(detail) as Offender,
+    written: (entered: OffenderFields) =>
+      ({
+        ...sentOffender(entered),
+        dob_usr: entered.dob_usr && `${entered.dob_usr}T00:00:00.000Z`,
+      }) as Offender,
+    fieldsOf: (offender: Offender): OffenderFields => ({
+      ...blankOffender(),
+      ...offender,
+      dob_usr: offender.dob_usr?.slice(0, 10) ?? '',
+    }),
+    none: 'Please add/select an offender.',
+    nextNames: 'Next names this person as an offender in the report.',
+  }
+  protected readonly selected = fields.selectedOffenders
+  protected override readonly leavesAtOnce = true
+
+  get way() {
+    return this.form.report.namesBy.offenders
+  }
+
+  /** Whoever did it there has often been there before. */
+  protected override get nearby(): SavedFilters | undefined {
+    const { id, country_vns, region_vns, zone_vns } = this.form.report.venue
+    if (!(Number(id) > 0)) return undefined
+    const places = { country: country_vns, region: region_vns, zone: zone_vns, venue: id }
+    return { places: Object.fromEntries(Object.entries(places).map(([level, one]) => [level, place(one)])) }
+  }
+}
+
+export default defineStep({
+  field: fields.findOffenders,
+  step: FindOffendersStep,
+  view: () => import('./FindOffendersStep.vue'),
+})

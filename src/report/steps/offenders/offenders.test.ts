@@ -1,0 +1,149 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import type { Id } from '@/core/ids'
+import { readQueue } from '@/shared/outbox/queue'
+import { mediaItem } from '@/shared/media/items'
+import { questions } from '@/ui/dialogs'
+import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import type { ReportForm } from '../../model/reportForm'
+import { openPages } from '../openPages'
+import type { FindOffendersStep } from './findOffenders.step'
+import type { OffendersStep } from './offenders.step'
+import type { SelectedOffendersStep } from './selectedOffenders.step'
+
+const status = { id_it: 3, name_it: 'Got away', civil_recovery_it: 0 }
+const incident = { offender_status: { 3: status }, offendersStatusCheck: true }
+
+const shown = <Step>(form: ReportForm) => form.steps[0] as Step
+const field = (form: ReportForm) => form.page?.fields[0]
+
+/** The form at the page that finds offenders. */
+async function openFinder(way: 'List' | 'Add' = 'List') {
+  const { form, report } = await openPages<OffendersStep>([[210], [310], [205]])
+  form.configure({ incident: { ...form.configuration.incident, ...incident } })
+  shown<OffendersStep>(form).say('yes')
+  shown<OffendersStep>(form).way = way
+  await form.next()
+  const finder = shown<FindOffendersStep>(form)
+  const named = () => report.offenders.map(({ id_usr }) => Number(id_usr))
+  return { form, report, finder, named }
+}
+
+/** Says yes to what is asked next. */
+async function agree(work: Promise<unknown>) {
+  await expect.poll(() => questions.length).toBe(1)
+  questions[0].answer(true)
+  await work
+}
+
+async function type(finder: FindOffendersStep, fields: object) {
+  await finder.editor!.record.refresh()
+  Object.assign(finder.editor!.fields, fields)
+}
+
+const idOf = (offset: number): Id =>
+  service.store.one<{ id: number }>(
+    `SELECT id FROM offenders WHERE org_id = 655 ORDER BY id LIMIT 1 OFFSET ${offset}`,
+  )!.id
+
+beforeEach(() => signIn())
+afterEach(() => reconnect())
+
+test('nobody is asked for names where nobody did it, but why', async () => {
+  const { form, report } = await openPages<OffendersStep>([[210], [310], [205], [55]])
+  const step = shown<OffendersStep>(form)
+  await form.next()
+  expect([form.banner, step.errors.answer]).toEqual([
+    ['You have some form errors. Please check below.'],
+    'Required',
+  ])
+  step.say('yes')
+  await form.next()
+  expect(form.banner).toEqual(['Insufficient Information: Please Select the required fields.'])
+  report.offender!.offenderDetails = [{ id_usr: 7 }]
+  step.say('no')
+  await form.next()
+  expect([report.offenders, step.errors.reason]).toEqual([[], 'Please say why.'])
+  step.say('yes')
+  expect(report.offenders).toEqual([{ id_usr: 7 }])
+  step.say('no')
+  report.offender!.whyNot = 'Found in the morning'
+  await form.next()
+  expect(field(form)).toBe(55)
+})
+
+describe('in the list', () => {
+  test('looking at somebody or correcting them names nobody; Next does, once', async () => {
+    const { form, report, finder, named } = await openFinder()
+    await form.next()
+    expect([field(form), form.banner]).toEqual([310, ['Please add/select an offender.']])
+
+    const id = idOf(4)
+    finder.show(`record ${id}`)
+    await finder.record!.refresh()
+    finder.show(`form ${id}`)
+    await type(finder, { lastname_usr: 'Corrected' })
+    await form.next()
+    expect([finder.pane, named()]).toEqual([`record ${id}`, []])
+    await finder.record!.refresh()
+    await form.next()
+    expect([field(form), named()]).toEqual([205, [id]])
+
+    const selected = shown<SelectedOffendersStep>(form)
+    await form.next()
+    expect(form.banner).toEqual(['Please provide the status of offender.'])
+    selected.chooseStatus(report.offenders[0], 3)
+    await form.back()
+    finder.show(`form ${id}`)
+    await type(finder, { lastname_usr: 'Again' })
+    await form.next()
+    await finder.record!.refresh()
+    await form.next()
+    expect(report.offenders).toMatchObject([{ lastname_usr: 'Again', civil_recovery_it: 0 }])
+  })
+
+  test('rows are added and taken out once somebody agrees', async () => {
+    const { finder, named } = await openFinder()
+    await agree(finder.choose(idOf(1)))
+    await agree(finder.choose(idOf(2)))
+    await agree(finder.choose(idOf(1)))
+    expect(named()).toEqual([idOf(2)])
+  })
+})
+
+test('somebody new becomes a record and is named', async () => {
+  const { form, finder, named } = await openFinder('Add')
+  await finder.editor!.record.refresh()
+  await form.next()
+  expect(form.banner).toEqual(['Please add/select an offender.'])
+  await type(finder, { firstname_usr: 'Ines', sex_usr: '2' })
+  await form.next()
+  const { id } = service.store.one<{ id: number }>("SELECT id FROM offenders WHERE first_name = 'Ines'")!
+  expect([finder.pane, named()]).toEqual([`record ${id}`, [id]])
+})
+
+test('without a network people are written down in the report, and can be corrected there', async () => {
+  cutOff()
+  const { form, report, finder, named } = await openFinder()
+  await type(finder, { firstname_usr: 'Jon', dob_usr: '1990-05-01' })
+  finder.editor!.pictures!.profile = [
+    await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' })),
+  ]
+  await form.next()
+  expect([field(form), named()]).toEqual([205, [0]])
+  const { createReportFiles: files } = await readQueue()
+  expect(report.offenders[0].fileid?.map(String)).toEqual(files.map(({ timeStamp }) => timeStamp))
+
+  const selected = shown<SelectedOffendersStep>(form)
+  selected.add()
+  await type(finder, { firstname_usr: 'Kim' })
+  await form.next()
+  selected.correct(report.offenders[0])
+  await type(finder, { lastname_usr: 'Dray' })
+  await form.next()
+  expect(report.offenders).toMatchObject([
+    { id_usr: 0, firstname_usr: 'Jon', lastname_usr: 'Dray', dob_usr: '1990-05-01T00:00:00.000Z' },
+    { id_usr: -1, firstname_usr: 'Kim' },
+  ])
+  await agree(selected.remove(report.offenders[1]))
+  expect([named(), report.newPersonId()]).toEqual([[0], -2])
+})
