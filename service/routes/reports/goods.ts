@@ -31,15 +31,15 @@ export function goodsOf(
 ): IncidentProduct[] | undefined {
   if (!Array.isArray(product?.allProduct)) return undefined
   return product.allProduct.filter(Boolean).map((line) => ({
-    kind_id: line.kind_id ?? 0,
+    kind_id: Number(line.kind_id) || 0,
     name: String(line.incident_name ?? ''),
     brand: String(line.incident_brand ?? ''),
     code: String(line.incident_code ?? ''),
-    size: line.size ?? '',
+    size: String(line.size ?? ''),
     area_id:
       store.one<{ id: number }>('SELECT id FROM areas WHERE org_id = ? AND name = ?', [
         organisation,
-        line.incident_where ?? '',
+        String(line.incident_where ?? ''),
       ])?.id ?? null,
     value: Math.round(Number(line.incident_unitValue) * 100) || 0,
     quantity: pieces(line.incident_quantity),
