@@ -32,7 +32,8 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS people_by_venue ON people (venue_id, kind, updated);
   CREATE INDEX IF NOT EXISTS people_by_author ON people (created_by, kind, updated);
   -- Searching reads this index alone, not the wide rows behind it.
-  CREATE INDEX IF NOT EXISTS people_by_words ON people (org_id, kind, first_name, last_name, email, updated);
+  CREATE INDEX IF NOT EXISTS people_searched ON people
+    (org_id, kind, first_name, last_name, email, categories, venue_id, created_by, updated);
 `
 
 /** Offenders are numbered from 1: where somebody was hurt, an id alone says who. */

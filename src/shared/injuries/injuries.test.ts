@@ -89,3 +89,18 @@ test('a report asks who was hurt where its type wants it, and opens what was beg
   hurt.open({ id_usr: -1 })
   expect(hurt.questionnaire!.answers.hospital_name).toBe('')
 })
+
+test('what was not saved when the page closed is there again, for that person alone', async () => {
+  const form = await open(0, 1_800_000_000_004)
+  const end = form.keep()
+  form.answer(question(form, 'eyeinjury_val'), YES)
+  dispatchEvent(new Event('pagehide'))
+  end()
+  await expect
+    .poll(async () => {
+      const again = await open(0, 1_800_000_000_004)
+      return [again.answers.eyeinjury_val, again.changed]
+    })
+    .toEqual([YES, true])
+  expect((await open(-1, 1_800_000_000_004)).answers.eyeinjury_val).toBeUndefined()
+})

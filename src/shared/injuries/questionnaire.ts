@@ -1,5 +1,6 @@
 import { label, labelGroup } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
+import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
 import type { Choice } from '@/shared/recordForm/fields'
 import { Form } from '@/shared/security/form'
 import { answersFrom, blankAnswers, NO, sentAnswers, UNSURE, YES, type InjuryAnswers } from './answers'
@@ -156,10 +157,23 @@ export class InjuryQuestionnaire extends Form {
     return !refused
   }
 
+  /** Keeps what somebody is answering, for when the page closes under them. Ends when the returned function is called. */
+  keep(): () => void {
+    return keepInterrupted(this.name, () => (this.changed ? { answers: this.answers } : undefined))
+  }
+
+  private get name(): string {
+    const { person, incident } = this.subject
+    return `injuries of ${person} in ${incident}`
+  }
+
   private async load(signal: AbortSignal): Promise<InjuryAnswers> {
     const stored = await injuryService.stored(this.subject, signal)
-    this.answers = stored ? answersFrom(stored) : blankAnswers()
-    this.begun = JSON.stringify(this.answers)
-    return this.answers
+    const answers = stored ? answersFrom(stored) : blankAnswers()
+    this.begun = JSON.stringify(answers)
+    const written = this.options.readonly
+      ? undefined
+      : await takeInterrupted<{ answers: InjuryAnswers }>(this.name)
+    return (this.answers = written?.answers ?? answers)
   }
 }

@@ -61,10 +61,10 @@ export class ReportInjuries extends Screen {
     if (!this.isKnown) await this.asked.refresh()
   }
 
-  /** Says whether somebody was hurt, and asks how. */
+  /** Says whether somebody was hurt, and asks how; without a network that can be told later. */
   answer(person: ReportedPerson, hurt: number): void {
     person.is_injury = hurt
-    if (hurt === YES) this.open(person)
+    if (hurt === YES && network.online) this.open(person)
   }
 
   /** Whoever closes a questionnaire unsaved finds it as it was, until they open another. */
