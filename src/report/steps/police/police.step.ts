@@ -26,10 +26,9 @@ export class PoliceStep extends ReportStep {
 
   /** Stored incidents say it in one of two ways. */
   get attending(): YesNo | undefined {
-    const { police_attending, isPoliceAttending } = this.part
-    return (
-      police_attending || (isPoliceAttending == null ? undefined : isOn(isPoliceAttending) ? 'yes' : 'no')
-    )
+    const { police_attending, isPoliceAttending: flag } = this.part
+    const isOpen = flag == null || String(flag) === ''
+    return police_attending || (isOpen ? undefined : isOn(flag) ? 'yes' : 'no')
   }
 
   /** Whether they come is asked anew each time. */

@@ -40,10 +40,12 @@ describe('whether the police know', () => {
     expect(report.securityIncident?.whyNot).toBe('Too late')
   })
 
-  it.each([
-    [{ police_attending: 'no' as const }, 'no'],
+  it.each<[said: object, attending?: string]>([
+    [{ police_attending: 'no' }, 'no'],
     [{ isPoliceAttending: true }, 'yes'],
-    [{}, undefined],
+    [{ isPoliceAttending: '0' }, 'no'],
+    [{ isPoliceAttending: '' }],
+    [{}],
   ])('reads from %j that they come: %s', async (said, attending) => {
     const stored = { ...incident, securityIncident: { isPoliceInform: 'yes' as const, ...said } }
     const { step } = await openPages<PoliceStep>(pages, { start: { stored } })

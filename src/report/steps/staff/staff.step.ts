@@ -1,4 +1,4 @@
-import { listOf } from '@/core/compare'
+import { isOn, listOf } from '@/core/compare'
 import type { Find } from '@/elements/select/options'
 import { staffUtilService } from '@/shared/directory/staff'
 import { linkedStaffList } from '@/shared/lists/lists'
@@ -22,7 +22,7 @@ export class StaffStep extends ReportStep {
   get answer(): YesNo | undefined {
     const { linkedStaff } = this.form.report
     if (this.kept.choosing) return 'yes'
-    return linkedStaff && (linkedStaff.isSet ? 'yes' : 'no')
+    return linkedStaff && (isOn(linkedStaff.isSet) ? 'yes' : 'no')
   }
 
   get chosen(): StaffChoice[] {
