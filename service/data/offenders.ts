@@ -1,5 +1,6 @@
 import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
+import { everything, type Clause } from '../clauses'
 import { repeatRecords } from '../grow'
 import { Chance, daysAgo } from '../invented'
 import type { Sizes, Store } from '../store'
@@ -90,6 +91,14 @@ export const schema = `
   INSERT INTO offender_words (rowid, words) ${wordsOf('offenders')} FROM offenders
     WHERE NOT EXISTS (SELECT 1 FROM offender_words);
 `
+
+/** Offenders with words in their name or look that begin like those of the texts. */
+export function withOffenderWords(...texts: unknown[]): Clause {
+  const words = texts.flatMap((text) => String(text ?? '').match(/[\p{L}\p{N}]+/gu) ?? []).slice(0, 8)
+  if (!words.length) return everything
+  const match = words.map((word) => `"${word}"*`).join(' ')
+  return { sql: 'id IN (SELECT rowid FROM offender_words WHERE offender_words MATCH ?)', values: [match] }
+}
 
 const KNOWN = 3
 const [MALE, FEMALE] = [1, 2]

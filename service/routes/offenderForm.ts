@@ -2,13 +2,13 @@ import { isOn, listOf } from '../../src/core/compare'
 import { readMoment, sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { flags, measures, texts } from '../../src/shared/offenders/fields'
-import { linkRecords } from '../data/links'
 import { Refusal } from '../refusal'
 import { chosenVenue } from '../registers'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
 import type { StoredOffender } from './offenders'
+import { linkOffender } from './records/links'
 
 type Sent = Record<string, unknown>
 
@@ -91,24 +91,11 @@ interface WithId {
 export default function routes(app: Service): void {
   const { store } = app
 
-  const offenderOf = (user: SignedIn, id: unknown) =>
-    store.one<StoredOffender>('SELECT * FROM offenders WHERE id = ? AND org_id = ?', [
-      Number(id) || 0,
-      user.organisation,
-    ])
-
-  /** Links an offender with the one from whose page somebody came. */
-  function linkWith(user: SignedIn, id: number, other: unknown): void {
-    if (!other || !user.may(modules.offender, 'view')) return
-    const known = offenderOf(user, other)
-    if (known && known.id !== id) linkRecords(store, [modules.offender, id], [modules.offender, known.id])
-  }
-
   app.post('/api/v1/insertoffender', async ({ user, input }) => {
     user.must(modules.offender, 'add')
     const newOffenderId = store.transaction(() => {
       const id = addOffender(store, user, input)
-      linkWith(user, id, input.linkedOffenderId)
+      linkOffender(store, user, [modules.offender, id], input.linkedOffenderId)
       return id
     })
     const message = 'Offender added successfully.'
@@ -117,14 +104,17 @@ export default function routes(app: Service): void {
 
   app.post<WithId>('/api/v1/updateoffender/:id', async ({ user, params, input }) => {
     user.must(modules.offender, 'edit')
-    const known = offenderOf(user, params.id)
+    const known = store.one<StoredOffender>('SELECT * FROM offenders WHERE id = ? AND org_id = ?', [
+      Number(params.id) || 0,
+      user.organisation,
+    ])
     if (!known) throw new Refusal(404, 'This offender no longer exists.')
     store.transaction(() => {
       store.update('offenders', known.id, {
         ...columnsOf(store, user, input, known),
         updated: sentTime(new Date()),
       })
-      linkWith(user, known.id, input.linkedOffenderId)
+      linkOffender(store, user, [modules.offender, known.id], input.linkedOffenderId)
     })
     return { data: 'Offender details updated successfully.' }
   })

@@ -1,6 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { everything, joined, type Clause } from '../clauses'
 import { offenderChoices, warningMarkers } from '../data/fixed/choices'
+import { withOffenderWords } from '../data/offenders'
 import { linkedImages, pictureCount } from '../data/recordPictures'
 import { Refusal } from '../refusal'
 import {
@@ -81,14 +82,6 @@ function marked(kind: string, wanted: unknown[]): Clause {
   return { sql: `id IN (${found})`, values: [kind, JSON.stringify(wanted.map(String))] }
 }
 
-/** Every word begins a word of the name or of what is written about the look. */
-function withWords(...texts: unknown[]): Clause {
-  const words = texts.flatMap((text) => String(text ?? '').match(/[\p{L}\p{N}]+/gu) ?? []).slice(0, 8)
-  if (!words.length) return everything
-  const match = words.map((word) => `"${word}"*`).join(' ')
-  return { sql: 'id IN (SELECT rowid FROM offender_words WHERE offender_words MATCH ?)', values: [match] }
-}
-
 /** What the goods of all their incidents are worth. */
 function withLoss({ by_total_loss_min: min, by_total_loss_max: max }: Search): Clause {
   const limits = [
@@ -120,7 +113,7 @@ function fittingOf(search: Search): Clause {
     types.length
       ? { sql: 'type IN (SELECT value FROM json_each(?))', values: [JSON.stringify(types)] }
       : everything,
-    withWords(search.text || search.name, search.first_name, search.last_name),
+    withOffenderWords(search.text || search.name, search.first_name, search.last_name),
     withLoss(search),
   )
 }

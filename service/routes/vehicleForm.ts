@@ -7,6 +7,7 @@ import { chosenVenue } from '../registers'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
+import { linkOffender } from './records/links'
 
 type Sent = Record<string, unknown>
 
@@ -67,7 +68,9 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/insertvehicle', async ({ user, input }) => {
     user.must(modules.vehicle, 'add')
-    return { data: addVehicle(store, user, input) }
+    const id = addVehicle(store, user, input)
+    linkOffender(store, user, [modules.vehicle, id], input.linkedOffenderId)
+    return { data: id }
   })
 
   app.post<WithId>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
@@ -83,6 +86,7 @@ export default function routes(app: Service): void {
       record: { ...JSON.parse(vehicle.record), ...record },
       updated: sentTime(new Date()),
     })
+    linkOffender(store, user, [modules.vehicle, vehicle.id], input.linkedOffenderId)
     return { data: vehicle.id }
   })
 

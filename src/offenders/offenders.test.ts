@@ -199,3 +199,12 @@ test('a bookmark shows in the list', async () => {
   await webRequestObject.postRequest('POST', constanObject.OffenderBookmarked, { id: row.id_usr })
   expect((await open()).pages.value![0].bookmark).toBe(1 - before)
 })
+
+test('a vehicle that is added from the page of an offender is linked with them', async () => {
+  const { data: vehicle } = await webRequestObject.postRequest<{ data: number }>(
+    'POST',
+    constanObject.AddNewVechile,
+    { licence_plate_vtk: 'KQ12 ABC', linkedOffenderId: 5 },
+  )
+  expect((await loadOffender(5)).vehicle!.map(({ id_vtk }) => id_vtk)).toContain(vehicle)
+})

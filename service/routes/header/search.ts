@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import { joined, withWords, type Clause } from '../../clauses'
+import { withOffenderWords } from '../../data/offenders'
 import { vehicleKinds } from '../../data/vehicles'
 import { visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -106,10 +107,7 @@ const places = (store: Store): Place[] => [
     find: (user, text) => ({
       select: `id, ${fullName} AS name, record ->> 'char_notes_usr' AS description`,
       from: 'offenders',
-      where: both(
-        ofOrganisation(user),
-        withWords(text, ['first_name', 'last_name', "record ->> 'char_notes_usr'"]),
-      ),
+      where: both(ofOrganisation(user), withOffenderWords(text)),
       order: 'updated DESC',
     }),
   },

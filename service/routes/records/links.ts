@@ -4,6 +4,7 @@ import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { productKinds } from '../../data/fixed/choices'
+import { linkRecords } from '../../data/links'
 import { vehicleKinds } from '../../data/vehicles'
 import { incidentFields } from '../incidents/list'
 
@@ -13,6 +14,15 @@ type Named = readonly [module: number, id: number]
 /** The ids of another module's records that one is linked with. */
 const linked =
   'id IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)'
+
+/** Links a record with the offender from whose page somebody came to add it. */
+export function linkOffender(store: Store, user: SignedIn, record: Named, offender: unknown): void {
+  if (!offender || !user.may(modules.offender, 'view')) return
+  const own = 'SELECT id FROM offenders WHERE id = ? AND org_id = ?'
+  const known = store.one<{ id: number }>(own, [Number(offender) || 0, user.organisation])
+  const isItself = record[0] === modules.offender && record[1] === known?.id
+  if (known && !isItself) linkRecords(store, record, [modules.offender, known.id])
+}
 
 /** The offenders that a record is linked with, as far as somebody may look at offenders. */
 export function linkedPeople(store: Store, user: SignedIn, record: Named) {

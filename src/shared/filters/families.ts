@@ -50,6 +50,7 @@ interface SearchParams {
   tattoos?: Key[]
   piercings?: Key[]
   scarification?: Key[]
+  markers?: Key[]
 
   /** Of whatever the list shows: offenders, people, staff, venues or resources. */
   category?: Key[]
@@ -69,6 +70,12 @@ const group = (title: string | undefined, ...filters: Filter[]) => ({
   title,
   fields: filters.map(([label, name, options]) => ({ label, name, options })),
 })
+
+/** Of the look of offenders servers take no more than four choices each. */
+function few(...about: Parameters<typeof group>) {
+  const { title, fields } = group(...about)
+  return { title, fields: fields.map((field) => ({ ...field, max: 4 })) }
+}
 
 const one = (
   label: string,
@@ -200,12 +207,13 @@ const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection
   offender: () => {
     const { title, fields } = dates()
     return [
-      group(
+      few(
         'Importance',
         ['Severity', 'severity', offenders('severity')],
         ['Category', 'category', offenders('category')],
+        ['Warning Marker', 'markers', stored('markers', 'id_marker', 'name')],
       ),
-      group(
+      few(
         'Characteristics',
         ['Ethnicity', 'ethnicity', offenders('ethnicity')],
         ['Gender', 'gender', offenders('gender')],
