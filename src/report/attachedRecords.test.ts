@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { modules } from '@/core/modules'
 import { attach, detach, isAttached } from '@/shared/records/attached'
 import { service, signIn } from '../../tests/support/service'
+import { fields } from './rules/fields'
 import { ReportWizard } from './wizard'
 
 const attachVehicle = (id: number) =>
@@ -28,6 +29,10 @@ test('vehicles chosen in their register are part of the next report, each once, 
     { id_vtk: 4, make_vtk: '' },
   ])
   expect(isAttached(modules.vehicle, 3)).toBe(false)
+  // Reports of a fire alarm don't ask for vehicles.
+  Object.assign(report, { outcomeID: 10, typeId: 203 })
+  const shown = () => wizard.form!.onTheWay.flatMap((page) => page.fields)
+  expect(shown()).toContain(fields.selectedVehicles)
 
   Object.assign(report, { outcomeID: 14, typeId: 104 })
   await wizard.form!.save()

@@ -66,6 +66,16 @@ export class FormPage {
     await this.next()
   }
 
+  /** The questions about a theft by nobody, of nothing. */
+  async answerTheft(): Promise<void> {
+    await this.answer('How were the goods taken?', 'Grabbed and run')
+    await this.next()
+    await this.answer('Was anybody hurt?', 'No')
+    await this.next()
+    await this.sayNoOffenders()
+    await this.sayNoGoods()
+  }
+
   async sayNoGoods(): Promise<void> {
     await this.page.getByText('No goods were involved').click()
     await this.next()

@@ -6,6 +6,7 @@ import type { ProductLine } from '../model/parts/goods'
 import type { Report } from '../model/report'
 import { fields } from './fields'
 import type { ReportPageEntry } from './layout'
+import { plateProblem } from './plates'
 
 /** Of the answers that must be given, how many are. */
 export interface Count {
@@ -32,7 +33,7 @@ const staticValidations: Record<FieldId, ((report: Report, productFields: string
   [fields.location]: (report) => of(1, hasPlace(report)),
   [fields.vehicles]: ({ involvedVehicles: part }) => {
     if (part?.areVehicleInvolved !== 'yes') return of(1, part)
-    return of(2, true, (part.licence_plate_vtk ?? '').length > 2)
+    return of(2, true, !plateProblem(part.licence_plate_vtk))
   },
   [fields.offenders]: ({ offender: part, offenders, namesBy }) => {
     if (part?.isOffenderInvolved !== 'yes') return of(2, part, part?.whyNot)

@@ -1,7 +1,12 @@
 import { same } from '@/core/compare'
-import type { FieldsetId, FormConfiguration, OutcomeTypeLink } from '../model/configuration'
+import type { FieldId, FieldsetId, FormConfiguration, OutcomeTypeLink } from '../model/configuration'
+import { namedOffenders } from '../model/parts/offenders'
+import { namedVehicles } from '../model/parts/vehicles'
+import { namedVictims } from '../model/parts/victims'
+import { namedWitnesses } from '../model/parts/witnesses'
 import type { Report } from '../model/report'
 import { CIVIL_RECOVERY, hidesCivilRecovery } from './civilRecovery'
+import { fields } from './fields'
 import type { ReportPageEntry } from './layout'
 
 export const KEYHOLDERS = 'st18'
@@ -33,11 +38,24 @@ export function hiddenFieldsets(
   const linked = hiddenByLink(report, configuration)
   const hidden = new Set([...linked, ...(lacksKeyholders(report, configuration) ? [KEYHOLDERS] : [])])
   bringBack(hidden, report, pages)
+  for (const page of pages) if (showsNamed(page, report)) hidden.delete(page.fieldSetId)
   const decided = linked.includes(CIVIL_RECOVERY)
   if (!decided && hidesCivilRecovery(report, configuration, civilRecoveryWasHidden))
     hidden.add(CIVIL_RECOVERY)
   return hidden
 }
+
+/** The pages that show who and what a report names. */
+const shownBy: [page: FieldId, named: (report: Report) => readonly object[]][] = [
+  [fields.selectedOffenders, namedOffenders.of],
+  [fields.selectedVehicles, namedVehicles.of],
+  [fields.selectedVictims, namedVictims.of],
+  [fields.selectedWitnesses, namedWitnesses.of],
+]
+
+/** Records that somebody brought into a report stay in sight, also where its type doesn't ask for them. */
+const showsNamed = ({ fields: shown, fieldsType }: ReportPageEntry, report: Report) =>
+  fieldsType === 'static' && shownBy.some(([page, named]) => shown.includes(page) && named(report).length)
 
 /** Takes out what answers bring back. Only answers that are shown count, and what they bring may hold more. */
 function bringBack(hidden: Set<FieldsetId>, report: Report, pages: ReportPageEntry[]): void {

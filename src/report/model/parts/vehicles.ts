@@ -49,8 +49,15 @@ export const namedVehicles: NamedRecords<Vehicle> = {
   titleOf: ({ licence_plate_vtk }) => licence_plate_vtk || 'A vehicle without a plate',
   of: ({ vehicles }) => vehicles,
   put(report, vehicles) {
+    const [{ licence_plate_vtk, licence_plate_type } = {} as Vehicle] = vehicles
     report.vehicles = vehicles
-    report.involvedVehicles = { ...report.involvedVehicles, areVehicleInvolved: 'yes', vehicleList: vehicles }
+    report.involvedVehicles = {
+      ...report.involvedVehicles,
+      areVehicleInvolved: 'yes',
+      vehicleList: vehicles,
+      // The number that was looked for has led to a vehicle, which may have another.
+      ...(licence_plate_vtk && { licence_plate_vtk, licence_plate_type }),
+    }
   },
 }
 

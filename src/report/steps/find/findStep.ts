@@ -36,6 +36,8 @@ export interface Findable<Row extends object, Detail, Fields extends object, Ent
 }
 
 const nothing = { pane: undefined, written: undefined }
+/** Filtered by nothing, also where people have places of their own. */
+const anywhere: SavedFilters = {}
 
 type View = 'list' | 'record' | 'form'
 
@@ -55,16 +57,23 @@ export abstract class FindStep<
   protected abstract readonly selected: FieldId
   /** How the writer wants to name them; from the list unless said otherwise. */
   protected abstract get way(): Way | undefined
+  /** What the page before knows already, and the list looks for at first. */
+  protected get sought(): string | undefined {
+    return undefined
+  }
+  /** Fields that the page before filled in: nobody is asked before these are lost. */
+  protected readonly given: (keyof Fields)[] = []
   /** Back from a record or an empty form leads to the page before, and not to the list. */
   protected readonly leavesAtOnce: boolean = false
 
   list?: RegisterList<Row>
+  private listedFor?: string
   record?: Loaded<Detail>
   editor?: RecordForm<Fields>
   /** The view that the editor belongs to. */
   private editorPane = ''
   private endEditor = () => {}
-  /** What is typed and not saved, with the view in which that was. */
+  /** The view to begin with, and what is typed there and not saved. */
   private readonly half = this.keep<{ pane?: string; written?: Written<Fields> }>({})
 
   get view(): View {
@@ -100,8 +109,9 @@ export abstract class FindStep<
   override enter(arrival: Arrival): Entered {
     const isTyping = !!this.half.written
     const isAnew = arrival !== 'opening' && arrival !== 'shown'
-    if (isAnew) this.pane = isTyping ? this.half.pane! : ''
-    if (isAnew && !isTyping && this.beginsNew) {
+    if (isAnew) this.pane = this.half.pane ?? ''
+    if (!isTyping) this.half.pane = undefined
+    if (isAnew && !this.pane && this.beginsNew) {
       if (arrival === 'back') return 'pass the page'
       if (arrival === 'next' && this.way === 'Add' && this.entries.length) return 'pass the page'
       this.pane = 'form'
@@ -110,12 +120,24 @@ export abstract class FindStep<
     this.open()
   }
 
-  /** Opens the page with the list, an empty form, or the form of somebody who was written down in the report. */
-  async begin(view: 'list' | 'form', id?: Id): Promise<void> {
-    const pane = view === 'list' ? '' : ['form', id].join(' ').trim()
+  /** Decides how the page begins when it is reached; what somebody typed there before comes first. */
+  prepare(pane: string, fields?: Partial<Fields>): void {
+    if (!this.half.written) Object.assign(this.half, { pane, written: fields && { fields } })
+  }
+
+  /** Opens the page with the list, a record, an empty form, or the form of somebody who was written down in the report. */
+  async begin(view: View, id?: Id): Promise<void> {
+    const pane = view === 'list' ? '' : [view, id].join(' ').trim()
     if (this.half.written && this.half.pane !== pane && !(await this.mayClose())) return
     this.pane = pane
     this.form.show(this.field)
+  }
+
+  /** Goes on with a record that is there already, in place of the one that was begun. */
+  async change(id: Id): Promise<void> {
+    if (this.editor && !(await this.editor.mayLeave(...this.given))) return
+    this.closeEditor()
+    this.show(`record ${id}`)
   }
 
   private async mayClose(): Promise<boolean> {
@@ -139,13 +161,22 @@ export abstract class FindStep<
   }
 
   private open(): void {
-    const { view, shownId: id } = this
-    if (view === 'list' && !this.list) {
+    const { view, shownId: id, sought } = this
+    if (view === 'list' && (!this.list || this.listedFor !== sought)) {
+      this.list?.leave()
       this.list = new RegisterList(this.kind.register)
-      void this.list.open(this.nearby)
+      this.list.words = sought ?? ''
+      this.listedFor = sought
+      void this.list.open(sought ? anywhere : this.nearby)
     }
     if (view === 'record') this.record = new Loaded((signal) => this.kind.record.load(id!, signal))
     if (view === 'form') this.openEditor()
+  }
+
+  /** Everything, wherever it is. */
+  async lookEverywhere(): Promise<void> {
+    this.list!.words = ''
+    this.list!.filters.clear()
   }
 
   /** What the list is filtered by at first. */
@@ -283,7 +314,7 @@ export abstract class FindStep<
     const { view, editor, shownId, writtenDown } = this
     if (view === 'list') return
     if (view === 'form') {
-      if (editor && !(await editor.mayLeave())) return false
+      if (editor && !(await editor.mayLeave(...this.given))) return false
       this.closeEditor()
       if (writtenDown) this.form.show(this.selected)
       else if (shownId !== undefined) this.show(`record ${shownId}`)

@@ -12,7 +12,7 @@ import { entered, filled, type Fact, type Place, type RecordScreen } from '@/sha
 /** A vehicle with all that the service knows of it. */
 type Vehicle = Record<string, string | number | null | undefined>
 
-interface VehicleDetail {
+export interface VehicleDetail {
   vehicle_detail: Vehicle[]
   linked_offender?: LinkedPerson[]
   incident?: LinkedIncident[]

@@ -19,7 +19,11 @@ export interface VehicleRow {
 export const plateOf = ({ licence_plate_vtk }: Partial<VehicleRow>) => licence_plate_vtk || 'Unknown'
 
 /** What it looks like, in a few words. */
-export const lookOf = ({ colour_vtk, make_vtk, model_vtk }: Partial<VehicleRow>) =>
+export const lookOf = ({
+  colour_vtk,
+  make_vtk,
+  model_vtk,
+}: Partial<Pick<VehicleRow, 'colour_vtk' | 'make_vtk' | 'model_vtk'>>) =>
   [colour_vtk, make_vtk, model_vtk].filter(Boolean).join(' ')
 
 export const pictureOf = ({ id_vtk, images }: Partial<VehicleRow>) =>

@@ -18,7 +18,8 @@ export class KnownPlates extends Screen {
   candidates: VehicleRow[] = []
   private readonly searches = new Latest()
 
-  constructor() {
+  /** Whoever goes on with a vehicle in place of a new one needs this right. */
+  constructor(private readonly right: 'view' | 'edit' = 'edit') {
     super()
     this.until(() => this.searches.stop())
   }
@@ -30,7 +31,7 @@ export class KnownPlates extends Screen {
       await new Promise((done) => setTimeout(done, PAUSE))
       signal.throwIfAborted()
       return Promise.all([
-        can('vehicle', 'edit') ? find(address(constanObject.getVehicleByPartialPlate, text), signal) : [],
+        can('vehicle', this.right) ? find(address(constanObject.getVehicleByPartialPlate, text), signal) : [],
         isPartial && text.length >= LEAST
           ? find(address(constanObject.GetVehicleByPartialPlate, { licence_number: text }), signal)
           : [],

@@ -5,7 +5,7 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { venueService } from '@/shared/directory/venues'
-import type { Choice } from '@/shared/recordForm/fields'
+import type { Choice, Section } from '@/shared/recordForm/fields'
 import type { RecordKind, Stored } from '@/shared/recordForm/recordForm'
 import { editedText } from '@/shared/recordForm/texts'
 import { pictureKinds } from '@/shared/recordPictures/kinds'
@@ -44,7 +44,7 @@ const texts = [
 
 export const FULL = '1'
 export const PARTIAL = '2'
-const plateTypes: Choice[] = [
+export const plateTypes: Choice[] = [
   { id: FULL, label: 'Full plate' },
   { id: PARTIAL, label: 'Partial plate' },
 ]
@@ -52,6 +52,47 @@ const falsePlate: Choice[] = [
   { id: '0', label: 'No' },
   { id: '1', label: 'Yes' },
 ]
+
+const look: Section<VehicleFields> = {
+  title: 'What it looks like',
+  fields: [
+    { name: 'make_vtk', label: 'Make' },
+    { name: 'model_vtk', label: 'Model' },
+    { name: 'colour_vtk', label: 'Colour' },
+    { name: 'year_of_manufacture_vtk', label: 'Year of manufacture' },
+    { name: 'description_vtk', label: 'Description', as: 'lines' },
+  ],
+}
+
+export const vehicleSections = {
+  plate: {
+    fields: [
+      { name: 'licence_plate_vtk', label: 'Plate', wide: true },
+      {
+        name: 'licence_plate_type',
+        label: 'How much of the plate is known?',
+        as: 'buttons',
+        options: plateTypes,
+      },
+      {
+        name: 'possible_false_plate',
+        label: 'Could the plate be false?',
+        as: 'buttons',
+        options: falsePlate,
+      },
+    ],
+  },
+  look,
+  tax: {
+    title: 'Tax and MOT',
+    fields: [
+      { name: 'taxed_vtk', label: 'Taxed' },
+      { name: 'tax_details_vtk', label: 'Tax details' },
+      { name: 'mot_vtk', label: 'MOT' },
+      { name: 'mot_details_vtk', label: 'MOT details' },
+    ],
+  },
+} satisfies Record<string, Section<VehicleFields>>
 
 interface VehicleDetails {
   vehicle_detail: [Record<string, unknown>]
@@ -66,44 +107,10 @@ export const vehicleForm: RecordKind<VehicleFields> = {
   saved: { added: 'Vehicle added successfully.', changed: 'Vehicle details updated successfully.' },
   pictures: pictureKinds.vehicle,
   sections: () => [
-    {
-      fields: [
-        { name: 'licence_plate_vtk', label: 'Plate', wide: true },
-        {
-          name: 'licence_plate_type',
-          label: 'How much of the plate is known?',
-          as: 'buttons',
-          options: plateTypes,
-        },
-        {
-          name: 'possible_false_plate',
-          label: 'Could the plate be false?',
-          as: 'buttons',
-          options: falsePlate,
-        },
-      ],
-    },
-    {
-      title: 'What it looks like',
-      fields: [
-        { name: 'make_vtk', label: 'Make' },
-        { name: 'model_vtk', label: 'Model' },
-        { name: 'colour_vtk', label: 'Colour' },
-        { name: 'year_of_manufacture_vtk', label: 'Year of manufacture' },
-        { name: 'description_vtk', label: 'Description', as: 'lines' },
-        { name: 'venue_vtk', label: 'Venue', wide: true },
-      ],
-    },
+    vehicleSections.plate,
+    { ...look, fields: [...look.fields, { name: 'venue_vtk', label: 'Venue', wide: true }] },
     'pictures',
-    {
-      title: 'Tax and MOT',
-      fields: [
-        { name: 'taxed_vtk', label: 'Taxed' },
-        { name: 'tax_details_vtk', label: 'Tax details' },
-        { name: 'mot_vtk', label: 'MOT' },
-        { name: 'mot_details_vtk', label: 'MOT details' },
-      ],
-    },
+    vehicleSections.tax,
   ],
   blank: () => ({
     ...(Object.fromEntries(texts.map((name) => [name, ''])) as Record<(typeof texts)[number], string>),

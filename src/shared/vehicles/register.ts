@@ -1,7 +1,7 @@
 import { listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import type { Register } from '@/shared/records/register'
-import { listVehicles } from '@/shared/vehicles/requests'
+import { listVehicles } from './requests'
 import { lookOf, plateOf, type VehicleRow } from './vehicle'
 
 const tabs = [

@@ -1,0 +1,13 @@
+import type { Id } from '@/core/ids'
+import type { SavedFilters } from '@/shared/filters/filters'
+import type { Report } from '../../model/report'
+
+const one = (id: unknown): Id[] | 0 => (Number(id) > 0 ? [id as Id] : 0)
+
+/** Filters a list by the venue of the report; not before it has one. */
+export function atVenueOf({ venue }: Report): SavedFilters | undefined {
+  const { id, country_vns, region_vns, zone_vns } = venue
+  if (!(Number(id) > 0)) return undefined
+  const places = { country: one(country_vns), region: one(region_vns), zone: one(zone_vns), venue: one(id) }
+  return { places }
+}

@@ -1,0 +1,121 @@
+import type { Id } from '@/core/ids'
+import { network } from '@/core/network'
+import { can } from '@/core/rights'
+import type { MediaItem } from '@/shared/media/items'
+import { roleOf } from '@/shared/navigation/modules'
+import { pictureAddress, pictureKinds } from '@/shared/recordPictures/kinds'
+import { loadPicture, pictureItem, RecordPictures } from '@/shared/recordPictures/recordPictures'
+import { leadsToLinked, openLinked } from '@/shared/records/linked'
+import type { LinkedRecord } from '@/shared/records/record'
+import { confirm } from '@/ui/dialogs'
+import { tell } from '@/ui/notices'
+import type { FieldId } from '../../model/configuration'
+import { takeOut, type NamedRecords } from '../../model/namedRecords'
+import { ReportStep } from '../contract'
+import { heldFile, keepFile } from '../keepFile'
+import type { FindStep } from './findStep'
+
+interface Pictured {
+  /** How many photos the server has. */
+  images?: Id
+  /** The temporary ids of photos that go out with the report. */
+  fileid?: Id[]
+}
+
+/** Those whom a report names, behind the page that finds them: each can be looked at, corrected and taken out. */
+export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
+  abstract readonly named: NamedRecords<Entry>
+  protected abstract readonly pictures: keyof typeof pictureKinds
+  /** The page that finds them. */
+  protected abstract readonly finding: FieldId
+  /** What people are asked before one goes. */
+  protected abstract readonly removal: string
+  /** By the ids of the entries. */
+  private readonly photos: Record<string, MediaItem | undefined> = {}
+
+  get entries(): readonly Entry[] {
+    return this.named.of(this.form.report)
+  }
+
+  get mayFind(): boolean {
+    return network.online && can(roleOf(this.named.module)!)
+  }
+
+  idOf(entry: Entry): Id {
+    return this.named.idOf(entry)!
+  }
+
+  async remove(entry: Entry): Promise<void> {
+    if (!(await confirm({ text: this.removal, yes: 'Remove', no: 'Cancel', danger: true }))) return
+    takeOut(this.named, this.form.report, this.idOf(entry))
+  }
+
+  private linkOf(entry: Entry): LinkedRecord {
+    return { module: this.named.module, id: this.idOf(entry), title: this.named.titleOf(entry) }
+  }
+
+  mayLook(entry: Entry): boolean {
+    return !this.named.isNew(entry) && leadsToLinked(this.linkOf(entry))
+  }
+
+  look(entry: Entry): void {
+    void openLinked(this.linkOf(entry))
+  }
+
+  private get finder() {
+    return this.other<FindStep<object, unknown, object, Entry>>(this.finding)
+  }
+
+  find(): void {
+    void this.finder?.begin('list')
+  }
+
+  add(): void {
+    void this.finder?.begin('form')
+  }
+
+  /** Those whom the server has are corrected in their own record. */
+  correct(entry: Entry): void {
+    void this.finder?.begin('form', this.idOf(entry))
+  }
+
+  override enter(): void {
+    for (const entry of this.entries) void this.showPhoto(entry)
+  }
+
+  private async showPhoto(entry: Entry): Promise<void> {
+    const { fileid = [], images } = entry
+    const title = this.named.titleOf(entry)
+    const id = this.idOf(entry)
+    const held = fileid.length ? await heldFile(fileid[0], title) : undefined
+    if (held) this.photos[String(id)] = held
+    if (held || !Number(images) || this.named.isNew(entry)) return
+    const stored = pictureItem({ imagename: title, imageurl: pictureAddress(this.pictures, id) })
+    const dSrc = await loadPicture(stored).catch(() => undefined)
+    if (dSrc) this.photos[String(id)] = { ...stored, dSrc }
+  }
+
+  photoOf(entry: Entry): MediaItem[] {
+    return [this.photos[String(this.idOf(entry))] ?? []].flat()
+  }
+
+  /** A record gets its photo at once; where that can't be done, the photo goes out with the report. */
+  async addPhoto(entry: Entry, photo: MediaItem): Promise<void> {
+    const id = this.idOf(entry)
+    const kind = pictureKinds[this.pictures]
+    const before = this.photos[String(id)]
+    this.photos[String(id)] = photo
+    if (!this.named.isNew(entry) && network.online) {
+      const pictures = new RecordPictures(kind, id)
+      pictures.profile = [photo]
+      const failed = await pictures.send(id)
+      if (!failed.length) {
+        entry.images = Math.max(1, Number(entry.images) || 0)
+        return tell('The photo is saved.', 'success')
+      }
+    }
+    const isKept = await keepFile(this.form.report, photo, { moduleId: kind.moduleId })
+    if (isKept) entry.fileid = [photo.id, ...(entry.fileid ?? [])]
+    else this.photos[String(id)] = before
+  }
+}

@@ -1,0 +1,65 @@
+import type { RecordKind } from '@/shared/recordForm/recordForm'
+import { editedText } from '@/shared/recordForm/texts'
+import record, { type VehicleDetail } from '@/shared/vehicles/record'
+import { vehicles } from '@/shared/vehicles/register'
+import type { VehicleRow } from '@/shared/vehicles/vehicle'
+import { PARTIAL, vehicleForm, vehicleSections, type VehicleFields } from '@/shared/vehicles/vehicleForm'
+import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
+import { fields } from '../../rules/fields'
+import { LEAST, plateProblem, samePlate } from '../../rules/plates'
+import { defineStep } from '../contract'
+import { FindStep } from '../find/findStep'
+import { atVenueOf } from '../find/nearby'
+
+/** Nobody at the scene is asked for the tax of a vehicle; a record that has it can be corrected. */
+const form: RecordKind<VehicleFields> = {
+  ...vehicleForm,
+  blank: () => ({ ...vehicleForm.blank(), licence_plate_type: PARTIAL }),
+  sections({ id_vtk }) {
+    const { plate, look, tax } = vehicleSections
+    return [plate, look, 'pictures', ...(Number(id_vtk) ? [tax] : [])]
+  },
+  check({ licence_plate_vtk: plate }) {
+    if (plate.trim() && plate.length >= LEAST) return {}
+    return { licence_plate_vtk: 'At least 3 characters required for vehicle registration number.' }
+  },
+}
+
+/** Some servers write "&" as "&amp;" in these. */
+const texts = ['make_vtk', 'model_vtk', 'colour_vtk', 'description_vtk'] as const
+
+export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, VehicleFields, Vehicle> {
+  readonly kind = {
+    register: vehicles,
+    record,
+    form,
+    named: namedVehicles,
+    entryOf: ({ vehicle_detail: [vehicle] }: VehicleDetail): Vehicle => ({
+      ...(vehicle as Vehicle),
+      ...Object.fromEntries(texts.map((name) => [name, editedText(vehicle[name])])),
+    }),
+    written: ({ id_vtk, venue_vtk, ...vehicle }: VehicleFields): Vehicle => vehicle,
+    fieldsOf: (vehicle: Vehicle): VehicleFields => ({ ...form.blank(), ...vehicle }) as VehicleFields,
+    none: 'Please add/select a vehicle.',
+  }
+  protected readonly selected = fields.selectedVehicles
+  protected readonly way = undefined
+  protected override readonly given: (keyof VehicleFields)[] = ['licence_plate_vtk', 'licence_plate_type']
+
+  protected override get nearby() {
+    return atVenueOf(this.form.report)
+  }
+
+  /** The number that was asked for, until it has led to a vehicle. */
+  protected override get sought(): string | undefined {
+    const plate = this.form.report.involvedVehicles?.licence_plate_vtk ?? ''
+    const isNamed = this.entries.some(({ licence_plate_vtk }) => samePlate(licence_plate_vtk, plate))
+    return isNamed || plateProblem(plate) ? undefined : plate
+  }
+}
+
+export default defineStep({
+  field: fields.findVehicles,
+  step: FindVehiclesStep,
+  view: () => import('./FindVehiclesStep.vue'),
+})

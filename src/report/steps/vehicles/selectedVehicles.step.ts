@@ -1,0 +1,18 @@
+import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
+import { fields } from '../../rules/fields'
+import { defineStep } from '../contract'
+import { SelectedStep } from '../find/selectedStep'
+
+/** The vehicles of the report. There may be none after all. */
+export class SelectedVehiclesStep extends SelectedStep<Vehicle> {
+  readonly named = namedVehicles
+  protected readonly pictures = 'vehicle'
+  protected readonly finding = fields.findVehicles
+  protected readonly removal = 'Are you sure you want to remove this vehicle?'
+}
+
+export default defineStep({
+  field: fields.selectedVehicles,
+  step: SelectedVehiclesStep,
+  view: () => import('./SelectedVehiclesStep.vue'),
+})

@@ -1,0 +1,129 @@
+import type { Id } from '@/core/ids'
+import { network } from '@/core/network'
+import { inTime } from '@/core/patience'
+import { can } from '@/core/rights'
+import { spinner } from '@/core/spinner'
+import { listVehicles } from '@/shared/vehicles/requests'
+import type { VehicleRow } from '@/shared/vehicles/vehicle'
+import { FULL, PARTIAL } from '@/shared/vehicles/vehicleForm'
+import { tell } from '@/ui/notices'
+import type { InvolvedVehicleDetails, Vehicle } from '../../model/parts/vehicles'
+import type { YesNo } from '../../model/parts/people'
+import { fields } from '../../rules/fields'
+import { plateProblem, samePlate } from '../../rules/plates'
+import { defineStep, ReportStep, type Missing, type Move } from '../contract'
+import type { FindVehiclesStep } from './findVehicles.step'
+
+const none = { vehicleList: '', licence_plate_vtk: '', licence_plate_type: '' } as const
+
+/** Whether a vehicle was involved, and its number: the next page shows what the register has for it. */
+export class VehiclesStep extends ReportStep {
+  readonly title = this.label('Was a vehicle involved?')
+  /** What was said before somebody said no, for when that was a slip. */
+  private before?: { part?: InvolvedVehicleDetails; vehicles: Vehicle[] }
+
+  get part(): InvolvedVehicleDetails | undefined {
+    return this.form.report.involvedVehicles
+  }
+
+  say(answer: YesNo): void {
+    const { report } = this.form
+    if (answer === this.part?.areVehicleInvolved) return
+    this.form.banner = []
+    if (answer === 'no') {
+      this.before = { part: this.part, vehicles: report.vehicles }
+      report.vehicles = []
+      report.involvedVehicles = { ...none, areVehicleInvolved: 'no' }
+    } else {
+      report.vehicles = this.before?.vehicles ?? []
+      report.involvedVehicles = this.before?.part ?? {
+        ...none,
+        licence_plate_type: PARTIAL,
+        areVehicleInvolved: 'yes',
+      }
+    }
+  }
+
+  get plate(): string {
+    return this.part?.licence_plate_vtk ?? ''
+  }
+  set plate(plate: string) {
+    this.part!.licence_plate_vtk = plate
+    this.form.banner = []
+  }
+
+  get plateType(): Id {
+    return this.part?.licence_plate_type || PARTIAL
+  }
+  set plateType(type: Id) {
+    this.part!.licence_plate_type = type
+  }
+
+  /** The report has the vehicle already; or it has some, and nobody looks for another. */
+  private get isNamed(): boolean {
+    const { vehicles } = this.form.report
+    return vehicles.some(({ licence_plate_vtk }) => !this.plate || samePlate(licence_plate_vtk, this.plate))
+  }
+
+  override missing(): Missing {
+    if (!this.part) return { answer: 'Required' }
+    if (this.part.areVehicleInvolved === 'no' || this.isNamed) return {}
+    const plate = plateProblem(this.plate)
+    return { plate, banner: plate?.startsWith('Special') && plate }
+  }
+
+  private get finder(): FindVehiclesStep | undefined {
+    return this.other<FindVehiclesStep>(fields.findVehicles)
+  }
+
+  /** The next page begins with the vehicle, with those that it may be, or with a new one. */
+  override async next(): Promise<Move> {
+    const { plate, plateType: type } = this
+    if (this.part?.areVehicleInvolved !== 'yes') return
+    if (this.isNamed) return { over: [fields.findVehicles] }
+    if (plateProblem(plate)) return
+    const found = await this.search()
+    const known = String(type) === FULL && found.find((row) => samePlate(row.licence_plate_vtk, plate))
+    if (known) this.finder?.prepare(`record ${known.id_vtk}`)
+    else if (found.length) this.finder?.prepare('')
+    else this.finder?.prepare('form', { licence_plate_vtk: plate, licence_plate_type: String(type) })
+  }
+
+  /** Goes on with a vehicle that was found while somebody typed. */
+  pick(id: Id): void {
+    void this.finder?.begin('record', id)
+  }
+
+  private async search(): Promise<VehicleRow[]> {
+    if (!network.online || !can('vehicle')) return []
+    try {
+      const found = await inTime(spinner.during(() => this.lookUp(), 'Looking for the vehicle'))
+      if (found) return found
+    } catch {
+      // Whoever is at the scene writes the vehicle down.
+    }
+    tell('The register could not be searched. Please enter the vehicle here.', 'failure')
+    return []
+  }
+
+  /** First near the venue; a vehicle that is at home elsewhere is no new one either. */
+  private async lookUp(): Promise<VehicleRow[]> {
+    const isFull = String(this.plateType) === FULL
+    const { id, country_vns: country, region_vns: region, zone_vns: zone } = this.form.report.venue
+    const near = await this.ask(isFull ? 'full' : 'partial', { country, zone, venue: id, region })
+    const isFound = near.some((row) => !isFull || samePlate(row.licence_plate_vtk, this.plate))
+    return isFound ? near : this.ask('all', {})
+  }
+
+  private async ask(tab: string, place: object): Promise<VehicleRow[]> {
+    const search = { ...place, name: this.plate }
+    const asked = { tab, part: {}, search, searching: false }
+    return (await listVehicles<VehicleRow>(asked, { page: 1 }, this.signal)).rows
+  }
+}
+
+export default defineStep({
+  field: fields.vehicles,
+  step: VehiclesStep,
+  view: () => import('./VehiclesStep.vue'),
+})

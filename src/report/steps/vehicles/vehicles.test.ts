@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { mediaItem } from '@/shared/media/items'
+import { readQueue } from '@/shared/outbox/queue'
+import { questions } from '@/ui/dialogs'
+import { notices } from '@/ui/notices'
+import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import type { ReportForm } from '../../model/reportForm'
+import { openPages } from '../openPages'
+import type { FindVehiclesStep } from './findVehicles.step'
+import type { SelectedVehiclesStep } from './selectedVehicles.step'
+import type { VehiclesStep } from './vehicles.step'
+
+const FULL = '1'
+const shown = <Step>(form: ReportForm) => form.steps[0] as Step
+const field = (form: ReportForm) => form.page?.fields[0]
+
+interface Known {
+  id: number
+  plate: string
+}
+/** A vehicle of the register, by its whole plate. */
+const known = (offset = 0) =>
+  service.store.one<Known>(`SELECT id, plate FROM vehicles WHERE plate LIKE '_Q%' LIMIT 1 OFFSET ${offset}`)!
+
+/** The form after somebody said yes and typed a plate. */
+async function typed(plate: string, type?: string) {
+  const { form, report, step } = await openPages<VehiclesStep>([[54], [320], [209], [55]])
+  step.say('yes')
+  step.plate = plate
+  if (type) step.plateType = type
+  await form.next()
+  const finder = () => shown<FindVehiclesStep>(form)
+  return { form, report, step, finder, plates: () => report.vehicles.map((one) => one.licence_plate_vtk) }
+}
+
+async function agree(work: Promise<unknown>) {
+  await expect.poll(() => questions.length).toBe(1)
+  questions[0].answer(true)
+  await work
+}
+
+beforeEach(() => signIn())
+afterEach(() => reconnect())
+
+test('a number must be one before anybody looks for it', async () => {
+  const { form, step } = await openPages<VehiclesStep>([[54], [320], [209], [55]])
+  await form.next()
+  expect(step.errors.answer).toBe('Required')
+  step.say('yes')
+  for (const [plate, message] of [
+    ['', 'Vehicle registration number cannot be blank.'],
+    ['AB', 'Please enter atleast 3 characters.'],
+    ['AB_12', 'Special Characters are not allowed.'],
+  ]) {
+    step.plate = plate
+    await form.next()
+    expect([field(form), step.errors.plate]).toEqual([54, message])
+  }
+  expect(form.banner).toEqual(['Special Characters are not allowed.'])
+  step.say('no')
+  await form.next()
+  expect(field(form)).toBe(55)
+})
+
+test('a whole plate leads to its vehicle, which Next puts into the report once', async () => {
+  const { id, plate } = known()
+  const { form, step, finder, plates } = await typed(plate.toLowerCase().replace(' ', ''), FULL)
+  expect([field(form), finder().pane, plates()]).toEqual([320, `record ${id}`, []])
+  await form.next()
+  expect([field(form), plates()]).toEqual([209, [plate]])
+  // The way back and forth looks for nothing that is there already.
+  form.show(54)
+  expect(step.plate).toBe(plate)
+  await form.next()
+  expect([field(form), plates()]).toEqual([209, [plate]])
+
+  step.say('no')
+  expect(plates()).toEqual([])
+  step.say('yes')
+  expect(plates()).toEqual([plate])
+})
+
+test('a part of a plate leads to all that it may belong to, at other venues too', async () => {
+  const { id, plate } = known()
+  const { form, finder, plates } = await typed(plate.slice(0, 4))
+  await expect.poll(() => finder().list?.pages.value?.map((row) => row.id_vtk)).toContain(id)
+  await form.next()
+  expect(form.banner).toEqual(['Please add/select a vehicle.'])
+  await agree(finder().choose(id))
+  expect(plates()).toEqual([plate])
+})
+
+test('an unknown vehicle is written down with its number filled in, and becomes a record', async () => {
+  const { form, finder, plates } = await typed('NEW 123', FULL)
+  await finder().editor!.record.refresh()
+  expect(finder().editor!.fields).toMatchObject({ licence_plate_vtk: 'NEW 123', licence_plate_type: FULL })
+  finder().editor!.fields.colour_vtk = 'Red'
+  await form.next()
+  const record = service.store.one<Known>("SELECT id, colour FROM vehicles WHERE plate = 'NEW 123'")
+  expect(record).toMatchObject({ colour: 'Red' })
+  expect([finder().pane, plates()]).toEqual([`record ${record!.id}`, ['NEW 123']])
+})
+
+test('a search that fails says so, and holds nobody up', async () => {
+  service.refuseNext('ListVehicles', 500)
+  const { finder } = await typed(known().plate)
+  expect(notices.at(-1)?.text).toMatch(/could not be searched/)
+  await finder().editor!.record.refresh()
+  expect(finder().editor!.fields.licence_plate_vtk).toBe(known().plate)
+})
+
+test('without a network vehicles are kept in the report with their photos, and can be corrected', async () => {
+  cutOff()
+  const { form, report, finder, plates } = await typed('OFF 1')
+  await finder().editor!.record.refresh()
+  finder().editor!.pictures!.items = [await mediaItem(new File(['A car'], 'car.png', { type: 'image/png' }))]
+  await form.next()
+  expect([field(form), report.vehicles]).toMatchObject([209, [{ id_vtk: 0, licence_plate_vtk: 'OFF 1' }]])
+  const { createReportFiles: files } = await readQueue()
+  expect(report.vehicles[0].fileid?.map(String)).toEqual(files.map(({ timeStamp }) => timeStamp))
+
+  const selected = shown<SelectedVehiclesStep>(form)
+  selected.add()
+  await finder().editor!.record.refresh()
+  finder().editor!.fields.licence_plate_vtk = 'O'
+  await form.next()
+  expect(finder().editor!.wrong.licence_plate_vtk).toMatch(/^At least 3 characters/)
+  finder().editor!.fields.licence_plate_vtk = 'OFF 2'
+  await form.next()
+  selected.correct(report.vehicles[0])
+  await finder().editor!.record.refresh()
+  finder().editor!.fields.licence_plate_vtk = 'OFF 3'
+  await form.next()
+  expect(plates()).toEqual(['OFF 3', 'OFF 2'])
+  await agree(selected.remove(report.vehicles[0]))
+  expect(plates()).toEqual(['OFF 2'])
+})
