@@ -83,6 +83,8 @@ async function write(form: ReportForm, outcome: number, type: number): Promise<Q
   report.comment = { additionalComment: 'Nothing else' }
   report.securityIncident = { isPoliceInform: 'no', whyNot: 'Settled between them' }
   report.linkedStaff = { isSet: false, linkedStaff: {} }
+  const whyNot = 'Found in the morning'
+  report.offender = { isOffenderInvolved: 'no', whyNot, offenderDetails: '', actionTaken: '' }
   report.involvedVehicles = { areVehicleInvolved: 'no' }
   report.vehicleIncident = 'no'
   report.productTotals = { productCheck: true }

@@ -41,6 +41,8 @@ journey(
     await form.next()
     await form.answer('Was another member of staff involved?', 'No')
     await form.next()
+    await form.answer('Was a vehicle involved?', 'No')
+    await form.next()
     expect(offenders()).toEqual([])
     await form.press('Submit')
     await page.getByText('Thank you').waitFor()

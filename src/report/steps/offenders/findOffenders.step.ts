@@ -1,5 +1,3 @@
-import type { Id } from '@/core/ids'
-import type { SavedFilters } from '@/shared/filters/filters'
 import { reportedOffender, type OffenderDetail, type OffenderRow } from '@/shared/offenders/offender'
 import {
   blankOffender,
@@ -13,8 +11,7 @@ import { namedOffenders, type Offender } from '../../model/parts/offenders'
 import { fields } from '../../rules/fields'
 import { defineStep } from '../contract'
 import { FindStep } from '../find/findStep'
-
-const place = (id: unknown) => (Number(id) > 0 ? [id as Id] : 0)
+import { atVenueOf } from '../find/nearby'
 
 export class FindOffendersStep extends FindStep<OffenderRow, OffenderDetail, OffenderFields, Offender> {
   readonly kind = {
@@ -44,11 +41,8 @@ export class FindOffendersStep extends FindStep<OffenderRow, OffenderDetail, Off
   }
 
   /** Whoever did it there has often been there before. */
-  protected override get nearby(): SavedFilters | undefined {
-    const { id, country_vns, region_vns, zone_vns } = this.form.report.venue
-    if (!(Number(id) > 0)) return undefined
-    const places = { country: country_vns, region: region_vns, zone: zone_vns, venue: id }
-    return { places: Object.fromEntries(Object.entries(places).map(([level, one]) => [level, place(one)])) }
+  protected override get nearby() {
+    return atVenueOf(this.form.report)
   }
 }
 

@@ -1,22 +1,13 @@
 import { isOn, listOf, same } from '@/core/compare'
 import { shownDate } from '@/core/dates'
 import type { Id } from '@/core/ids'
-import { network } from '@/core/network'
-import { can } from '@/core/rights'
 import { ReportInjuries } from '@/shared/injuries/reported'
-import type { MediaItem } from '@/shared/media/items'
 import type { Choice } from '@/shared/recordForm/fields'
-import { pictureAddress, pictureKinds } from '@/shared/recordPictures/kinds'
-import { loadPicture, pictureItem, RecordPictures } from '@/shared/recordPictures/recordPictures'
-import { confirm } from '@/ui/dialogs'
-import { tell } from '@/ui/notices'
-import { takeOut } from '../../model/namedRecords'
 import { namedOffenders, type Offender } from '../../model/parts/offenders'
 import { withoutFillers } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
-import { defineStep, ReportStep, type Missing, type Press } from '../contract'
-import { heldFile, keepFile } from '../keepFile'
-import type { FindOffendersStep } from './findOffenders.step'
+import { defineStep, type Missing, type Press } from '../contract'
+import { SelectedStep } from '../find/selectedStep'
 
 /** A ban under this key has no beginning. */
 const NO_BAN = 0
@@ -32,28 +23,17 @@ interface Sanction {
 }
 
 /** Those who did it, each with what became of them. */
-export class SelectedOffendersStep extends ReportStep {
+export class SelectedOffendersStep extends SelectedStep<Offender> {
   readonly injuries = new ReportInjuries(this.form.report)
-  /** By the ids of the offenders. */
-  private readonly photos: Record<string, MediaItem | undefined> = {}
-
-  get offenders(): readonly Offender[] {
-    return this.form.report.offenders
-  }
-
-  get mayFind(): boolean {
-    return network.online && can('offender')
-  }
+  readonly named = namedOffenders
+  protected readonly pictures = 'offender'
+  protected readonly finding = fields.findOffenders
+  protected readonly removal = 'Are you sure you want to remove this offender?'
 
   /** In a sentence nobody is called Unknown. */
   nameOf(offender: Offender, unnamed?: string): string {
     const name = namedOffenders.titleOf(offender)
     return unnamed && name === 'Unknown' ? unnamed : name
-  }
-
-  /** Nobody but this report knows them yet. */
-  isNew(offender: Offender): boolean {
-    return namedOffenders.isNew(offender)
   }
 
   private get statusEntries() {
@@ -109,32 +89,9 @@ export class SelectedOffendersStep extends ReportStep {
     return !!text || (!!sanction && !same(sanction.value, NO_ACTION.value))
   }
 
-  async remove(offender: Offender): Promise<void> {
-    const text = 'Are you sure you want to remove this offender?'
-    if (!(await confirm({ text, yes: 'Remove', no: 'Cancel', danger: true }))) return
-    takeOut(namedOffenders, this.form.report, offender.id_usr)
-  }
-
-  private get finder(): FindOffendersStep | undefined {
-    return this.other<FindOffendersStep>(fields.findOffenders)
-  }
-
-  find(): void {
-    void this.finder?.begin('list')
-  }
-
-  add(): void {
-    void this.finder?.begin('form')
-  }
-
-  /** Those whom the server has are corrected in their own record. */
-  correct({ id_usr }: Offender): void {
-    void this.finder?.begin('form', id_usr)
-  }
-
   override enter(): void {
     void this.injuries.enter()
-    for (const offender of this.offenders) void this.showPhoto(offender)
+    super.enter()
   }
 
   override leave(): void {
@@ -142,46 +99,10 @@ export class SelectedOffendersStep extends ReportStep {
     super.leave()
   }
 
-  private async showPhoto(offender: Offender): Promise<void> {
-    const { id_usr: id, fileid = [], images } = offender
-    const held = fileid.length ? await heldFile(fileid[0], this.nameOf(offender)) : undefined
-    if (held) this.photos[String(id)] = held
-    if (held || !Number(images) || this.isNew(offender)) return
-    const stored = pictureItem({
-      imagename: this.nameOf(offender),
-      imageurl: pictureAddress('offender', id!),
-    })
-    const dSrc = await loadPicture(stored).catch(() => undefined)
-    if (dSrc) this.photos[String(id)] = { ...stored, dSrc }
-  }
-
-  photoOf({ id_usr }: Offender): MediaItem[] {
-    return [this.photos[String(id_usr)] ?? []].flat()
-  }
-
-  /** A record gets its photo at once; where that can't be done, the photo goes out with the report. */
-  async addPhoto(offender: Offender, photo: MediaItem): Promise<void> {
-    const { id_usr: id, fileid = [] } = offender
-    const before = this.photos[String(id)]
-    this.photos[String(id)] = photo
-    if (!this.isNew(offender) && network.online) {
-      const pictures = new RecordPictures(pictureKinds.offender, id)
-      pictures.profile = [photo]
-      const failed = await pictures.send(id!)
-      if (!failed.length) {
-        offender.images = Math.max(1, Number(offender.images) || 0)
-        return tell('The photo is saved.', 'success')
-      }
-    }
-    const isKept = await keepFile(this.form.report, photo, { moduleId: pictureKinds.offender.moduleId })
-    if (isKept) offender.fileid = [photo.id, ...fileid]
-    else this.photos[String(id)] = before
-  }
-
   override missing(press: Press): Missing {
     const { incident } = this.form.configuration
     if ((press === 'next' && !isOn(incident.offendersStatusCheck)) || !this.statuses.length) return {}
-    const rows = this.offenders
+    const rows = this.entries
       .filter(({ civil_recovery_it: status }) => status == null || status === '')
       .map(({ id_usr }) => [`status ${id_usr}`, 'Please choose a status.'])
     return {
