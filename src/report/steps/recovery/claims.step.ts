@@ -16,6 +16,8 @@ export class SplitClaimsStep extends ClaimsStep {
   /** A share while somebody types it, and what all were before. */
   private typing?: { index: number; text: string; before: number[] }
   private endPause = () => {}
+  /** A share has just gone back to what it was. */
+  private unseen = false
 
   get offenders(): Offender[] {
     return claims(this.form.report.offenders, this.goods, this.incident)
@@ -47,9 +49,17 @@ export class SplitClaimsStep extends ClaimsStep {
     if (!typing) return
     const { index, text, before } = typing
     const shares = splitAgain(before, goods, index, pence(text))
-    if (shares === before) typing.text = money(before[index])
+    const isTooMuch = shares === before
+    if (isTooMuch) typing.text = money(before[index])
     this.put(withShares(this.offenders, shares, this.incident))
-    if (sum(shares) !== goods) this.form.warn(MISMATCH)
+    if (isTooMuch || sum(shares) !== goods) this.form.warn(MISMATCH)
+    this.unseen = isTooMuch
+    this.after(PAUSE, () => (this.unseen = false))
+  }
+
+  /** Whoever goes on at once hasn't seen that their share was too much. */
+  override next() {
+    if (this.unseen) return this.refuse(MISMATCH)
   }
 
   leaveShare(): void {
