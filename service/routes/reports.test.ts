@@ -331,8 +331,13 @@ const writtenDown: [
         offenderDetails: [{ id_usr: 0, firstname_usr: 'Jon', fileid: [71, 72] }],
         actionTaken: { 0: 3 },
       },
+      civilRecovery: { hasCivilRec: 'yes', civilRecOffender: [0] },
     }),
-    ({ offender }) => [offender.offenderDetails[0].id_usr, ...Object.keys(offender.actionTaken).map(Number)],
+    ({ offender, civilRecovery }) => [
+      offender.offenderDetails[0].id_usr,
+      ...Object.keys(offender.actionTaken).map(Number),
+      ...civilRecovery.civilRecOffender,
+    ],
   ],
 ]
 test.each(writtenDown)(

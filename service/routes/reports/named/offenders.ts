@@ -9,6 +9,11 @@ interface OffenderPart {
   actionTaken?: Record<string, unknown> | ''
 }
 
+interface CivilRecovery {
+  /** Those who pay, by their ids. */
+  civilRecOffender?: (number | string)[] | ''
+}
+
 const offenders: NamedKind = {
   module: modules.offender,
   table: 'offenders',
@@ -16,10 +21,14 @@ const offenders: NamedKind = {
   pictures: 'Offender',
   fileModule: FileUploadModuleId.OFFENDER,
   of: ({ offender }) => (offender as OffenderPart | undefined)?.offenderDetails,
-  put({ offender }, offenderDetails, ids) {
+  put({ offender, civilRecovery }, offenderDetails, ids) {
     const { actionTaken, ...part } = offender as OffenderPart
     const actions = Object.entries(actionTaken || {}).map(([id, action]) => [ids.get(id) ?? id, action])
+    const { civilRecOffender: paying, ...claim } = (civilRecovery ?? {}) as CivilRecovery
     return {
+      ...(paying && {
+        civilRecovery: { ...claim, civilRecOffender: paying.map((id) => ids.get(String(id)) ?? id) },
+      }),
       offender: { ...part, offenderDetails, actionTaken: actions.length ? Object.fromEntries(actions) : '' },
     }
   },
