@@ -34,9 +34,13 @@ export class EventsStep extends ReportStep {
 
   /** People look first for what was going on at the time. */
   override enter() {
-    this.day = readMoment(this.form.report.date)?.format('YYYY-MM-DD') ?? today()
+    this.day = this.incidentDay
     this.chosenDay = undefined
     if (this.answer === 'yes') void this.events.refresh()
+  }
+
+  get incidentDay(): string {
+    return readMoment(this.form.report.date)?.format('YYYY-MM-DD') ?? today()
   }
 
   get answer(): YesNo | undefined {

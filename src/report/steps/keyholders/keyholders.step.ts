@@ -106,7 +106,12 @@ export class KeyholdersStep extends ReportStep {
       const number = keyholder[phoneNumbers[phone]]
       const call = this.log[place][phone]
       if (!number || !this.shown.includes(code)) return []
-      return { phone, label, number, call: call.call_log_datetime ? call : undefined }
+      return {
+        phone,
+        label,
+        number,
+        call: call.call_log_outcome || call.call_log_datetime ? call : undefined,
+      }
     })
   }
 
