@@ -48,6 +48,8 @@ export function insertPerson(store: Store, person: Record<string, unknown>): num
   return store.insert('people', { id: next, ...person })
 }
 
+const streets = ['Mill Lane', 'Station Road', 'Orchard Close', 'Quay Street', 'Chapel Hill']
+
 interface Report {
   id: number
   org_id: number
@@ -91,6 +93,10 @@ function add(store: Store, report: Report, kind: 'victim' | 'witness', chance: C
       title_usr: woman ? '4' : '1',
       sex_usr: woman ? '2' : '1',
       p_mob_usr: `07700 900${String(chance.below(1000)).padStart(3, '0')}`,
+      ...(chance.below(2) && {
+        address_usr: `${1 + chance.below(90)} ${chance.of(streets)}`,
+        town_usr: String(1 + chance.below(10)),
+      }),
     },
   })
   linkRecords(store, [modules.incidentReport, id], [modules.victimWitness, person])

@@ -14,11 +14,15 @@ export function formFor(kind: PersonKind, id?: Id): RecordForm<RegisterFields> {
     id: one,
     label: personKinds[one].title,
   }))
-  return new RecordForm<RegisterFields>({
+  const made: RecordForm<RegisterFields> = new RecordForm<RegisterFields>({
     ...form,
     sections: (entered) => [
-      { fields: [{ name: 'kind', label: 'Who is it?', as: 'buttons', options, wide: true }] },
+      // Somebody whose pictures still have to go has their place already.
+      ...(made.id === undefined
+        ? [{ fields: [{ name: 'kind', label: 'Who is it?', as: 'buttons', options, wide: true } as const] }]
+        : []),
       ...form.sections(entered),
     ],
   })
+  return made
 }
