@@ -1,6 +1,6 @@
 import { modules } from '../../src/core/modules'
 import { allowsRecord } from '../../src/core/permissions'
-import { weekdays } from '../../src/shared/calendar/days'
+import { addDays, weekdays } from '../../src/shared/calendar/days'
 import { enterUsualHours, usualHours } from '../data/workingHours'
 import { declined, Refusal } from '../refusal'
 import type { Service } from '../server'
@@ -33,8 +33,13 @@ export default function routes(app: Service): void {
     user.must(modules.work, 'open')
     user.must(modules.work, 'view')
     const { first, after } = windowIn(params.start, params.end)
-    const hours = usualHours(store, colleague(user, params.staff), first, after)
-    return { data: hours.map((row) => ({ ...workEntry(row), classname: 'default' })) }
+    // The first morning may belong to the night before.
+    const hours = usualHours(store, colleague(user, params.staff), addDays(first, -1), after)
+    return {
+      data: hours
+        .filter(({ end }) => end > first)
+        .map((row) => ({ ...workEntry(row), classname: 'default' })),
+    }
   })
 
   app.post<With<'staff' | 'venue' | 'start' | 'end'>>(

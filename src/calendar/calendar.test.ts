@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { keys } from '@/core/keys'
 import { addDays, addMonths, weekdayOf, windowOf } from '@/shared/calendar/days'
+import { nameOf, ownPerson } from '@/shared/pickers/staffByLevel'
 import { service, signIn } from '../../tests/support/service'
 import { Addition } from './addition'
 import { coloured } from './entries'
@@ -122,6 +123,32 @@ test('the default week fills a week once, and clearing it leaves the next one al
   clearing.range = 'thisweek'
   expect(await clearing.save()).toBe(true)
   expect(entered()).toEqual([`${after} 09:00`])
+})
+
+test('what is refused late comes back with the person it is for', async () => {
+  const calendar = await open('ravi.imlay')
+  service.store.run("UPDATE users SET first_name = 'Ana Maria', last_name = 'da Silva' WHERE id = ?", [OWEN])
+  await calendar.showPerson(OWEN)
+  const addition = new Addition(calendar, `${calendar.window.first} 10:45`)
+  addition.choose('work')
+  addition.hours.venue = calendar.venues[0].id
+  service.refuseNext('createworkinghours', 422)
+  const saving = addition.save()
+  void calendar.choosePerson(ownPerson())
+  expect(await saving).toBe(false)
+  expect(nameOf(calendar.person)).toBe('Ana Maria da Silva')
+})
+
+test('a night from Sunday to Monday stands at both ends of the default week', async () => {
+  const calendar = await open()
+  sweep()
+  const night = { user_id: DANA, venue_id: 1, weekday: 'Sun', start: '22:00', end: '06:00' }
+  service.store.insert('default_hours', night)
+  await calendar.showUsual(true)
+  const { first } = calendar.window
+  expect(hours(calendar)).toEqual([addDays(first, -1), addDays(first, 6)].map((day) => `${day} 22:00 06:00`))
+  const form = new HoursForm(calendar, calendar.entries[0].row)
+  expect(form.weekday).toBe('Sun')
 })
 
 test('known hours are changed and deleted, and what is refused stays in the form', async () => {

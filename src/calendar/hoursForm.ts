@@ -105,12 +105,13 @@ export class HoursForm extends Form implements SavedForm {
       return false
     }
     const written = { staff: calendar.person.id_usr, start: this.sent(from), end: this.sent(to) }
-    return this.finish(() => {
+    const send = () => {
       if (usual && entry) return calendarService.changeDefault(entry.id, written)
       if (usual) return calendarService.createDefault(written, place!.id, weekday)
       if (entry) return calendarService.change(entry.wrk_id!, written)
       return calendarService.create(written, place!.id)
-    })
+    }
+    return calendar.saveForPerson(() => this.finish(send))
   }
 
   async remove(): Promise<boolean> {

@@ -212,6 +212,17 @@ export class StaffCalendar extends Screen {
     await Promise.all([this.places.refresh(), this.refresh()])
   }
 
+  /**
+   * Saves something for the person on show. Where a slow server refuses it only after somebody went on to another
+   * calendar, the form comes back, and this person with it.
+   */
+  async saveForPerson(save: () => Promise<boolean>): Promise<boolean> {
+    const { person } = this
+    const saved = await save()
+    if (!saved && !same(person.id_usr, this.person.id_usr)) await this.choosePerson(person)
+    return saved
+  }
+
   /** Asks for everything that the days on show want. */
   async draw(): Promise<void> {
     const { first, after } = this.window

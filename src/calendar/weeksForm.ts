@@ -26,12 +26,15 @@ export class WeeksForm extends Form implements SavedForm {
   readonly changed = false
   range?: Range
   weeks = 1
+  /** What was on show when the form opened. */
+  private readonly window: Window
 
   constructor(
     private readonly calendar: StaffCalendar,
     readonly fills: boolean,
   ) {
     super()
+    this.window = calendar.window
   }
 
   get ready(): boolean {
@@ -44,9 +47,9 @@ export class WeeksForm extends Form implements SavedForm {
 
   /** The days that are meant, in words. */
   get days(): string {
-    const { range, weeks, calendar } = this
-    const { first } = calendar.window
-    const last = range && lastDay(range, weeks, calendar.window)
+    const { range, weeks, window } = this
+    const { first } = window
+    const last = range && lastDay(range, weeks, window)
     const [begin, end] = [first, last].map((day) => day && dayText(day, 'dddd D MMMM YYYY'))
     if (begin === end) return `on ${begin}`
     return end ? `from ${begin} to ${end}` : `from ${begin} on`
@@ -58,9 +61,10 @@ export class WeeksForm extends Form implements SavedForm {
   }
 
   async save(): Promise<boolean> {
-    const { range, weeks, calendar, fills, person } = this
+    const { range, weeks, calendar, window, fills, person } = this
     if (this.busy || !range) return false
-    const days = daysOf(range, weeks, calendar.window, fills)
-    return !(await this.send(() => calendarService[fills ? 'fill' : 'clear'](person.id_usr, days)))
+    const days = daysOf(range, weeks, window, fills)
+    const send = () => calendarService[fills ? 'fill' : 'clear'](person.id_usr, days)
+    return calendar.saveForPerson(async () => !(await this.send(send)))
   }
 }

@@ -68,9 +68,6 @@ export interface GridContext {
 
 export const gridKey: InjectionKey<GridContext> = Symbol('grid')
 
-export const nameOf = ({ firstname_usr, lastname_usr }: RotaStaff) =>
-  `${firstname_usr} ${lastname_usr}`.trim()
-
 /** Clock texts are cut, never converted: "08:00:00" is "08:00". */
 export const timesOf = ({ shift_start_time_ssi: start, shift_end_time_ssi: end }: GridShift) =>
   `${start.slice(0, 5)} - ${end.slice(0, 5)}`

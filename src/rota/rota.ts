@@ -1,4 +1,5 @@
 import { Screen } from '@/core/screen'
+import { nameOf } from '@/shared/pickers/staffByLevel'
 import type { RotaStaff } from '@/shared/rota/records'
 import { mayGiveWay } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
@@ -6,7 +7,7 @@ import { tell } from '@/ui/notices'
 import { DefaultShiftForm } from './defaultShiftForm'
 import { DefaultsRange } from './defaultsRange'
 import { DefaultWeeks } from './defaults'
-import { nameOf, type GridActions, type GridShift } from './grid'
+import type { GridActions, GridShift } from './grid'
 import { ShiftForm } from './shiftForm'
 import { WeekTools } from './tools'
 import { RotaWeeks } from './weeks'
@@ -95,7 +96,11 @@ export class Rota extends Screen {
 
   async submit(): Promise<void> {
     const { form } = this
-    if (!(await form!.submit())) return
+    if (!(await form!.submit())) {
+      // Somebody else may have changed the week meanwhile.
+      if (form!.failure) void this.weeks.init(() => {})
+      return
+    }
     this.dialog = undefined
     if (form instanceof ShiftForm) this.weeks.saved(form.warning)
     else this.viewdefaltShifts()

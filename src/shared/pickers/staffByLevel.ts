@@ -10,7 +10,13 @@ import type { StoredStaff } from '@/shared/lists/lists'
 import { tellFailure } from '@/ui/notices'
 
 /** Somebody as lists of staff name them. */
-export type Person = Pick<StoredStaff, 'id_usr' | 'firstname_usr' | 'lastname_usr'>
+export type Person = Pick<StoredStaff, 'id_usr' | 'firstname_usr' | 'lastname_usr'> & {
+  /** All of their names, where the others are only the first two. */
+  name?: string
+}
+
+export const nameOf = ({ name, firstname_usr, lastname_usr }: Person) =>
+  name ?? `${firstname_usr} ${lastname_usr}`.trim()
 
 /** The signed-in user, whom screens about one member of staff begin with. */
 export const ownPerson = (): Person => ({
