@@ -134,9 +134,10 @@ export class EventsStep extends ReportStep {
   /** Nobody waits for a calendar that can't be had. */
   override missing(): Missing {
     const canLink = network.online && this.events.state !== 'failed'
+    if (this.answer !== 'yes' || this.linked.length || !canLink) return {}
     return {
-      events:
-        this.answer === 'yes' && !this.linked.length && canLink && 'Please link an event, or answer No.',
+      events: 'Please link an event, or answer No.',
+      banner: 'You have some form errors. Please check below.',
     }
   }
 }

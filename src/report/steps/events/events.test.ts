@@ -22,7 +22,8 @@ const next = async ({ form }: Awaited<ReturnType<typeof open>>) => {
 it('whoever says that it belongs to an event links one, and may take it off again', async () => {
   const opened = await open()
   const { step, event, report } = opened
-  expect([await next(opened), Object.keys(step.errors)]).toEqual([1009, ['events']])
+  expect(await next(opened)).toBe(1009)
+  expect(opened.form.banner).toEqual(['You have some form errors. Please check below.'])
   await Promise.all([step.activte_(event), step.activte_(event)])
   expect([report.linkedEvents, step.isLinked(event)]).toEqual([[event.id], true])
   step.turn(1)
