@@ -10,7 +10,6 @@ journey(
     await page.getByLabel('Last name').fill('Sallow')
     const tattoos = page.getByRole('group', { name: 'Tattoos' })
     await tattoos.getByText('Yes').click()
-    await page.getByRole('button', { name: 'Add: Each tattoo' }).click()
     await page.getByLabel('Description').fill('A heron')
     const choice = page.waitForEvent('filechooser')
     await page
@@ -43,6 +42,9 @@ journey(
     await page.getByRole('heading', { name: 'Crake', level: 1 }).waitFor()
     await page.getByRole('button', { name: 'Ada Sallow-Bright' }).click()
     await page.getByRole('dialog').getByText('A heron').waitFor()
+    await page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
+    await page.getByRole('button', { name: 'Report with this offender' }).click()
+    await page.getByText('Crake is part of this report.').waitFor()
   },
 )
 

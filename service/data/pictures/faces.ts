@@ -28,6 +28,8 @@ const hairs = [
 ]
 const tops = ['#5d6d7b', '#24384a', '#7a2f35', '#3f6349', '#8a7a5c', '#2f5f7d', '#15181b']
 
+const DYED = 7
+
 /** What the table of pictures has in place of a file's name. */
 const FACE = 'face '
 export const isFace = (content: string) => content.startsWith(FACE)
@@ -53,6 +55,7 @@ export function drawnFace(content: string): string {
     .split('-')
     .map(Number)
   const hair = hairs[hairColour] ?? hairs[0]
+  const bristle = hairColour === DYED ? hairs[0] : hair
   const cloth = tops[top] ?? tops[0]
   const behind: Partial<Record<Face['cut'], string>> = {
     long: filled('M116 306C98 210 104 60 200 60S302 210 284 306C262 322 138 322 116 306Z', hair),
@@ -78,14 +81,14 @@ export function drawnFace(content: string): string {
     `<g fill="${skins[skin]}"><circle cx="131" cy="184" r="14"/><circle cx="269" cy="184" r="14"/></g>` +
     filled(HEAD, skins[skin])
   const beards: Record<number, string | undefined> = {
-    2: path(JAW, `fill="${hair}" opacity=".25"`),
-    3: filled('M164 230C184 212 216 212 236 230C216 226 184 226 164 230Z', hair),
-    4: path(JAW, `fill="${hair}" opacity=".8"`),
-    5: filled(JAW, hair) + filled('M150 262C170 322 230 322 250 262Z', hair),
+    2: path(JAW, `fill="${bristle}" opacity=".25"`),
+    3: filled('M164 230C184 212 216 212 236 230C216 226 184 226 164 230Z', bristle),
+    4: path(JAW, `fill="${bristle}" opacity=".8"`),
+    5: filled(JAW, bristle) + filled('M150 262C170 322 230 322 250 262Z', bristle),
   }
   const features =
     '<g fill="#2a2320"><ellipse cx="172" cy="182" rx="6" ry="5"/><ellipse cx="228" cy="182" rx="6" ry="5"/></g>' +
-    line('M157 164Q171 155 187 162M213 162Q229 155 243 164', hair, 6) +
+    line('M157 164Q171 155 187 162M213 162Q229 155 243 164', bristle, 6) +
     line('M202 182L194 210H207', '#0004', 4) +
     line('M180 240Q200 246 220 240', '#0007', 5)
   const lenses =

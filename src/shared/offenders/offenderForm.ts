@@ -131,7 +131,10 @@ export const offenderForm: RecordKind<OffenderFields> = {
   saved: { added: 'Offender added successfully.', changed: 'Offender details updated successfully.' },
   pictures: pictureKinds.offender,
   prepare: loadPersonChoices,
-  sections: (entered) => offenderSections(entered),
+  sections(entered) {
+    const [name, ...others] = offenderSections(entered)
+    return [name, 'pictures', ...others]
+  },
   check,
   blank: blankOffender,
   async load(id, signal): Promise<Stored<OffenderFields>> {
