@@ -27,6 +27,7 @@ journey('a report that is saved twice on its way is one incident in the end', as
   await form.next()
   await form.answer('Was anybody hurt?', 'No')
   await form.next()
+  await form.sayNoOffenders()
   await form.sayNoGoods()
   await form.write('Comment', 'Gone within seconds')
   await form.press('Submit')
@@ -66,7 +67,7 @@ journey(
     await parts.getByText('First aid').waitFor()
     await form.answer('Was anybody hurt?', 'No')
     await form.next()
-    await form.isAt('Products')
+    await form.isAt('Offenders')
     await form.press('Back')
     await form.question('Was anybody hurt?').waitFor()
   },
@@ -135,6 +136,7 @@ journey('copies of a group come back when their report is opened again', async (
   await form.next()
   await form.answer('Was anybody hurt?', 'No')
   await form.next()
+  await form.sayNoOffenders()
   await form.press('Submit')
   await page.getByText('Thank you').waitFor()
 
@@ -167,6 +169,10 @@ journey('where nobody is held up, the form says at the end what is missing', asy
   await form.write('Title', 'At the north gate')
   await form.next()
   await form.choose('What was false?', 'Card')
+  await goToEnd()
+  await form.isRefused('Error in Offenders')
+  await form.press('Go there')
+  await form.sayNoOffenders()
   await goToEnd()
   await form.isRefused('Error in People and cameras')
 

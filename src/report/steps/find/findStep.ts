@@ -279,6 +279,8 @@ export abstract class FindStep<
     tell(editor.adds ? editor.kind.saved.added : editor.kind.saved.changed, 'success')
     void this.list?.renew()
     this.closeEditor()
+    // Whoever may only add records doesn't see them afterwards.
+    if (!can(this.kind.register.role)) return
     this.show(`record ${id}`)
     return false
   }
@@ -287,12 +289,11 @@ export abstract class FindStep<
     return can(this.kind.register.role, 'add') && network.online && !!(await inTime(hostReachable()))
   }
 
-  /** The server has it; if it can't be asked now, the report takes what was typed. */
+  /** The server has it; if it can't be asked, the report takes what was typed. */
   private async renew(id: Id, entered: Fields): Promise<void> {
-    const { named, record, entryOf, written } = this.kind
-    const entry = await record
-      .load(id, this.signal)
-      .then(entryOf, () => ({ ...written(entered), [named.idName]: id }))
+    const { register, named, record, entryOf, written } = this.kind
+    const detail = can(register.role) && (await record.load(id, this.signal).catch(() => undefined))
+    const entry = detail ? entryOf(detail) : { ...written(entered), [named.idName]: id }
     nameIn(named, this.form.report, entry)
   }
 

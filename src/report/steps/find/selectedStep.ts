@@ -50,6 +50,11 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
     takeOut(this.named, this.form.report, this.idOf(entry))
   }
 
+  /** By a report nobody adds to a register who may not add to it otherwise. */
+  becomesRecord(entry: Entry): boolean {
+    return this.named.isNew(entry) && can(roleOf(this.named.module)!, 'add')
+  }
+
   private linkOf(entry: Entry): LinkedRecord {
     return { module: this.named.module, id: this.idOf(entry), title: this.named.titleOf(entry) }
   }

@@ -121,6 +121,15 @@ test('somebody new becomes a record and is named', async () => {
   expect([finder.pane, named()]).toEqual([`record ${id}`, [id]])
 })
 
+test('whoever may only add offenders writes them down, and goes on', async () => {
+  await signIn('tom.brandt@example.org')
+  const { form, finder, named } = await openFinder()
+  await type(finder, { firstname_usr: 'Olga' })
+  await form.next()
+  const { id } = service.store.one<{ id: number }>("SELECT id FROM offenders WHERE first_name = 'Olga'")!
+  expect([field(form), named()]).toEqual([205, [id]])
+})
+
 test('without a network people are written down in the report, and can be corrected there', async () => {
   cutOff()
   const { form, report, finder, named } = await openFinder()
