@@ -19,13 +19,13 @@ export default function routes(app: Service): void {
   app.post<With<'staff'>>('/api/v1/getstaffvenue/:staff', async ({ user, params }) => ({
     data: store.all(
       `SELECT id, name FROM staff_venues JOIN venues ON id = venue_id WHERE user_id = ? AND active = 1 ORDER BY name`,
-      [colleague(user, params.staff)],
+      [shown(user, params.staff)],
     ),
   }))
 
   app.post('/api/v1/getallevents', async ({ user, input }) => {
     const window = windowIn(input.starttime, input.endtime)
-    return entriesOf(store, user, colleague(user, input.userid), window, input)
+    return entriesOf(store, user, shown(user, input.userid), window, input)
   })
 
   app.post<With<'staff' | 'start' | 'end'>>('/api/v1/default_view/:staff/:start/:end', async (request) => {
@@ -34,7 +34,7 @@ export default function routes(app: Service): void {
     user.must(modules.work, 'view')
     const { first, after } = windowIn(params.start, params.end)
     // The first morning may belong to the night before.
-    const hours = usualHours(store, colleague(user, params.staff), addDays(first, -1), after)
+    const hours = usualHours(store, shown(user, params.staff), addDays(first, -1), after)
     return {
       data: hours
         .filter(({ end }) => end > first)
@@ -101,6 +101,13 @@ export default function routes(app: Service): void {
     ])
     if (!person) throw new Refusal(404, 'We know nobody with this number.')
     return person.id
+  }
+
+  /** The id of somebody whose calendar the user may see: their own, or with the right to calendars anybody's. */
+  function shown(user: SignedIn, id: unknown): number {
+    const person = colleague(user, id)
+    if (person !== user.id) user.must(modules.working_hours, 'view')
+    return person
   }
 
   /** The id of somebody whose working hours the user may write: with full access anybody, otherwise only themselves. */

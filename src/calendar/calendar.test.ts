@@ -199,6 +199,7 @@ test('a colleague’s calendar may be looked at, but only who has full access ch
   // Who may only add sees nobody's hours, whichever way they ask.
   await signIn('tom.brandt@example.org')
   await expect(calendarService.defaultWeek(OWEN, calendar.window)).rejects.toThrow('not allowed')
+  await expect(calendarService.venues(OWEN)).rejects.toThrow('not allowed')
 
   const reader = await open('lena.marsh')
   expect([reader.mayAdd, reader.mayPlanWeeks]).toEqual([false, false])

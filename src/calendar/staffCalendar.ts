@@ -93,9 +93,9 @@ export class StaffCalendar extends Screen {
   get address(): Address {
     const { person, view, day, usual } = this
     return {
-      ...(!isOwn(person.id_usr) && { staff: String(person.id_usr) }),
-      ...(!usual && view !== usualView() && { view }),
-      ...(!usual && day !== today() && { day }),
+      staff: isOwn(person.id_usr) ? undefined : String(person.id_usr),
+      view: usual || view === usualView() ? undefined : view,
+      day: usual || day === today() ? undefined : day,
     }
   }
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { resolveHome } from './home'
@@ -50,14 +50,22 @@ test('an address opened again shows a new screen, and "refresh" only where the s
   expect(opened.value).toBe(before + 2)
   await amend({ id: 8 })
   expect([path(), opened.value]).toEqual(['/offenderView?id=8', before + 2])
+  // Somebody is on their way to a screen that is slow to load.
+  const load = vi.fn(() => new Promise((resolve) => setTimeout(resolve, 50, screen)))
+  router.addRoute({ path: '/slow', component: load as () => Promise<typeof screen> })
+  const leaving = router.push('/slow')
+  await expect.poll(() => load.mock.calls).toHaveLength(1)
+  await amend({ id: 9 })
+  await leaving
+  expect([path(), opened.value]).toEqual(['/slow', before + 3])
 
   let loads = 0
   onRefresh(() => void loads++)
   await refreshApp()
-  expect([loads, opened.value]).toEqual([1, before + 2])
+  expect([loads, opened.value]).toEqual([1, before + 3])
   await router.push('/vehicle')
   await refreshApp()
-  expect([loads, opened.value]).toEqual([1, before + 4])
+  expect([loads, opened.value]).toEqual([1, before + 5])
 })
 
 test.each<[string, Record<number, [access: number, home: boolean]>, string]>([

@@ -44,6 +44,14 @@ export const opened = ref(newest)
 /** How many screens this page has shown since it was loaded. */
 export let screensShown = 0
 
+/** Somebody is on their way to another screen. */
+let isLeaving = false
+
+router.beforeEach((to, from) => {
+  isLeaving = to.path !== from.path
+})
+router.onError(() => (isLeaving = false))
+
 /** The address that `amend` gives the open screen. */
 let amended = ''
 
@@ -51,6 +59,7 @@ let amended = ''
 export const isAmended = ({ fullPath }: RouteLocationNormalized) => fullPath === amended
 
 router.afterEach((to, _from, failure) => {
+  isLeaving = false
   if (failure && !isNavigationFailure(failure, NavigationFailureType.duplicated)) return
   if (isAmended(to)) return
   screensShown++
@@ -66,6 +75,8 @@ router.afterEach((to, _from, failure) => {
 
 /** Changes what the address says of the screen that is shown, which stays open. What isn't named stays as it is. */
 export async function amend(changes: LocationQueryRaw): Promise<void> {
+  // It would call them back.
+  if (isLeaving) return
   const query = { ...router.currentRoute.value.query, ...changes }
   amended = router.resolve({ query }).fullPath
   try {
