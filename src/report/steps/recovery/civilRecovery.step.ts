@@ -1,9 +1,9 @@
+import { namedOffenders } from '../../model/parts/offenders'
 import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
-import { money } from '../../rules/money'
+import { money, pence } from '../../rules/money'
 import { goodsValue, withoutClaim } from '../../rules/recovery'
 import { defineStep, ReportStep, type Missing, type Press } from '../contract'
-import { nameOf } from './claimsStep'
 
 /** The number of the reason among the labels. */
 const REASON = 61
@@ -26,8 +26,8 @@ export class CivilRecoveryStep extends ReportStep {
   get claims() {
     const claimed = this.form.report.offenders.filter(({ recovery }) => recovery !== undefined)
     return claimed.map((offender) => ({
-      label: nameOf(offender),
-      value: `£${money(Math.round(Number(offender.recovery) * 100))}`,
+      label: namedOffenders.titleOf(offender),
+      value: `£${money(pence(offender.recovery))}`,
     }))
   }
 

@@ -9,9 +9,6 @@ import type { CivilRecoveryStatus, Offender } from '../../model/parts/offenders'
 import { genderOf, goodsValue, isMobile, withStatus } from '../../rules/recovery'
 import { ReportStep, type Missing, type Press } from '../contract'
 
-export const nameOf = ({ firstname_usr, lastname_usr }: Offender): string =>
-  [firstname_usr, lastname_usr].filter(Boolean).join(' ') || 'Unknown'
-
 /** What each offender of the report has to pay. Looking at it changes nothing: it goes into the report with Next. */
 export abstract class ClaimsStep extends ReportStep {
   readonly title = this.label('Civil recovery')
