@@ -113,7 +113,7 @@ const productFact = ({
   label: line(', ', product_type, product_brand),
   value: [
     [quantity, entered(product_name) ?? 'pieces'].filter(Boolean).join(' × '),
-    entered(unit_value) && `£${Number(unit_value).toFixed(2)}`,
+    entered(unit_value) && `£${Number(unit_value).toFixed(2)}${Number(quantity) > 1 ? ' each' : ''}`,
   ]
     .filter(Boolean)
     .join(', '),
@@ -130,6 +130,8 @@ const record: RecordScreen<OffenderDetail> = {
     const incidents = listOf(detail.incident).map(incidentLink)
     const offenders = listOf(detail.linked_offender).map(offenderLink)
     const vehicles = listOf(detail.vehicle).map(vehicleLink)
+    const places = listOf(detail.linked_locations)
+    const spots = new Set(places.map(({ latitude, longitude }) => `${latitude} ${longitude}`))
     return {
       title: nameOf(offender),
       states: [{ label: entered(offender.offender_category) ?? 'Unknown Offender', tone: 'neutral' }],
@@ -148,7 +150,8 @@ const record: RecordScreen<OffenderDetail> = {
         { name: 'incidents', label: 'Incidents', count: incidents.length, links: incidents },
         { name: 'offenders', label: 'Offenders', count: offenders.length, links: offenders },
         { name: 'vehicles', label: 'Vehicles', count: vehicles.length, links: vehicles },
-        { name: 'places', label: 'Locations', places: listOf(detail.linked_locations), zoom: 10 },
+        // From as near as this, places far from each other would all lie outside.
+        { name: 'places', label: 'Locations', places, zoom: spots.size > 1 ? undefined : 10 },
         {
           name: 'products',
           label: 'Products',
