@@ -42,3 +42,21 @@ test('vehicles chosen in their register are part of the next report, each once, 
   expect(linked(report.incidentId)).toEqual([4])
   wizard.leave()
 })
+
+test('somebody chosen in the register of offenders goes into a draft, but into no incident that is only corrected', async () => {
+  const named = async (incident: number) => {
+    const wizard = new ReportWizard({ incident })
+    await wizard.opening.refresh()
+    const { report } = wizard.form!
+    wizard.leave()
+    return report.offenders
+  }
+  const incident = (status: string) =>
+    service.store.one<{ id: number }>(`SELECT id FROM incidents WHERE reporter_id = 1 AND status ${status}`)!
+      .id
+  const record = { id_usr: 7, firstname_usr: 'Unknown', lastname_usr: 'Crake' }
+  attach({ module: modules.offender, id: 7, record })
+  expect(await named(incident('<> 4'))).toEqual([])
+  expect(await named(incident('= 4'))).toEqual([record])
+  expect(isAttached(modules.offender, 7)).toBe(false)
+})

@@ -94,7 +94,8 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
     const id = this.idOf(entry)
     const held = fileid.length ? await heldFile(fileid[0], title) : undefined
     if (held) this.photos[String(id)] = held
-    if (held || !Number(images) || this.named.isNew(entry)) return
+    // Those that were written down got their photos when the report was submitted.
+    if (held || this.named.isNew(entry) || !(Number(images) || fileid.length)) return
     const stored = pictureItem({ imagename: title, imageurl: pictureAddress(this.pictures, id) })
     const dSrc = await loadPicture(stored).catch(() => undefined)
     if (dSrc) this.photos[String(id)] = { ...stored, dSrc }

@@ -111,7 +111,7 @@ export class SelectedOffendersStep extends SelectedStep<Offender> {
     }
   }
 
-  /** What the outcome and type don't offer any more goes; sanctions begin with none. */
+  /** What the outcome and type don't offer any more goes; in a new report sanctions begin with none. */
   override save(): void {
     const { report } = this.form
     if (!report.offenders.length) return
@@ -122,7 +122,7 @@ export class SelectedOffendersStep extends SelectedStep<Offender> {
         ...offender,
         ...(!hasBans && ban_for && { ban_for: '' as const }),
         ...(!hasSanctions && (sanction || description_san) && { sanction: '' as const, description_san: '' }),
-        ...(hasSanctions && sanction === undefined && { sanction: NO_ACTION }),
+        ...(hasSanctions && sanction === undefined && !report.editing && { sanction: NO_ACTION }),
       })
     })
   }
