@@ -55,6 +55,7 @@ function fillIn(form: ReportForm): void {
   report.signature = { image: 'data:image/png;base64,AAAA' }
   report.securityIncident = { isPoliceInform: 'yes', isPoliceAttending: true }
   report.linkedStaff = { isSet: false, linkedStaff: {} }
+  report.offender ??= { isOffenderInvolved: 'no', whyNot: 'Nobody was there', offenderDetails: '' }
   report.chooseVenue({ id: 1 })
   report.location = { locationType: '0', venueData: 1 }
   for (const id of pages.flatMap((page) => (page.fieldsType === 'dynamic' ? page.fields : []))) {
