@@ -49,7 +49,7 @@ test('nobody hears of modules that are closed to them', async () => {
 
 test.each([
   [50.9, -1.4, ' near <b>Quayside Car Park</b>'],
-  [50, -3, ' at 50.00000, -3.00000'],
+  [50, -3, ' at 50.00000, -3.00000, 113 km south-west of <b>Old Mill Outlet</b>'],
 ])(
   'anybody may call for help from %d, %d, and colleagues hear where that is',
   async (latitude, logitude, near) => {

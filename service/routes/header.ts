@@ -24,11 +24,13 @@ export default function routes(app: Service): void {
     user.must(modules.taskCheckLists, 'view')
     return { data: openTasks(store, user) }
   })
-  app.get('/api/v1/list-notification-overlay', async ({ user }) => {
+  app.get('/api/v1/list-notification-overlay', async ({ user, input }) => {
     user.must(modules.alertNotification, 'view')
-    return { data: announcements(store, user, 'toast') }
+    return { data: announcements(store, user, 'toast', input.had) }
   })
-  app.get('/api/v1/list-app-alerts', async ({ user }) => ({ data: announcements(store, user, 'dialog') }))
+  app.get('/api/v1/list-app-alerts', async ({ user, input }) => ({
+    data: announcements(store, user, 'dialog', input.had),
+  }))
 
   const everything = async ({ user, input }: Asked) => ({
     data: searchEverything(store, user, input.search?.name, String(input.module ?? '')),

@@ -213,8 +213,11 @@ test('one person at a time changes an incident', async () => {
   expect(await ask(DANA, 'GET', `getIncidentDetails/${id}`)).toMatchObject({
     data: { incident_details: { edit_mode: 1, currently_editing_user: 'Ravi Imlay', is_editable: 1 } },
   })
+  await reported(RAVI, { incidentId: id })
+  expect(await ask(DANA, 'GET', `editIncidentDetails/${id}`)).toHaveProperty('data')
+  expect(await ask(RAVI, 'GET', `editIncidentDetails/${id}`)).toEqual([409, expect.any(String)])
   store.run('UPDATE incident_edits SET last = last - 600000')
-  expect(await ask(DANA, 'GET', `Incident_edit_in_progress/${id}`)).toEqual({ data: true })
+  expect(await ask(RAVI, 'GET', `Incident_edit_in_progress/${id}`)).toEqual({ data: true })
   expect(await ask(LENA, 'GET', `editIncidentDetails/${id}`)).toEqual([403, expect.any(String)])
 })
 

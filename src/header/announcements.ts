@@ -1,4 +1,4 @@
-import { get, update } from 'idb-keyval'
+import { get, set, update } from 'idb-keyval'
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { listOf, same } from '@/core/compare'
@@ -21,29 +21,43 @@ interface Announcement {
 
 const { ListAppAlerts, ListNotificationOverlay } = CommsAndTaskWebRequestType
 
-/** What is new; without an answer nothing is. */
-async function announced(url: string, requestType: number): Promise<Announcement[]> {
-  return webRequestObject.postRequest<{ data: Announcement[] | null }>('GET', url, null, requestType).then(
-    ({ data }) => listOf(data).map((row) => ({ ...row, time: toldTime(row.time) })),
-    () => [],
-  )
+/**
+ * Shows what is new; without an answer nothing is. An answer can get lost, so the service tells the same until it hears
+ * with the next request that the device had it.
+ */
+async function announced(
+  url: string,
+  requestType: number,
+  show: (news: Announcement[]) => unknown,
+): Promise<void> {
+  const name = `announcements ${requestType} told to ${keys.get('userId')}`
+  const told = async () => (await get<Announcement[]>(name)) ?? []
+  const had = (await told()).map(({ unique_id }) => unique_id).join()
+  const answer = await webRequestObject
+    .postRequest<{ data: Announcement[] | null }>('GET', url, had ? { had } : null, requestType)
+    .catch(() => undefined)
+  if (!answer) return
+  const rows = listOf(answer.data)
+  const news = without(await told(), rows)
+  if (news.length) await show(news.map((row) => ({ ...row, time: toldTime(row.time) })))
+  if (rows.length || had) await set(name, rows)
 }
 
 /** What has to be read before going on; the last one is on top. */
 export const notificatioAlerts = shallowReactive<Announcement[]>([])
 
-/** The service tells each announcement once, so the device keeps them until they were read, for each person apart. */
+/** The device keeps them until they were read, for each person apart. */
 const unread = () => `announcements of ${keys.get('userId')}`
 
 export async function showUnread(): Promise<void> {
   notificatioAlerts.splice(0, Infinity, ...((await get<Announcement[]>(unread())) ?? []))
 }
 
-export async function getAppAlerts(): Promise<void> {
-  const news = await announced(constanObject.getListAppAlerts, ListAppAlerts)
-  if (!news.length) return
-  await update<Announcement[]>(unread(), (kept = []) => [...without(kept, news), ...kept])
-  await showUnread()
+export function getAppAlerts(): Promise<void> {
+  return announced(constanObject.getListAppAlerts, ListAppAlerts, async (news) => {
+    await update<Announcement[]>(unread(), (kept = []) => [...without(kept, news), ...kept])
+    await showUnread()
+  })
 }
 
 export function closeNotificatioAlertsPopup(): void {
@@ -62,9 +76,11 @@ let earlier: Toast[] = []
 let pace: ReturnType<typeof setInterval> | undefined
 
 /** Shows the latest announcements one after the other, in place of earlier ones. */
-export async function getNotificationOverlay(): Promise<void> {
-  const rows = await announced(constanObject.getListNotificationOverlay, ListNotificationOverlay)
-  if (!rows.length) return
+export function getNotificationOverlay(): Promise<void> {
+  return announced(constanObject.getListNotificationOverlay, ListNotificationOverlay, showInTurn)
+}
+
+function showInTurn(rows: Announcement[]): void {
   clearInterval(pace)
   earlier.forEach(closeToast)
   earlier = []

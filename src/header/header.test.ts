@@ -1,8 +1,10 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { constanObject } from '@/core/addresses'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { network } from '@/core/network'
 import { position } from '@/core/position'
+import { webRequestObject } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
 import { toasts } from '@/shared/messages/toasts'
 import { router } from '@/shared/navigation/router'
@@ -51,8 +53,9 @@ test('new alerts come in front, none twice, and the one that was tapped goes', (
   expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'x'])
 })
 
-test('announcements come one after the other, and each only once', async () => {
+test('announcements come one after the other, and each only once, also after a lost answer', async () => {
   await signIn('elin.varga@example.org')
+  await webRequestObject.postRequest('GET', constanObject.getListNotificationOverlay)
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   await getNotificationOverlay()
   expect(toasts.map(({ title }) => title)).toEqual(['Your devices are up to date'])
@@ -61,6 +64,11 @@ test('announcements come one after the other, and each only once', async () => {
     ['Gate 2 is stuck', 'warning'],
     ['Your devices are up to date', 'success'],
   ])
+  for (const _ of ['while the service may not know it', 'and from then on']) await getNotificationOverlay()
+  expect(toasts).toHaveLength(2)
+  expect(await webRequestObject.postRequest('GET', constanObject.getListNotificationOverlay)).toEqual({
+    data: [],
+  })
   await getAppAlerts()
   expect(notificatioAlerts.at(-1)).toMatchObject({ title: 'Lake path closed' })
   // The page opens anew, and nobody has read them yet.

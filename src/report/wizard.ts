@@ -174,7 +174,10 @@ export class ReportWizard extends Screen {
     })
     if (!sure || !this.form) return
     await this.form.save()
-    if (this.signal.aborted) tellEnd(this.form)
+    if (this.signal.aborted) return tellEnd(this.form)
+    // For the server, changes that arrived end the work on an incident.
+    const { editing, incidentId } = this.form.report
+    if (editing) void keepEditing(incidentId)
   }
 
   async submit(): Promise<void> {

@@ -162,15 +162,26 @@ export function openTasks(store: Store, user: SignedIn) {
     }))
 }
 
-/** Announcements that somebody hasn't been shown yet; from now on they have. */
-export function announcements(store: Store, user: SignedIn, shown_as: 'toast' | 'dialog') {
-  return store.transaction(() => {
-    const rows = store.all<{ id: number; date: string }>(
+/** Announcements that somebody hasn't had yet. `had` are the ids of those that have reached their device by now. */
+export function announcements(store: Store, user: SignedIn, shown_as: 'toast' | 'dialog', had: unknown) {
+  store.run(
+    `INSERT OR IGNORE INTO announcement_readers (announcement_id, user_id)
+     SELECT id, ? FROM announcements WHERE org_id = ? AND id IN (SELECT value FROM json_each(?))`,
+    [
+      user.id,
+      user.organisation,
+      JSON.stringify(
+        String(had ?? '')
+          .split(',')
+          .map(Number),
+      ),
+    ],
+  )
+  return store
+    .all<{ id: number; date: string }>(
       `SELECT id, type, title, description, date FROM announcements WHERE org_id = ? AND shown_as = ? AND date <= ${NOW}
        AND id NOT IN (SELECT announcement_id FROM announcement_readers WHERE user_id = ?) ORDER BY date, id`,
       [user.organisation, shown_as, user.id],
     )
-    for (const { id } of rows) store.insert('announcement_readers', { announcement_id: id, user_id: user.id })
-    return rows.map(({ id, date, ...row }) => ({ unique_id: id, time: shownTime(date), ...row }))
-  })
+    .map(({ id, date, ...row }) => ({ unique_id: id, time: shownTime(date), ...row }))
 }

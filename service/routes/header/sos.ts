@@ -1,5 +1,5 @@
 import { sentTime } from '../../../src/core/dates'
-import { squareAround } from '../../../src/core/geometry'
+import { metresBetween, type Point } from '../../../src/core/geometry'
 import { modules } from '../../../src/core/modules'
 import { incidentStatus, priorities } from '../../data/fixed/choices'
 import { settings } from '../../data/fixed/settings'
@@ -9,7 +9,7 @@ import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
-/** In metres. */
+/** In metres. Beyond that a venue only helps to see at a glance where the place is. */
 const NEAR = 2000
 const HIGHEST = Math.max(...Object.keys(priorities).map(Number))
 
@@ -19,9 +19,13 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   const sos = definitions.find(({ sos_inc_id }) => sos_inc_id === Number(input.sos_inc_id))
   if (!sos) throw new Refusal(422, 'Your organisation has no such SOS.')
   const [latitude, longitude] = [input.latitude, input.logitude].map((value) => Number(value) || null)
+  const here = latitude && longitude ? { lat: latitude, lng: longitude } : undefined
   const title = `${sos.name}: ${user.name}`
   const date = sentTime(new Date())
-  const venue = nearestVenue(store, user, latitude, longitude)
+  const nearest = here && nearestVenue(store, user, here)
+  const metres = nearest ? metresBetween(here, nearest) : Infinity
+  // One that is far away would send people to the wrong place.
+  const venue = metres < NEAR ? nearest : undefined
   const incident = saveIncident(store, {
     org_id: user.organisation,
     title,
@@ -37,8 +41,11 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
     longitude,
   })
   const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
-  const place = latitude && longitude ? ` at ${latitude.toFixed(5)}, ${longitude.toFixed(5)}` : ''
-  const where = venue ? ` near ${bold(venue.name)}` : place
+  const place = here ? ` at ${here.lat.toFixed(5)}, ${here.lng.toFixed(5)}` : ''
+  const way = nearest
+    ? `, ${Math.round(metres / 1000)} km ${directionFrom(nearest, here)} of ${bold(nearest.name)}`
+    : ''
+  const where = venue ? ` near ${bold(venue.name)}` : place + way
   const colleagues = store.all<{ id: number }>(
     'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id <> ?',
     [user.organisation, user.id],
@@ -61,14 +68,26 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   return { inc_id: incident, inci_title: title }
 }
 
-/** One that is far away, or only guessed, would send people to the wrong place. */
-function nearestVenue(store: Store, user: SignedIn, latitude: number | null, longitude: number | null) {
-  if (!latitude || !longitude) return undefined
-  const [low, high] = squareAround({ lat: latitude, lng: longitude }, NEAR)
-  return store.one<{ id: number; name: string }>(
-    `SELECT id, name FROM venues WHERE org_id = ? AND active = 1
-     AND latitude BETWEEN ? AND ? AND longitude BETWEEN ? AND ?
-     ORDER BY abs(latitude - ?) + abs(longitude - ?), id LIMIT 1`,
-    [user.organisation, low.lat, high.lat, low.lng, high.lng, latitude, longitude],
+interface Venue extends Point {
+  id: number
+  name: string
+}
+
+function nearestVenue(store: Store, user: SignedIn, { lat, lng }: Point): Venue | undefined {
+  // Towards the poles a degree of longitude is shorter.
+  const width = Math.cos((lat * Math.PI) / 180) ** 2
+  return store.one<Venue>(
+    `SELECT id, name, latitude AS lat, longitude AS lng FROM venues
+     WHERE org_id = ? AND active = 1 AND latitude IS NOT NULL AND longitude IS NOT NULL
+     ORDER BY (latitude - ?) * (latitude - ?) + (longitude - ?) * (longitude - ?) * ?, id LIMIT 1`,
+    [user.organisation, lat, lat, lng, lng, width],
   )
+}
+
+const directions = ['north', 'north-east', 'east', 'south-east', 'south', 'south-west', 'west', 'north-west']
+
+function directionFrom(from: Point, to: Point): string {
+  const east = (to.lng - from.lng) * Math.cos((from.lat * Math.PI) / 180)
+  const turns = Math.atan2(east, to.lat - from.lat) / (2 * Math.PI)
+  return directions[Math.round(turns * 8 + 8) % 8]
 }

@@ -20,3 +20,8 @@ export function keepEditing(store: Store, user: SignedIn, incident: number): voi
     Date.now(),
   ])
 }
+
+/** Whoever has sent their changes is through with the incident. */
+export function endEditing(store: Store, user: SignedIn, incident: number): void {
+  store.run('DELETE FROM incident_edits WHERE incident_id = ? AND user_id = ?', [incident, user.id])
+}

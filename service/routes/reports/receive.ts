@@ -20,6 +20,7 @@ import {
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { classification } from '../configuration/classification'
+import { endEditing } from './editing'
 import { joinEvents } from './events'
 import { goodsOf } from './goods'
 import { joinInjuries } from './injuries'
@@ -100,6 +101,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
   linkNamed(store, user, id, report, before)
   joinInjuries(store, user, id, report, before)
   if (!draft) givePictures(store, user, id, report)
+  if (record.insertType !== 'save') endEditing(store, user, id)
   return { id, filed: now }
 }
 

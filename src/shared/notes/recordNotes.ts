@@ -91,7 +91,10 @@ export class RecordNotes {
     const text = 'What you wrote has not been saved.'
     const leave =
       !writing?.begun || (await confirm({ text, yes: 'Discard', no: 'Keep editing', danger: true }))
-    if (leave) this.writing = undefined
+    if (!leave) return
+    // Its dialog still fades out, and a page that closes meanwhile must not keep what was given up.
+    writing?.leave()
+    this.writing = undefined
   }
 
   private async write(form: NoteForm): Promise<void> {
