@@ -55,7 +55,7 @@ export class EquipmentStep extends LinesStep<EquipmentLine> {
 
   protected put(lines: EquipmentLine[]): void {
     for (const line of lines) {
-      const isComplete = !this.gapsIn(line).length
+      const isComplete = !this.lackedBy(line).length
       line.subTotal = isComplete ? subTotal(line.equipment_approxValue, line.equipment_quantity) : 0
     }
     this.offered = []
@@ -64,7 +64,7 @@ export class EquipmentStep extends LinesStep<EquipmentLine> {
 
   /** Of complete lines only. */
   get sums() {
-    const complete = this.lines.filter((line) => !this.gapsIn(line).length)
+    const complete = this.lines.filter((line) => !this.lackedBy(line).length)
     const pieces = sum(complete.map((line) => whole(line.equipment_quantity) || 0))
     const worth = ({ equipment_approxValue, equipment_quantity }: EquipmentLine) =>
       Number(equipment_approxValue) * Number(equipment_quantity)

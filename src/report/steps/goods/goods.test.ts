@@ -48,12 +48,16 @@ describe('goods', () => {
       [2, 'add', 'Entrance'],
       [1, 'save', 'Entrance'],
     ])
+    step.fill(step.lines[0], 'incident_name', 'Hat')
     await form.next()
     expect(form.banner).toEqual([
       "'Where?', 'Brand', 'Product Name',Unit Value' and 'Quantity' Columns are mandatory",
     ])
     expect(step.errorOf(step.lines[0], 'incident_brand')).toBe('Required')
-    await step.remove(step.lines[0])
+    const removed = step.remove(step.lines[0])
+    questions[0].answer(true)
+    await removed
+    step.add()
     await form.next()
     expect(form.page?.fields).toEqual([55])
     expect(report.products).toMatchObject([{ subTotal: '7.50', incident_recoverd_quantity: 1 }])
@@ -151,6 +155,7 @@ describe('equipment', () => {
     await form.next()
     expect([form.banner, form.page?.fields]).toEqual([['Please add a equipment'], [1004]])
     step.change(step.lines[0], { equipment_description: 'Radio' })
+    step.add({ equipment_description: 'Charger' })
     step.add()
     await form.next()
     expect(form.page?.fields).toEqual([55])

@@ -78,7 +78,7 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
   add(line?: Partial<Line>): void {
     const [newest] = this.lines
     if (!line && newest && !this.wordsOf(newest).title) return
-    const others = this.lines.map((line) => (this.gapsIn(line).length ? line : this.finish(line)))
+    const others = this.kept.map((line) => (this.gapsIn(line).length ? line : this.finish(line)))
     this.mark(undefined)
     this.form.banner = []
     this.put([this.newLine(line ?? this.start()), ...others])
@@ -96,7 +96,23 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
   }
 
   gapsIn(line: Line): (keyof Line & string)[] {
+    return this.isLeftOver(line) ? [] : this.lackedBy(line)
+  }
+
+  protected lackedBy(line: Line): (keyof Line & string)[] {
     return this.neededFor(line).filter((member) => !isFilled(line[member]))
+  }
+
+  /** Somebody wanted to add one more, and then had nothing to say about it. */
+  private isLeftOver(line: Line): boolean {
+    if (line.rowType !== 'add' || this.lines.length < 2) return false
+    const { id, rowType, subTotal, ...said } = line
+    const start = this.start() as Record<string, unknown>
+    return Object.entries(said).every(([name, value]) => !isFilled(value) || value === start[name])
+  }
+
+  private get kept(): Line[] {
+    return this.lines.filter((line) => !this.isLeftOver(line))
   }
 
   edit(line: Line): void {
@@ -126,7 +142,7 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
 
   override save(): void {
     if (this.lines.some(({ rowType }) => rowType === 'add')) {
-      this.put(this.lines.map((line) => this.finish(line)))
+      this.put(this.kept.map((line) => this.finish(line)))
     }
   }
 
