@@ -85,6 +85,8 @@ async function write(form: ReportForm, outcome: number, type: number): Promise<Q
   report.linkedStaff = { isSet: false, linkedStaff: {} }
   const whyNot = 'Found in the morning'
   report.offender = { isOffenderInvolved: 'no', whyNot, offenderDetails: '', actionTaken: '' }
+  report.victim = { isvictimInvolved: 'no', victimDetails: '' }
+  report.witness = { isWitnessInvolves: 'no', witnesses: '' }
   report.involvedVehicles = { areVehicleInvolved: 'no' }
   report.vehicleIncident = 'no'
   report.productTotals = { productCheck: true }

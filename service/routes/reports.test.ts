@@ -342,6 +342,32 @@ const writtenDown: [
       ...civilRecovery.civilRecOffender,
     ],
   ],
+  [
+    'a victim',
+    'people',
+    '4',
+    'GetVictimsDetails',
+    () => ({
+      victim: {
+        isvictimInvolved: 'yes',
+        victimDetails: [{ id_usr: 0, firstname_usr: 'Una', fileid: [71, 72] }],
+      },
+    }),
+    ({ victim }) => [victim.victimDetails[0].id_usr],
+  ],
+  [
+    'a witness',
+    'people',
+    '5',
+    'GetWitnessDetails',
+    () => ({
+      Witness: {
+        isWitnessInvolves: 'yes',
+        witnesses: [{ id_usr: 0, firstname_usr: 'Wes', fileid: [71, 72] }],
+      },
+    }),
+    ({ witness }) => [witness.witnesses[0].id_usr],
+  ],
 ]
 test.each(writtenDown)(
   '%s that was written down without a network becomes one record, with its photos, once the report is submitted',

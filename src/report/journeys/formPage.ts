@@ -51,8 +51,8 @@ export class FormPage {
     await this.page.getByRole('option', { name }).first().click()
   }
 
-  async classify(outcome: string, type: string): Promise<void> {
-    await this.answer('Category', 'Security')
+  async classify(outcome: string, type: string, category = 'Security'): Promise<void> {
+    await this.answer('Category', category)
     await this.next()
     await this.answer('Outcome', outcome)
     await this.next()

@@ -40,8 +40,10 @@ const staticValidations: Record<FieldId, ((report: Report, productFields: string
     const settled = offenders.every((offender) => given(offender.civil_recovery_it))
     return of(3, true, namesBy.offenders || offenders.length, offenders.length && settled)
   },
-  [fields.victims]: ({ victim, namesBy }) => involved(victim?.isvictimInvolved, namesBy.victims),
-  [fields.witnesses]: ({ witness, namesBy }) => involved(witness?.isWitnessInvolves, namesBy.witnesses),
+  [fields.victims]: ({ victim: part, namesBy }) =>
+    involved(part?.isvictimInvolved, namesBy.victims || part?.victimDetails?.length),
+  [fields.witnesses]: ({ witness: part, namesBy }) =>
+    involved(part?.isWitnessInvolves, namesBy.witnesses || part?.witnesses?.length),
   [fields.police]: ({ securityIncident: part }) => {
     const said = part?.isPoliceInform
     return of(2, said, said === 'yes' || (said === 'no' && part?.whyNot))

@@ -38,7 +38,7 @@ export interface FilterChip {
   id?: string
 }
 
-/** What a screen kept of earlier choices. */
+/** What a screen kept of earlier choices, or begins with. Without places it begins with the user's. */
 export interface SavedFilters {
   places?: SavedPlaces
   fields?: FieldChoices
@@ -85,9 +85,10 @@ export class ListFilters {
   async start(saved?: SavedFilters): Promise<void> {
     await this.record.refresh()
     this.unnamed = this.record.value ? undefined : saved?.places
-    this.applied = saved
-      ? Object.freeze({ places: restored(this.places, saved.places), fields: saved.fields ?? {} })
-      : this.first
+    this.applied = Object.freeze({
+      places: saved?.places ? restored(this.places, saved.places) : this.first.places,
+      fields: saved?.fields ?? {},
+    })
     this.draft = this.applied
   }
 

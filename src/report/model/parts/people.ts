@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { editedText } from '@/shared/recordForm/texts'
 import { fullName } from '@/shared/records/record'
 import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
@@ -26,13 +27,15 @@ declare module '../reportPart' {
   interface ReportState {
     /** How the writer wants to name the people involved: from the list, or as new ones. */
     namesBy: { offenders?: Way; victims?: Way; witnesses?: Way }
+    /** Of which category the writer looks for people first. */
+    soughtCategory: { victims?: Id; witnesses?: Id }
     /** The last temporary id that somebody got; 1 before the first. */
     lastPersonId: number
   }
 }
 
 export default definePart({
-  start: () => ({ namesBy: {}, lastPersonId: 1 }),
+  start: () => ({ namesBy: {}, soughtCategory: {}, lastPersonId: 1 }),
   send: () => ({}),
 })
 
@@ -43,7 +46,7 @@ export const namedPeople = {
   isNew: ({ id_usr }) => Number(id_usr) <= 0,
   withNewId: (person, report) => ({ ...person, id_usr: report.newPersonId() }),
   titleOf: ({ firstname_usr, middlename_usr, lastname_usr }) =>
-    fullName(firstname_usr, middlename_usr, lastname_usr),
+    editedText(fullName(firstname_usr, middlename_usr, lastname_usr)),
 } satisfies Partial<NamedRecords<Person>>
 
 /** Record screens write this into what nobody entered; it must not go back as a value. */

@@ -23,7 +23,7 @@ export const namedWitnesses: NamedRecords<VictimOrWitness> = {
   ...namedPeople,
   module: '257w',
   of: ({ witness }) => witness?.witnesses || [],
-  put: (report, witnesses) => void (report.witness = { isWitnessInvolves: 'yes', witnesses, whyNot: '' }),
+  put: (report, witnesses) => void (report.witness = { isWitnessInvolves: 'yes', witnesses }),
 }
 
 export default definePart({

@@ -37,7 +37,7 @@ export interface Findable<Row extends object, Detail, Fields extends object, Ent
 
 const nothing = { pane: undefined, written: undefined }
 /** Filtered by nothing, also where people have places of their own. */
-const anywhere: SavedFilters = {}
+const anywhere: SavedFilters = { places: {} }
 
 type View = 'list' | 'record' | 'form'
 
@@ -67,7 +67,8 @@ export abstract class FindStep<
   protected readonly leavesAtOnce: boolean = false
 
   list?: RegisterList<Row>
-  private listedFor?: string
+  /** What the list began with. */
+  private listedFor = ''
   record?: Loaded<Detail>
   editor?: RecordForm<Fields>
   /** The view that the editor belongs to. */
@@ -161,16 +162,23 @@ export abstract class FindStep<
   }
 
   private open(): void {
-    const { view, shownId: id, sought } = this
-    if (view === 'list' && (!this.list || this.listedFor !== sought)) {
-      this.list?.leave()
-      this.list = new RegisterList(this.kind.register)
-      this.list.words = sought ?? ''
-      this.listedFor = sought
-      void this.list.open(sought ? anywhere : this.nearby)
-    }
+    const { view, shownId: id } = this
+    if (view === 'list') this.openList()
     if (view === 'record') this.record = new Loaded((signal) => this.kind.record.load(id!, signal))
     if (view === 'form') this.openEditor()
+  }
+
+  /** The list stays as somebody left it until what it begins with is another. */
+  private openList(): void {
+    const { sought } = this
+    const first = sought ? anywhere : this.nearby
+    const listedFor = JSON.stringify([sought, first])
+    if (this.list && this.listedFor === listedFor) return
+    this.list?.leave()
+    this.list = new RegisterList(this.kind.register)
+    this.list.words = sought ?? ''
+    this.listedFor = listedFor
+    void this.list.open(first)
   }
 
   /** Everything, wherever it is. */
@@ -321,7 +329,7 @@ export abstract class FindStep<
       else if (shownId !== undefined) this.show(`record ${shownId}`)
       if (shownId !== undefined) return false
     }
-    if (this.leavesAtOnce || !this.mayFind) return
+    if (this.leavesAtOnce || !this.mayFind || (view === 'form' && this.way === 'Add')) return
     this.show('')
     return false
   }

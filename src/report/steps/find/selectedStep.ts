@@ -45,6 +45,12 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
     return this.named.idOf(entry)!
   }
 
+  /** In a sentence nobody is called Unknown. */
+  nameOf(entry: Entry, unnamed?: string): string {
+    const name = this.named.titleOf(entry)
+    return unnamed && name === 'Unknown' ? unnamed : name
+  }
+
   async remove(entry: Entry): Promise<void> {
     if (!(await confirm({ text: this.removal, yes: 'Remove', no: 'Cancel', danger: true }))) return
     takeOut(this.named, this.form.report, this.idOf(entry))

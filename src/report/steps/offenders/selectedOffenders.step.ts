@@ -30,12 +30,6 @@ export class SelectedOffendersStep extends SelectedStep<Offender> {
   protected readonly finding = fields.findOffenders
   protected readonly removal = 'Are you sure you want to remove this offender?'
 
-  /** In a sentence nobody is called Unknown. */
-  nameOf(offender: Offender, unnamed?: string): string {
-    const name = namedOffenders.titleOf(offender)
-    return unnamed && name === 'Unknown' ? unnamed : name
-  }
-
   private get statusEntries() {
     return listOf(this.form.configuration.incident.offender_status)
   }

@@ -1,0 +1,30 @@
+import { listOf } from '../../../src/core/compare'
+import { modules } from '../../../src/core/modules'
+import { addPerson } from '../peopleForm'
+import type { PersonKind } from '../people'
+import type { NamedEntry, NamedKind } from './named'
+
+interface Category {
+  id_uct: number | string
+}
+
+type Kept = Pick<NamedKind, 'pictures' | 'fileModule'> & {
+  /** The part of a report that has them, and the list within it. */
+  part: string
+  list: string
+}
+
+/** Victims or witnesses whom reports name. */
+export const involved = (kind: PersonKind, { part, list, ...pictures }: Kept): NamedKind => ({
+  ...pictures,
+  module: modules.victimWitness,
+  table: 'people',
+  idName: 'id_usr',
+  of: (report) => (report[part] as Record<string, NamedEntry[]> | undefined)?.[list],
+  put: (report, entries) => ({ [part]: { ...(report[part] as object), [list]: entries } }),
+  insert(store, user, entry) {
+    // These may have been chosen after the person was written down.
+    const categories = listOf(entry.categories as Category[]).map(({ id_uct }) => id_uct)
+    return addPerson(store, user, kind, { ...entry, category_usr: categories })
+  },
+})

@@ -1,0 +1,9 @@
+import { FileUploadModuleId } from '../../../../src/core/requestTypes'
+import { involved } from '../involved'
+
+export default involved('victim', {
+  part: 'victim',
+  list: 'victimDetails',
+  pictures: 'Victims',
+  fileModule: FileUploadModuleId.VICTIM,
+})

@@ -1,0 +1,9 @@
+import { FileUploadModuleId } from '../../../../src/core/requestTypes'
+import { involved } from '../involved'
+
+export default involved('witness', {
+  part: 'Witness',
+  list: 'witnesses',
+  pictures: 'Witness',
+  fileModule: FileUploadModuleId.WITNESS,
+})

@@ -1,0 +1,76 @@
+import { listOf, same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import type { SavedFilters } from '@/shared/filters/filters'
+import type { PersonDetail, PersonRow } from '@/shared/people/person'
+import { blankPerson, personCategories, personForm, type PersonFields } from '@/shared/people/personForm'
+import { personRecord } from '@/shared/people/record'
+import { peopleRegister } from '@/shared/people/register'
+import type { VictimOrWitness } from '../../model/parts/victims'
+import { fields } from '../../rules/fields'
+import { defineStep } from '../contract'
+import { FindStep } from '../find/findStep'
+import { atVenueOf } from '../find/nearby'
+import { involvedAt } from './kinds'
+
+/** Somebody who was written down in the report, as their form has them. */
+function fieldsOf(person: VictimOrWitness): PersonFields {
+  const blank = blankPerson()
+  const known = Object.keys(blank).map((name) => [name, person[name] ?? blank[name as keyof PersonFields]])
+  return { ...Object.fromEntries(known), category_usr: listOf(person.categories).map(({ id_uct }) => id_uct) }
+}
+
+/** Finds victims or witnesses, or writes them down. */
+export class FindPeopleStep extends FindStep<PersonRow, PersonDetail, PersonFields, VictimOrWitness> {
+  readonly involved = involvedAt(this.field)
+  readonly kind = {
+    register: peopleRegister(this.involved.kind),
+    record: personRecord(this.involved.kind),
+    form: { ...personForm(this.involved.kind), blank: () => this.blank },
+    named: this.involved.named,
+    entryOf: ({ person }: PersonDetail) => person as VictimOrWitness,
+    written: (entered: PersonFields): VictimOrWitness => ({
+      ...entered,
+      categories: entered.category_usr.map((id_uct) => ({ id_uct })),
+    }),
+    fieldsOf,
+    none: `Please add/select a ${this.involved.kind}.`,
+    nextNames: `Next names this person as a ${this.involved.kind} in the report.`,
+  }
+  protected readonly selected = this.involved.selected
+
+  get way() {
+    return this.form.report.namesBy[this.involved.name]
+  }
+
+  private get category(): Id | undefined {
+    return this.form.report.soughtCategory[this.involved.name]
+  }
+
+  private get blank(): PersonFields {
+    const { category } = this
+    const { id: venue } = this.form.report.venue
+    return {
+      ...blankPerson(),
+      category_usr: category === undefined ? [] : [category],
+      venues_usr: Number(venue) > 0 ? [venue] : [],
+    }
+  }
+
+  protected override get nearby(): SavedFilters | undefined {
+    const chosen = personCategories().find(({ id_uct }) => id_uct === this.category)
+    return chosen && { fields: { category: [{ id: chosen.id_uct, label: chosen.title_uct }] } }
+  }
+
+  /** Narrows the list to those who belong to the venue of the report; nothing where it is so, or can't be. */
+  get atVenue(): (() => void) | undefined {
+    const places = atVenueOf(this.form.report)
+    const saved = this.list?.filters.saved
+    const [shown] = [saved?.places?.venue].flat()
+    if (!places || !saved || same(shown, this.form.report.venue.id)) return undefined
+    return () => void this.list!.open({ ...saved, ...places })
+  }
+}
+
+export default [fields.findVictims, fields.findWitnesses].map((field) =>
+  defineStep({ field, step: FindPeopleStep, view: () => import('./FindPeopleStep.vue') }),
+)

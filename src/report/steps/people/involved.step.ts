@@ -1,0 +1,76 @@
+import type { Id } from '@/core/ids'
+import { network } from '@/core/network'
+import { can } from '@/core/rights'
+import { personCategories } from '@/shared/people/personForm'
+import type { Way, YesNo } from '../../model/parts/people'
+import type { VictimOrWitness } from '../../model/parts/victims'
+import { fields } from '../../rules/fields'
+import { defineStep, ReportStep, type Missing } from '../contract'
+import { involvedAt } from './kinds'
+
+/** Whether there were victims, or witnesses, and how the writer wants to name them. */
+export class InvolvedStep extends ReportStep {
+  readonly involved = involvedAt(this.field)
+  readonly title = this.label(this.involved.question)
+  /** Those who were named before somebody said no, for when that was a slip. */
+  private before: VictimOrWitness[] = []
+
+  override get hint() {
+    return super.hint || this.hintOf(this.field)
+  }
+
+  get answer(): YesNo | undefined {
+    return this.involved.answer(this.form.report)
+  }
+
+  private get people(): readonly VictimOrWitness[] {
+    return this.involved.named.of(this.form.report)
+  }
+
+  say(answer: YesNo): void {
+    if (answer === this.answer) return
+    const { report } = this.form
+    this.form.banner = []
+    // What it asks next nobody has left out yet.
+    this.mark(undefined)
+    if (answer === 'yes') return this.involved.named.put(report, this.before)
+    this.before = [...this.people]
+    this.involved.deny(report)
+  }
+
+  /** The list can't be had without a network, or by those who may not see it. */
+  get mayFind(): boolean {
+    return network.online && can('victimWitness')
+  }
+
+  get way(): Way | undefined {
+    if (!this.mayFind) return 'Add'
+    return this.form.report.namesBy[this.involved.name] ?? (this.people.length ? 'List' : undefined)
+  }
+  set way(way: Way | undefined) {
+    this.form.report.namesBy[this.involved.name] = way
+    this.form.banner = []
+  }
+
+  get categories() {
+    return personCategories().map(({ id_uct, title_uct }) => ({ value: id_uct, label: title_uct }))
+  }
+
+  /** One at most; the list begins with it, and so does whoever is written down. */
+  get category(): Id[] {
+    return [this.form.report.soughtCategory[this.involved.name] ?? []].flat()
+  }
+  set category(chosen: Id[]) {
+    this.form.report.soughtCategory[this.involved.name] = chosen.at(-1)
+  }
+
+  override missing(): Missing {
+    if (!this.answer) return { answer: 'Required' }
+    const way = this.answer === 'yes' && !this.way && 'Please choose one.'
+    return { way, banner: way && 'Insufficient Information: Please Select the required fields.' }
+  }
+}
+
+export default [fields.victims, fields.witnesses].map((field) =>
+  defineStep({ field, step: InvolvedStep, view: () => import('./InvolvedStep.vue') }),
+)

@@ -1,0 +1,154 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import type { Id } from '@/core/ids'
+import { mediaItem } from '@/shared/media/items'
+import { readQueue } from '@/shared/outbox/queue'
+import type { PersonKind } from '@/shared/people/person'
+import { questions } from '@/ui/dialogs'
+import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import type { ReportForm } from '../../model/reportForm'
+import { openPages } from '../openPages'
+import type { FindPeopleStep } from './findPeople.step'
+import type { InvolvedStep } from './involved.step'
+import type { SelectedPeopleStep } from './selectedPeople.step'
+
+const END = 55
+const shown = <Step>(form: ReportForm) => form.steps[0] as Step
+const field = (form: ReportForm) => form.page?.fields[0]
+
+async function agree(work: Promise<unknown>) {
+  await expect.poll(() => questions.length).toBe(1)
+  questions[0].answer(true)
+  await work
+}
+
+const idOf = (kind: PersonKind, offset = 0): Id =>
+  service.store.one<{ id: number }>(
+    `SELECT id FROM people WHERE org_id = 655 AND kind = ? ORDER BY id LIMIT 1 OFFSET ${offset}`,
+    [kind],
+  )!.id
+
+beforeEach(() => signIn())
+afterEach(() => reconnect())
+
+describe.each([
+  ['victim', [98, 330, 213], '4', 'Please add/select a victim.'],
+  ['witness', [99, 340, 220], '5', 'Please add/select a Witness.'],
+] as const)('a %s', (kind, [asked, found, selected], moduleId, none) => {
+  const open = async (more = {}) => {
+    const opened = await openPages<InvolvedStep>([[asked], [found], [selected], [END]], more)
+    const { named } = opened.step.involved
+    const people = () => named.of(opened.report)
+    return { ...opened, people, ids: () => people().map(({ id_usr }) => id_usr) }
+  }
+  async function openFinder(way: 'List' | 'Add' = 'List') {
+    const opened = await open()
+    opened.step.say('yes')
+    opened.step.way = way
+    await opened.form.next()
+    const finder = shown<FindPeopleStep>(opened.form)
+    async function type(entered: object) {
+      await finder.editor!.record.refresh()
+      Object.assign(finder.editor!.fields, entered)
+    }
+    return { ...opened, finder, type }
+  }
+
+  test('is asked for only where there was one', async () => {
+    const { form, step, people } = await open()
+    await form.next()
+    expect([field(form), step.errors.answer]).toEqual([asked, 'Required'])
+    step.say('yes')
+    await form.next()
+    expect(form.banner).toEqual(['Insufficient Information: Please Select the required fields.'])
+    step.involved.named.put(form.report, [{ id_usr: 7 }])
+    step.say('no')
+    expect([step.answer, people()]).toEqual(['no', []])
+    step.say('yes')
+    expect(people()).toEqual([{ id_usr: 7 }])
+    step.say('no')
+    await form.next()
+    expect(field(form)).toBe(END)
+  })
+
+  test('is found by category, looked at, chosen and taken out again', async () => {
+    const { form, step, finder, ids } = await openFinder()
+    await form.next()
+    expect([field(form), form.banner]).toEqual([found, [`Please add/select a ${kind}.`]])
+    await form.back()
+    const [{ value: customer }] = step.categories
+    step.category = [customer]
+    await form.next()
+    await expect.poll(() => finder.list?.pages.value?.length).toBeGreaterThan(0)
+    const categories = finder.list!.pages.value!.flatMap((row) => row.categories ?? [])
+    expect(new Set(categories.map(({ id_uct }) => id_uct))).toEqual(new Set([customer]))
+
+    finder.show(`record ${idOf(kind)}`)
+    await finder.record!.refresh()
+    expect(ids()).toEqual([])
+    await form.next()
+    expect([field(form), ids()]).toEqual([selected, [idOf(kind)]])
+    const page = shown<SelectedPeopleStep>(form)
+    await agree(page.remove(page.entries[0]))
+    await form.next()
+    expect([field(form), form.banner]).toEqual([selected, [none]])
+  })
+
+  test('who is new becomes a record, and stays named when that is corrected', async () => {
+    const { form, people, finder, type } = await openFinder('Add')
+    await type({ firstname_usr: 'Ines', category_usr: [12] })
+    await form.next()
+    const { id } = service.store.one<{ id: number }>(
+      "SELECT id FROM people WHERE first_name = 'Ines' AND kind = ?",
+      [kind],
+    )!
+    expect([finder.pane, people()]).toMatchObject([
+      `record ${id}`,
+      [{ id_usr: id, categories: [{ id_uct: 12 }] }],
+    ])
+    finder.show(`form ${id}`)
+    await type({ lastname_usr: 'Dray & Sons' })
+    await form.next()
+    expect(people()).toMatchObject([{ id_usr: id, lastname_usr: 'Dray & Sons' }])
+  })
+
+  test('is written down without a network, with a photo, and can be corrected there', async () => {
+    cutOff()
+    const { form, people, ids, finder, type } = await openFinder()
+    await type({ firstname_usr: 'Jon', address_2usr: 'Mill Lane', category_usr: [11] })
+    const face = await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' }))
+    finder.editor!.pictures!.profile = [face]
+    await form.next()
+    expect(field(form)).toBe(selected)
+    const photo = (await readQueue()).createReportFiles.at(-1)!
+    expect([photo.moduleId, photo.timeStamp]).toEqual([moduleId, String(people()[0].fileid?.[0])])
+
+    const page = shown<SelectedPeopleStep>(form)
+    page.categorize(people()[0], [11, 13])
+    page.add()
+    await type({ firstname_usr: 'Kim' })
+    await form.next()
+    page.correct(people()[0])
+    await finder.editor!.record.refresh()
+    expect(finder.editor!.fields).toMatchObject({ address_2usr: 'Mill Lane', category_usr: [11, 13] })
+    await type({ lastname_usr: 'Dray' })
+    await form.next()
+    expect(people()).toMatchObject([{ lastname_usr: 'Dray', fileid: [face.id] }, { firstname_usr: 'Kim' }])
+    expect(ids()).toEqual([0, -1])
+  })
+
+  test('who is taken out where nobody is held up leaves an answer that fits', async () => {
+    const { form, step } = await open({ skip_validation: 1 })
+    step.say('yes')
+    form.show(selected)
+    await form.next()
+    expect([field(form), step.answer]).toEqual([END, kind === 'victim' ? 'no' : 'yes'])
+  })
+})
+
+test('goes back as text what a server marks', async () => {
+  const { form, report } = await openPages([[213], [END]])
+  const person = { id_usr: 7, firstname_usr: 'Al &amp; Bo', email_usr: '<b>Not Entered</b>' }
+  report.victim = { isvictimInvolved: 'yes', victimDetails: [person] }
+  await form.next()
+  expect(report.victim.victimDetails).toEqual([{ id_usr: 7, firstname_usr: 'Al & Bo', email_usr: '' }])
+})
