@@ -17,6 +17,13 @@ export function assignedVenues(store: Store, user: SignedIn): number[] {
     .map(({ venue_id }) => venue_id)
 }
 
+/** The id of somebody in the same organisation; nothing for others. */
+export const colleagueId = (store: Store, user: SignedIn, id: unknown): number | undefined =>
+  store.one<{ id: number }>('SELECT id FROM users WHERE id = ? AND org_id = ?', [
+    Number(id) || 0,
+    user.organisation,
+  ])?.id
+
 /** Whether somebody may choose and see only the venues that they are assigned to. */
 export function seesOnlyAssigned(store: Store, user: SignedIn): boolean {
   const config = store.one<{ restricted: number | null }>(

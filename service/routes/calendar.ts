@@ -3,6 +3,7 @@ import { allowsRecord } from '../../src/core/permissions'
 import { addDays, weekdays } from '../../src/shared/calendar/days'
 import { enterUsualHours, usualHours } from '../data/workingHours'
 import { declined, Refusal } from '../refusal'
+import { colleagueId } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 import { entriesOf, workEntry } from './calendar/entries'
@@ -95,12 +96,9 @@ export default function routes(app: Service): void {
 
   /** The id of somebody in the same organisation. */
   function colleague(user: SignedIn, id: unknown): number {
-    const person = store.one<{ id: number }>('SELECT id FROM users WHERE id = ? AND org_id = ?', [
-      Number(id) || 0,
-      user.organisation,
-    ])
+    const person = colleagueId(store, user, id)
     if (!person) throw new Refusal(404, 'We know nobody with this number.')
-    return person.id
+    return person
   }
 
   /** The id of somebody whose calendar the user may see: their own, or with the right to calendars anybody's. */

@@ -6,7 +6,7 @@ import type { SignedIn } from '../sessions'
 import { defaultShiftColumns, sentDay, shiftColumns } from './rota/receive'
 import { departments, rolesOf, rotaStaff, staffByGroup } from './rota/staff'
 import { warningOf } from './rota/warning'
-import { daysOf, defaultShifts, nearestWeek, publishedShifts, shiftsOf, staffDays } from './rota/weeks'
+import { daysOf, defaultShifts, publishedShifts, publishedWeek, shiftsOf, staffDays } from './rota/weeks'
 import { clearWeek, copyWeek, insertDefaults, publishWeek } from './rota/wholeWeeks'
 
 interface WithId {
@@ -111,7 +111,7 @@ function planning(app: Service): void {
     return { data: true }
   })
   app.post('/api/v1/publishWeekEvents', async ({ user, input }) => {
-    const days = nearestWeek(input.week)
+    const days = publishedWeek(input.week)
     publishWeek(store, user, input.eventsTobePublished, days, String(input.id) === '1')
     return { data: publishedShifts(store, user, days) }
   })

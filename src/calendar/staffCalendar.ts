@@ -71,6 +71,7 @@ export class StaffCalendar extends Screen {
   /** The venues that somebody marked, for new working hours. */
   chosenVenues: Venue[] = []
   readonly feed = new Loaded<Feed>((signal) => this.load(signal))
+  /** Of what the calendar itself showed last: the default week has none. */
   private counts: Feed['count']
   private readonly people = new Latest()
   /** Where the days end that the server is asked for. */
@@ -208,7 +209,7 @@ export class StaffCalendar extends Screen {
     this.person = person
     keys.set('selected_staff', person.id_usr)
     this.chosenVenues = []
-    this.feed.value = this.places.value = undefined
+    this.feed.value = this.places.value = this.counts = undefined
     await Promise.all([this.places.refresh(), this.refresh()])
   }
 

@@ -185,7 +185,10 @@ test('default shifts of one member come into the chosen days', async () => {
 })
 
 test('a week is published for everybody of a large organisation', async () => {
+  // A week of 2030 would be taken for one of this year.
+  expect(rota.tools.mayPublish).toBe(false)
   await rota.weeks.choose(today())
+  expect(rota.tools.mayPublish).toBe(true)
   const shift = await add('Mara', rota.weeks.columns[0].key)
   const crowd = Array.from({ length: 20_000 }, (_, index) => ({ ...staff('Joel'), id_usr: 1e6 + index }))
   rota.weeks.selectedStaff = [...crowd, staff('Mara')]

@@ -1,5 +1,6 @@
 import { Screen } from '@/core/screen'
 import { addDays, mondayOf, periodText } from '@/shared/calendar/days'
+import { nearestMonday } from '@/shared/rota/weeks'
 import { confirm } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
 import { rotaService, type Copied } from './requests'
@@ -26,6 +27,12 @@ export class WeekTools extends Screen {
   /** Nobody chosen means nobody; without a week there is nothing to work on. */
   get isIdle(): boolean {
     return !this.weeks.shown || this.weeks.isTurning || !this.weeks.selectedStaff.length
+  }
+
+  /** Publishing names no year, so of all weeks of a number only the one nearest to today can be meant. */
+  get mayPublish(): boolean {
+    const { shown } = this.weeks
+    return !this.isIdle && mondayOf(shown!.day) === nearestMonday(shown!.week)
   }
 
   async publishSelected(publish_id: '0' | '1'): Promise<void> {

@@ -1,6 +1,6 @@
-import { addDays, dayText, daysBetween, mondayOf, today, weekdays } from '../../../src/shared/calendar/days'
+import { addDays, dayText, mondayOf, today, weekdays } from '../../../src/shared/calendar/days'
 import type { RotaDay, RotaDefaultShift, RotaShift, StaffDays } from '../../../src/shared/rota/records'
-import { DAY, mondayOfWeek, weekOf } from '../../../src/shared/rota/weeks'
+import { DAY, mondayOfWeek, nearestMonday, weekOf } from '../../../src/shared/rota/weeks'
 import type { Hours } from '../../data/workingHours'
 import { declined } from '../../refusal'
 import type { SignedIn } from '../../sessions'
@@ -19,17 +19,16 @@ export function daysOf(week: unknown, year: unknown): Days {
   if (!(number.week > 0 && number.week < 55 && number.year > 1900 && number.year < 10_000)) {
     throw declined('Choose a week.')
   }
-  const monday = mondayOfWeek(number)
-  return { monday, sunday: addDays(monday, 6) }
+  return weekFrom(mondayOfWeek(number))
 }
 
-/** The week of this number that is nearest to today: whoever publishes names no year. */
-export function nearestWeek(week: unknown): Days {
-  const year = Number(today().slice(0, 4))
-  const distance = ({ monday }: Days) => Math.abs(daysBetween(monday, today()))
-  return [year - 1, year, year + 1]
-    .map((year) => daysOf(week, year))
-    .reduce((nearest, days) => (distance(days) < distance(nearest) ? days : nearest))
+const weekFrom = (monday: string): Days => ({ monday, sunday: addDays(monday, 6) })
+
+/** The week that somebody publishes, who names no year. */
+export function publishedWeek(week: unknown): Days {
+  // Refuses what is no week.
+  daysOf(week, today().slice(0, 4))
+  return weekFrom(nearestMonday(Number(week)))
 }
 
 /** The fields in which shifts and default shifts are handed out, for a day in the form DD/MM/YYYY. */

@@ -4,6 +4,7 @@ import { daysBetween, isDay } from '../../../src/shared/calendar/days'
 import { statuses, type Kind } from '../../../src/shared/timeOff/statuses'
 import { isDropped, timeOffBetween, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
 import { declined } from '../../refusal'
+import { colleagueId } from '../../rights'
 import type { Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -68,13 +69,7 @@ function statusIn(kind: Kind, sent: unknown): number {
   return status.code
 }
 
-function colleague(store: Store, user: SignedIn, sent: unknown): number | '' {
-  const known = store.one<{ id: number }>('SELECT id FROM users WHERE id = ? AND org_id = ?', [
-    Number(sent) || 0,
-    user.organisation,
-  ])
-  return known?.id ?? ''
-}
+const colleague = (store: Store, user: SignedIn, sent: unknown) => colleagueId(store, user, sent) ?? ''
 
 function reasonIn(store: Store, user: SignedIn, input: Asked['input']) {
   const given = isOn(input.reason_given)

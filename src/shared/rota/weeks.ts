@@ -1,4 +1,4 @@
-import { addDays, daysBetween, mondayOf } from '../calendar/days'
+import { addDays, daysBetween, mondayOf, today } from '../calendar/days'
 
 /** How the rota writes days, which are "2027-01-04" elsewhere: "04/01/2027". */
 export const DAY = 'DD/MM/YYYY'
@@ -28,4 +28,13 @@ export function weekOf(day: string): RotaWeekNumber {
 export function mondayOfWeek({ week, year }: RotaWeekNumber): string {
   const newYear = `${year}-01-01`
   return addDays(newYear, 7 * (week - 1) + 1 - missing(newYear))
+}
+
+/** The Monday of the week of a number that is nearest to today: whoever publishes a week names no year. */
+export function nearestMonday(week: number): string {
+  const year = Number(today().slice(0, 4))
+  const distance = (monday: string) => Math.abs(daysBetween(monday, today()))
+  return [year - 1, year, year + 1]
+    .map((year) => mondayOfWeek({ week, year }))
+    .reduce((nearest, monday) => (distance(monday) < distance(nearest) ? monday : nearest))
 }
