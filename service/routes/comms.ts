@@ -6,7 +6,7 @@ import { handOut, keepUpload } from '../uploads'
 import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from './comms/handOut'
 import { methodsFor, noteTitles } from './comms/methods'
 import { columnsOf, problemsOf } from './comms/receive'
-import { subjectOf } from './comms/records'
+import { ownModule, subjectOf } from './comms/records'
 
 interface WithRecord {
   Params: { module: string; record: string }
@@ -20,8 +20,9 @@ export default function routes(app: Service): void {
   const { store, files: folder } = app
 
   app.get<WithRecord>('/api/v1/GetCommsConfig/:module/:record', async ({ user, params }) => {
-    const { module } = subjectOf(store, user, params.module, params.record)
-    return { data: { comm_row_title: noteTitles[module], comms: methodsFor(module) } }
+    const subject = subjectOf(store, user, params.module, params.record)
+    const { module } = subject
+    return { data: { comm_row_title: noteTitles[ownModule(store, subject)], comms: methodsFor(module) } }
   })
 
   app.get<WithRecord>('/api/v1/GetCommsDetails/:module/:record', async (request) => {

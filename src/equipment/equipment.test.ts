@@ -1,9 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
+import { modules } from '@/core/modules'
+import { subjectOf } from '@/shared/notes/note'
+import { addNotesPopupService } from '@/shared/notes/requests'
 import { RecordForm } from '@/shared/recordForm/recordForm'
 import { RegisterList } from '@/shared/records/register'
+import vehicle from '@/shared/vehicles/record'
+import { NO_ACCESS } from '../../service/data/fixed/levels'
 import { service, signIn } from '../../tests/support/service'
 import { categoryChoices, categoryOf, loadCategories } from './equipment'
 import { equipmentForm } from './equipmentForm'
+import record from './record'
 import { equipment } from './register'
 
 beforeEach(() => signIn())
@@ -35,4 +41,17 @@ test('whoever has no right to equipment gets none', async () => {
   await signIn('tom.brandt@example.org')
   expect((await search('radio')).failure).toMatch(/not allowed/)
   await expect(loadCategories()).rejects.toThrow(/not allowed/)
+})
+
+test('equipment goes by the number of vehicles, for people who may see no vehicles too', async () => {
+  const { id } = service.store.one<{ id: number }>('SELECT id FROM vehicles WHERE kind = 2')!
+  expect(vehicle.elsewhere!(await vehicle.load(id))).toBe(`/Equipment?id=${id}`)
+  expect(record.elsewhere!(await record.load(1))).toBe('/vehicle?id=1')
+
+  const without = `json_set(permissions, '$."${modules.vehicle}"', ${NO_ACCESS})`
+  service.store.run(`UPDATE users SET permissions = ${without}`)
+  const titleOf = async (about: number) =>
+    (await addNotesPopupService.configuration(subjectOf('Equipment', about))).comm_row_title
+  expect(await titleOf(id)).toBe('Note about this equipment')
+  await expect(titleOf(1)).rejects.toThrow(/not allowed/)
 })

@@ -3,18 +3,23 @@ import { address, constanObject } from '@/core/addresses'
 import { isOn } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
+import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { recordAddress } from '@/shared/navigation/modules'
 import { entered, type RecordScreen } from '@/shared/records/record'
 import { categoryOf, titleOf, type Equipment } from './equipment'
 
 interface EquipmentDetail {
-  vehicle_detail: [Equipment]
+  vehicle_detail: [Equipment & { licence_plate_vtk?: string }]
   link?: { previous?: Id; next?: Id }
 }
 
 const record: RecordScreen<EquipmentDetail> = {
   role: 'Equipment',
+
+  elsewhere: ({ vehicle_detail: [{ id_vtk, licence_plate_vtk }] }) =>
+    entered(licence_plate_vtk) && recordAddress(modules.vehicle, id_vtk),
 
   async load(id, signal) {
     const url = address(constanObject.GetVehicleDetailsById, id)

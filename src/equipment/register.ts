@@ -9,10 +9,23 @@ const EQUIPMENT = 2
 export const equipment: Register<Equipment> = {
   role: 'Equipment',
   family: 'vehicles',
-  without: ['offender_vehicle_type', 'by_plate_type', 'sector', 'organisation'],
+  // It has no plates, and incidents don't name it.
+  without: [
+    'offender_vehicle_type',
+    'by_plate_type',
+    'by_category',
+    'by_outcome',
+    'by_type',
+    'sector',
+    'organisation',
+  ],
   rowKey: 'id_vtk',
   load: ({ search, ...asked }, at, signal) =>
-    listVehicles({ ...asked, search: { ...search, offender_vehicle_type: [EQUIPMENT] } }, at, signal),
+    listVehicles(
+      { ...asked, search: { ...search, offender_vehicle_type: [EQUIPMENT] }, searching: false },
+      at,
+      signal,
+    ),
   columns: [
     { name: 'type_vtk', label: 'Title', value: titleOf },
     { name: 'asset_no_vtk', label: 'Asset number' },

@@ -61,6 +61,7 @@ export const noteTitles: Record<number, string | undefined> = {
   [modules.incidentReport]: 'Note about this incident',
   [modules.offender]: 'Note about this offender',
   [modules.vehicle]: 'Note about this vehicle',
+  [modules.Equipment]: 'Note about this equipment',
   [modules.victimWitness]: 'Note about this person',
   [modules.staff]: 'Note about this colleague',
   [modules.venuesManager]: 'Note about this venue',

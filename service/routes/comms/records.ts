@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import type { Clause } from '../../clauses'
+import { vehicleKinds } from '../../data/vehicles'
 import { Refusal } from '../../refusal'
 import { incidentOf, mustSee, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -45,12 +46,20 @@ const recordChecks = new Map<number, RecordCheck>([
   [modules.inMail, among('messages', received)],
 ])
 
+/** The module that a record really belongs to: equipment has the number of vehicles, but other people may see it. */
+export function ownModule(store: Store, { module, record }: { module: number; record: number }): number {
+  const isEquipment =
+    module === modules.vehicle &&
+    store.count('vehicles WHERE id = ? AND kind = ?', [record, vehicleKinds.equipment])
+  return isEquipment ? modules.Equipment : module
+}
+
 /** The record that a request names, if the person may look into it. */
 export function recordOf(store: Store, user: SignedIn, module: unknown, record: unknown) {
   const subject = { module: Number(module), record: Number(record) }
   const check = recordChecks.get(subject.module)
   if (!subject.record || !check) throw new Refusal(404, 'This record no longer exists.')
-  if (subject.module !== modules.incidentReport) user.must(subject.module, 'open')
+  if (subject.module !== modules.incidentReport) user.must(ownModule(store, subject), 'open')
   check(store, user, subject.record)
   return subject
 }

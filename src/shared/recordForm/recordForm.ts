@@ -6,7 +6,7 @@ import { hostReachable } from '@/core/network'
 import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
 import type { PictureKind } from '@/shared/recordPictures/kinds'
 import { RecordPictures, type LinkedImage, type PickedPictures } from '@/shared/recordPictures/recordPictures'
-import { renewKept } from '@/shared/records/kept'
+import { forgetKept, recordName, renewKept } from '@/shared/records/kept'
 import { Form } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
 import { problemsOf, type Problems, type Sections } from './fields'
@@ -172,6 +172,7 @@ export class RecordForm<Fields extends object> extends Form {
     this.known = sent
     const failed = (await this.pictures?.send(this.id)) ?? []
     renewKept(this.kind.role)
+    forgetKept(recordName(this.kind.role, this.id))
     if (failed.length) {
       this.failure = `The ${this.kind.name} is saved, but without ${failed.join(', ')}. Please try again.`
     }

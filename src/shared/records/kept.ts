@@ -1,3 +1,4 @@
+import type { Id } from '@/core/ids'
 import { opened } from '@/shared/navigation/router'
 
 const MOST = 30
@@ -14,6 +15,16 @@ export function useKept<State extends object>(name: string, make: () => State): 
   screens.set(key, state)
   if (screens.size > MOST) screens.delete(screens.keys().next().value!)
   return state
+}
+
+/** The name under which the page of a record is kept. */
+export const recordName = (role: string, id: Id) => `${role} record ${id}`
+
+/** Forgets what is no longer true: whoever goes back there waits for how it is now. */
+export function forgetKept(name: string): void {
+  for (const key of [...screens.keys()]) {
+    if (key.endsWith(` ${name}`)) screens.delete(key)
+  }
 }
 
 /** Brings kept screens of a name up to date before somebody goes back to them: one of their records has changed. */

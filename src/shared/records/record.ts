@@ -69,6 +69,8 @@ export interface RecordScreen<Detail = unknown> {
   role: ModuleRole
   load(id: Id, signal?: AbortSignal): Promise<Detail>
   view(detail: Detail): RecordView
+  /** The address of a record that another module shows, where the server has one number for both. */
+  elsewhere?(detail: Detail): string | undefined
 }
 
 const NOT_ENTERED = '<b>Not Entered</b>'

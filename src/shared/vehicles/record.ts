@@ -3,8 +3,10 @@ import { address, constanObject } from '@/core/addresses'
 import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
+import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { recordAddress } from '@/shared/navigation/modules'
 import type { LinkedImage } from '@/shared/recordPictures/recordPictures'
 import { incidentLink, offenderLink, type LinkedIncident, type LinkedPerson } from '@/shared/records/links'
 import { entered, filled, type Fact, type Place, type RecordScreen } from '@/shared/records/record'
@@ -54,6 +56,12 @@ function factsOf(vehicle: Vehicle): Fact[] {
 
 const record: RecordScreen<VehicleDetail> = {
   role: 'vehicle',
+
+  // Notes name equipment by the number of vehicles. It has a category and no plate.
+  elsewhere({ vehicle_detail: [{ id_vtk, licence_plate_vtk, title_vtk } = {}] }) {
+    const isEquipment = Number(title_vtk) && !entered(licence_plate_vtk)
+    return isEquipment ? recordAddress(modules.Equipment, id_vtk!) : undefined
+  },
 
   async load(id, signal) {
     const url = address(constanObject.GetVehicleDetailsById, id)

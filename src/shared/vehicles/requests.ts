@@ -17,7 +17,8 @@ export function listVehicles<Row>(
   const all = constanObject.vechileSearch
   const owned = staff ? address(all, 'staff', staff) : venue ? address(all, 'venue', venue) : undefined
   return loadPage<Row>(owned ?? tabs[tab] ?? all, at, {
-    parameters: { search, type },
+    // Searches say what is wanted only if that isn't everything.
+    parameters: searching && !type ? { search } : { search, type },
     asDocument: searching,
     requestType: WebRequestType.VechileSearch,
     signal,

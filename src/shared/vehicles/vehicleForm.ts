@@ -163,5 +163,11 @@ function send<Answer>(
   requestType: number,
 ): Promise<Answer> {
   const venue = venue_vtk && { venue_vtk, venues_usr2: [venue_vtk.id] }
-  return webRequestObject.postRequest<Answer>('POST', url, { ...vehicle, ...venue }, requestType)
+  // Its pictures go by themselves, but servers look for the field.
+  return webRequestObject.postRequest<Answer>(
+    'POST',
+    url,
+    { image_vehicle: '', ...vehicle, ...venue },
+    requestType,
+  )
 }
