@@ -94,8 +94,11 @@ export const schema = `
 
 /** Offenders with words in their name or look that begin like those of the texts. */
 export function withOffenderWords(...texts: unknown[]): Clause {
-  const words = texts.flatMap((text) => String(text ?? '').match(/[\p{L}\p{N}]+/gu) ?? []).slice(0, 8)
-  if (!words.length) return everything
+  const text = texts.map((one) => String(one ?? '')).join(' ')
+  if (!text.trim()) return everything
+  const words = (text.normalize().match(/[\p{L}\p{N}]+/gu) ?? []).slice(0, 8)
+  // Nobody is called "?!".
+  if (!words.length) return { sql: '0', values: [] }
   const match = words.map((word) => `"${word}"*`).join(' ')
   return { sql: 'id IN (SELECT rowid FROM offender_words WHERE offender_words MATCH ?)', values: [match] }
 }

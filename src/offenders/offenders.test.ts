@@ -71,6 +71,7 @@ test('somebody is found by a name, a look, a mark, a place, an incident and a lo
   const fits: [object, boolean][] = [
     [{ name: "zoe o'qu" }, true],
     [{ name: 'heron' }, true],
+    [{ name: '?!' }, false],
     [{ first_name: 'zoe', last_name: 'heronson' }, false],
     [{ gender: ['2'], hair_colour: ['4', '5'], tattoos: ['2'], venue: [17] }, true],
     [{ tattoos: ['3'], venue: [17] }, false],
