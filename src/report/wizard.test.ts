@@ -56,6 +56,7 @@ function fillIn(form: ReportForm): void {
   report.securityIncident = { isPoliceInform: 'yes', isPoliceAttending: true }
   report.linkedStaff = { isSet: false, linkedStaff: {} }
   report.offender ??= { isOffenderInvolved: 'no', whyNot: 'Nobody was there', offenderDetails: '' }
+  report.vehicleIncident = 'no'
   report.chooseVenue({ id: 1 })
   report.location = { locationType: '0', venueData: 1 }
   for (const id of pages.flatMap((page) => (page.fieldsType === 'dynamic' ? page.fields : []))) {

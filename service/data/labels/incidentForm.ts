@@ -31,6 +31,7 @@ export default {
     100: 'Do you have any files?',
     210: 'Was anybody injured?',
     1001: 'Signature',
+    1003: 'Was a vehicle damaged, or in an accident?',
     1004: 'Equipment',
     1007: 'Keyholders',
     1008: 'Title',

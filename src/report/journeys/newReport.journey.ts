@@ -131,6 +131,8 @@ journey('a report outlives its page, without a network, and arrives once', async
   await form.choose('Who was it?', 'Tom Brandt')
   await form.press('Done')
   await form.next()
+  await form.answer('Was a vehicle damaged, or in an accident?', 'No')
+  await form.next()
   await form.next()
   await form.sign()
   await form.press('Submit')

@@ -54,7 +54,8 @@ export class Report extends State {
 
   /** The files of the report itself and the photos of those whom it names, by the ids under which the server knows them. */
   get fileIds(): Id[] {
-    const photos = [...this.people, ...this.vehicles].flatMap(({ fileid }) => fileid ?? [])
+    const pictured = [...this.people, ...this.vehicles, ...this.linked_vehicle_incident]
+    const photos = pictured.flatMap(({ fileid }) => fileid ?? [])
     return [...idsOf(this.attachments), ...photos]
   }
 

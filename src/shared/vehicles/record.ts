@@ -7,6 +7,7 @@ import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { recordAddress } from '@/shared/navigation/modules'
+import { editedText } from '@/shared/recordForm/texts'
 import type { LinkedImage } from '@/shared/recordPictures/recordPictures'
 import { incidentLink, offenderLink, type LinkedIncident, type LinkedPerson } from '@/shared/records/links'
 import { entered, filled, type Fact, type Place, type RecordScreen } from '@/shared/records/record'
@@ -22,6 +23,18 @@ export interface VehicleDetail {
   linked_images?: LinkedImage[]
   link?: { previous?: Id; next?: Id }
 }
+
+/** Some servers write "&" as "&amp;" in these. */
+const texts = ['make_vtk', 'model_vtk', 'colour_vtk', 'description_vtk'] as const
+
+/** What a report takes of a vehicle. */
+export const reportedVehicle = ({ vehicle_detail: [vehicle] }: VehicleDetail) => ({
+  ...vehicle,
+  ...(Object.fromEntries(texts.map((name) => [name, editedText(vehicle[name])])) as Record<
+    (typeof texts)[number],
+    string
+  >),
+})
 
 /** What registration offices tell of some vehicles. */
 const registered: [label: string, field: string][] = [

@@ -1,10 +1,25 @@
+import { getUniqueId, type Id } from '@/core/ids'
+import { modules } from '@/core/modules'
+import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
 import type { YesNo } from './people'
 
-/** `VehicleIncidentEntry`: a vehicle that took part in the incident itself, as its own steps describe it. */
+/**
+ * `VehicleIncidentEntry`: a vehicle that took part in the incident itself, as its own steps describe it. It has a key of
+ * its own; some servers hand out entries without one.
+ */
 export interface VehicleIncidentEntry {
+  key?: string
   status?: string
+  licence_plate_vtk?: string
+  make_vtk?: string
+  model_vtk?: string
+  colour_vtk?: string
+  description_vtk?: string
+  /** The name of its photo. */
   img?: string
+  /** The temporary ids of photos that go out with the report. */
+  fileid?: Id[]
   [member: string]: unknown
 }
 
@@ -17,6 +32,20 @@ declare module '../reportPart' {
   interface StoredReport {
     linked_vehicle_incident?: VehicleIncidentEntry[]
   }
+}
+
+/** These never become records. */
+export const describedVehicles: NamedRecords<VehicleIncidentEntry> = {
+  module: modules.vehicle,
+  idName: 'key',
+  idOf: (entry) => entry.key ?? JSON.stringify(entry),
+  isNew: () => true,
+  withNewId: (entry) => ({ ...entry, key: `new-${getUniqueId()}` }),
+  titleOf: ({ licence_plate_vtk }) => licence_plate_vtk || 'A vehicle without a plate',
+  of: (report) => report.linked_vehicle_incident,
+  put(report, entries) {
+    report.linked_vehicle_incident = entries
+  },
 }
 
 export default definePart({

@@ -13,7 +13,11 @@ import type { FieldId } from '../../model/configuration'
 import { takeOut, type NamedRecords } from '../../model/namedRecords'
 import { ReportStep } from '../contract'
 import { heldFile, keepFile } from '../keepFile'
-import type { FindStep } from './findStep'
+
+/** The page that finds or describes them, as far as this one needs it. */
+interface Finder {
+  begin: (view: 'list' | 'form', id?: Id) => unknown
+}
 
 interface Pictured {
   /** How many photos the server has. */
@@ -74,7 +78,7 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
   }
 
   private get finder() {
-    return this.other<FindStep<object, unknown, object, Entry>>(this.finding)
+    return this.other<ReportStep & Finder>(this.finding)
   }
 
   find(): void {

@@ -10,6 +10,7 @@ import { fields } from '../../rules/fields'
 import { subTotal, whole } from '../../rules/goods'
 import { money, pence, sum } from '../../rules/money'
 import { defineStep, type Missing, type Press } from '../contract'
+import { vehicleStatuses } from '../vehicleStatuses'
 import { LinesStep, piecesOf, type LineField } from './linesStep'
 
 const needed = [
@@ -45,8 +46,7 @@ export class EquipmentStep extends LinesStep<EquipmentLine> {
   }
 
   get statuses(): string[] {
-    const lists = configuration.get<{ vehicle_status?: { name: string }[] }>('DropdownLists')
-    return lists?.vehicle_status?.map(({ name }) => name) ?? []
+    return vehicleStatuses()
   }
 
   protected start() {

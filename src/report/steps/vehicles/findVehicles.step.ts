@@ -1,6 +1,5 @@
 import type { RecordKind } from '@/shared/recordForm/recordForm'
-import { editedText } from '@/shared/recordForm/texts'
-import record, { type VehicleDetail } from '@/shared/vehicles/record'
+import record, { reportedVehicle, type VehicleDetail } from '@/shared/vehicles/record'
 import { vehicles } from '@/shared/vehicles/register'
 import type { VehicleRow } from '@/shared/vehicles/vehicle'
 import { PARTIAL, vehicleForm, vehicleSections, type VehicleFields } from '@/shared/vehicles/vehicleForm'
@@ -25,19 +24,13 @@ const form: RecordKind<VehicleFields> = {
   },
 }
 
-/** Some servers write "&" as "&amp;" in these. */
-const texts = ['make_vtk', 'model_vtk', 'colour_vtk', 'description_vtk'] as const
-
 export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, VehicleFields, Vehicle> {
   readonly kind = {
     register: vehicles,
     record,
     form,
     named: namedVehicles,
-    entryOf: ({ vehicle_detail: [vehicle] }: VehicleDetail): Vehicle => ({
-      ...(vehicle as Vehicle),
-      ...Object.fromEntries(texts.map((name) => [name, editedText(vehicle[name])])),
-    }),
+    entryOf: (detail: VehicleDetail) => reportedVehicle(detail) as Vehicle,
     written: ({ id_vtk, venue_vtk, ...vehicle }: VehicleFields): Vehicle => vehicle,
     fieldsOf: (vehicle: Vehicle): VehicleFields => ({ ...form.blank(), ...vehicle }) as VehicleFields,
     none: 'Please add/select a vehicle.',

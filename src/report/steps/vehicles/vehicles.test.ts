@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { configuration } from '@/core/configuration'
 import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/outbox/queue'
 import { questions } from '@/ui/dialogs'
@@ -6,8 +7,11 @@ import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import type { ReportForm } from '../../model/reportForm'
 import { openPages } from '../openPages'
+import type { DescribeVehicleStep } from './describeVehicle.step'
+import type { DescribedVehiclesStep } from './describedVehicles.step'
 import type { FindVehiclesStep } from './findVehicles.step'
 import type { SelectedVehiclesStep } from './selectedVehicles.step'
+import type { VehicleIncidentStep } from './vehicleIncident.step'
 import type { VehiclesStep } from './vehicles.step'
 
 const FULL = '1'
@@ -134,4 +138,41 @@ test('without a network vehicles are kept in the report with their photos, and c
   expect(plates()).toEqual(['OFF 3', 'OFF 2'])
   await agree(selected.remove(report.vehicles[0]))
   expect(plates()).toEqual(['OFF 2'])
+})
+
+test('vehicles of the incident are described one by one, corrected and taken out, and go with a no', async () => {
+  const vehicle_status = [{ name: 'Please Select...' }, { name: 'Clamped' }]
+  await configuration.replace({ DropdownLists: { vehicle_status } })
+  const { form, report, step } = await openPages<VehicleIncidentStep>([[1003], [1005], [1006], [55]])
+  await form.next()
+  expect([field(form), step.errors.answer]).toEqual([1003, 'Required'])
+  step.say('yes')
+  await form.next()
+  const describe = shown<DescribeVehicleStep>(form)
+  await form.next()
+  expect([field(form), describe.errors.status]).toEqual([1005, 'Required'])
+
+  describe.entered.photos = [await mediaItem(new File(['A car'], 'car.png', { type: 'image/png' }))]
+  Object.assign(describe.entered, { licence_plate_vtk: 'ONE 1', status: 'Clamped' })
+  await form.next()
+  const described = shown<DescribedVehiclesStep>(form)
+  const plates = () => described.entries.map((entry) => entry.licence_plate_vtk)
+  expect([plates(), report.fileIds]).toEqual([['ONE 1'], report.linked_vehicle_incident[0].fileid])
+  described.add()
+  Object.assign(describe.entered, { licence_plate_vtk: 'TWO 2' })
+  form.show(1006)
+  expect(describe.missing().status).toMatch(/not added yet/)
+  described.add()
+  describe.entered.status = 'Clamped'
+  await form.next()
+  described.correct(described.entries[0])
+  describe.entered.licence_plate_vtk = 'ONE 3'
+  await form.next()
+  expect(plates()).toEqual(['ONE 3', 'TWO 2'])
+  await agree(described.remove(described.entries[0]))
+  await form.back()
+  expect([field(form), plates()]).toEqual([1003, ['TWO 2']])
+  step.say('no')
+  await form.next()
+  expect([field(form), report.linked_vehicle_incident]).toEqual([55, []])
 })

@@ -1,0 +1,40 @@
+import type { VehicleIncidentEntry } from '../../model/parts/vehicleIncident'
+import type { YesNo } from '../../model/parts/people'
+import { fields } from '../../rules/fields'
+import { defineStep, ReportStep, type Missing, type Move } from '../contract'
+
+/** Whether a vehicle took part in the incident itself; the next pages describe each. */
+export class VehicleIncidentStep extends ReportStep {
+  readonly title = this.label('Was there a vehicle incident?')
+  /** Those that were described before somebody said no, for when that was a slip. */
+  private before: VehicleIncidentEntry[] = []
+
+  get answer(): YesNo | undefined {
+    return this.form.report.vehicleIncident
+  }
+
+  say(answer: YesNo): void {
+    const { report } = this.form
+    if (answer === this.answer) return
+    const described = report.linked_vehicle_incident
+    report.linked_vehicle_incident = answer === 'yes' ? this.before : []
+    this.before = described
+    report.vehicleIncident = answer
+    this.form.banner = []
+  }
+
+  override missing(): Missing {
+    return { answer: !this.answer && 'Required' }
+  }
+
+  /** Whoever has described some sees them first. */
+  override next(): Move {
+    if (this.form.report.linked_vehicle_incident.length) return { over: [fields.describeVehicle] }
+  }
+}
+
+export default defineStep({
+  field: fields.vehicleIncident,
+  step: VehicleIncidentStep,
+  view: () => import('./VehicleIncidentStep.vue'),
+})
