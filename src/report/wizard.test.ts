@@ -57,8 +57,6 @@ function fillIn(form: ReportForm): void {
   report.linkedStaff = { isSet: false, linkedStaff: {} }
   report.offender ??= { isOffenderInvolved: 'no', whyNot: 'Nobody was there', offenderDetails: '' }
   report.vehicleIncident = 'no'
-  const whyNot = 'Found in the morning'
-  report.offender ??= { isOffenderInvolved: 'no', whyNot, offenderDetails: '', actionTaken: '' }
   report.chooseVenue({ id: 1 })
   report.location = { locationType: '0', venueData: 1 }
   for (const id of pages.flatMap((page) => (page.fieldsType === 'dynamic' ? page.fields : []))) {
