@@ -179,6 +179,19 @@ describe('a report whose page is closed', () => {
     expect(drafts()).toEqual([{ title: 'Broken glass door' }])
   })
 
+  it('leads to its number as soon as a later sending got it through', async () => {
+    const { wizard, opened, question } = await openAsked()
+    question.answer('continue')
+    await opened
+    const form = wizard.form!
+    fillIn(form)
+    service.refuseNext('insertincident', 502, '<html></html>')
+    await wizard.submit()
+    expect(form.delivery).toMatchObject({ result: 'failed' })
+    await outbox.flush('resend')
+    await expect.poll(() => form.receipt).toMatchObject({ tmp_id: form.report.incidentTempId })
+  })
+
   it('comes back to be corrected when the server refuses it later', async () => {
     const { wizard, opened, question } = await openAsked()
     question.answer('continue')

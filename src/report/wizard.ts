@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { isOn, same } from '@/core/compare'
 import { locationTrack, startLocationTracking, stopLocationTracking } from '@/core/device/location'
 import type { Id } from '@/core/ids'
@@ -79,6 +80,8 @@ export class ReportWizard extends Screen {
     }
     this.form = form
     if (this.wanted.reopened) recordOn(form.report)
+    const { state } = outbox
+    this.until(watch([() => state.reports, () => state.delivered], () => void form.catchUp()))
     await form.open()
     if (left?.refusal) form.warn(left.refusal)
     // What somebody chose for their next report is not meant for an incident that they only correct.

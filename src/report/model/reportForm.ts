@@ -317,7 +317,15 @@ export class ReportForm extends ReportPages {
     })
   }
 
-  private async end(of: InsertType, { failure }: Sent): Promise<void> {
+  /** What somebody still reads of a report that waits must not outlive its arrival by a later sending. */
+  async catchUp(): Promise<void> {
+    const { delivery, surroundings, report } = this
+    if (!delivery || delivery.result === 'saved' || delivery.result === 'unwritten') return
+    const isWaiting = await surroundings.outbox.waiting(report.incidentTempId)
+    if (!isWaiting && this.delivery === delivery) await this.end(delivery.of, {})
+  }
+
+  private async end(of: InsertType, { failure }: Pick<Sent, 'failure'>): Promise<void> {
     const { outbox } = this.surroundings
     const waiting = await outbox.waiting(this.report.incidentTempId)
     const receipt = outbox.receipt(this.report.incidentTempId)
