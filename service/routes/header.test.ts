@@ -49,7 +49,7 @@ test('nobody hears of modules that are closed to them', async () => {
 
 test.each([
   [50.9, -1.4, ' near <b>Quayside Car Park</b>'],
-  [50, -3, ' at 50.00000, -3.00000, 113 km south-west of <b>Old Mill Outlet</b>'],
+  [50, -3, ' 113 km south-west of <b>Old Mill Outlet</b>, at 50.00000, -3.00000'],
 ])(
   'anybody may call for help from %d, %d, and colleagues hear where that is',
   async (latitude, logitude, near) => {
@@ -90,7 +90,7 @@ test('something happens while somebody is there, and each thing is told once', a
   )
   // The earlier calls for help are told with their place.
   expect(news.data.find(({ modid }) => modid === '213')!.message).toMatch(
-    /^Lena Marsh needs help (near|at) ./,
+    /^Lena Marsh needs help (near|\d+ km) ./,
   )
   expect((await ask(news.since)).data).toEqual([])
   // What comes in the second of an answer comes with a later one.

@@ -25,7 +25,10 @@ export class FailedRequest extends Error {
     /** The server's document; its `error` is a text, or texts by field. */
     readonly responseJSON: { error?: unknown } & Record<string, unknown>,
   ) {
-    super(status ? readable(responseJSON) || `The server could not do this (${status}).` : offlineText())
+    const said = readable(responseJSON)
+    // "Bad Gateway" says nothing to anybody at work.
+    const text = said && said !== statusText ? said : `The server could not do this (${status}).`
+    super(status ? text : offlineText())
   }
 
   get error(): unknown {

@@ -22,10 +22,10 @@ journey(
 
     await page.keyboard.press('/')
     await page.keyboard.type('theft harbour')
-    await page
-      .getByText(/^IR-\d+ Theft$/)
-      .first()
-      .waitFor()
+    const found = page.getByText(/^IR-\d+ Theft$/).first()
+    await found.waitFor()
+    await page.goBack()
+    await found.waitFor({ state: 'hidden' })
     await page.keyboard.press('Enter')
     await page.getByRole('heading', { name: 'Incidents' }).waitFor()
     await page.getByRole('button', { name: 'Close the results' }).click()

@@ -41,11 +41,10 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
     longitude,
   })
   const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
-  const place = here ? ` at ${here.lat.toFixed(5)}, ${here.lng.toFixed(5)}` : ''
-  const way = nearest
-    ? `, ${Math.round(metres / 1000)} km ${directionFrom(nearest, here)} of ${bold(nearest.name)}`
-    : ''
-  const where = venue ? ` near ${bold(venue.name)}` : place + way
+  const way =
+    nearest && ` ${Math.round(metres / 1000)} km ${directionFrom(nearest, here)} of ${bold(nearest.name)},`
+  const place = here && ` at ${here.lat.toFixed(5)}, ${here.lng.toFixed(5)}`
+  const where = venue ? ` near ${bold(venue.name)}` : (way ?? '') + (place ?? '')
   const colleagues = store.all<{ id: number }>(
     'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id <> ?',
     [user.organisation, user.id],
