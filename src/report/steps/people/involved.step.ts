@@ -1,7 +1,6 @@
 import type { Id } from '@/core/ids'
 import { network } from '@/core/network'
 import { can } from '@/core/rights'
-import { personCategories } from '@/shared/people/personForm'
 import type { Way, YesNo } from '../../model/parts/people'
 import type { VictimOrWitness } from '../../model/parts/victims'
 import { fields } from '../../rules/fields'
@@ -50,10 +49,6 @@ export class InvolvedStep extends ReportStep {
   set way(way: Way | undefined) {
     this.form.report.namesBy[this.involved.name] = way
     this.form.banner = []
-  }
-
-  get categories() {
-    return personCategories().map(({ id_uct, title_uct }) => ({ value: id_uct, label: title_uct }))
   }
 
   /** One at most; the list begins with it, and so does whoever is written down. */

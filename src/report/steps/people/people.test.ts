@@ -3,6 +3,7 @@ import type { Id } from '@/core/ids'
 import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/outbox/queue'
 import type { PersonKind } from '@/shared/people/person'
+import { personCategories } from '@/shared/people/personForm'
 import { questions } from '@/ui/dialogs'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import type { ReportForm } from '../../model/reportForm'
@@ -75,7 +76,7 @@ describe.each([
     await form.next()
     expect([field(form), form.banner]).toEqual([found, [`Please add/select a ${kind}.`]])
     await form.back()
-    const [{ value: customer }] = step.categories
+    const [{ id_uct: customer }] = personCategories()
     step.category = [customer]
     await form.next()
     await expect.poll(() => finder.list?.pages.value?.length).toBeGreaterThan(0)

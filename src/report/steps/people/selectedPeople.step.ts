@@ -28,10 +28,6 @@ export class SelectedPeopleStep extends SelectedStep<VictimOrWitness> {
   protected readonly finding = this.involved.found
   protected readonly removal = `Are you sure you want to remove this ${this.involved.kind}?`
 
-  get categories() {
-    return personCategories().map(({ id_uct, title_uct }) => ({ value: id_uct, label: title_uct }))
-  }
-
   categoriesOf({ categories }: VictimOrWitness): Id[] {
     return listOf(categories).map(({ id_uct }) => id_uct)
   }
