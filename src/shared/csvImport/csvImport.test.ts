@@ -110,7 +110,8 @@ describe('an import', () => {
       asked: 'Import Filled.csv? Number of records: 1.',
       failure: '',
     })
-    expect(newest(table)).toMatchObject(record)
+    // The service answers first, and files then.
+    await expect.poll(() => newest(table)).toMatchObject(record)
   })
 
   test('files nothing when the service finds a mistake, and says in which rows', async () => {
