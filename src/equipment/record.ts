@@ -1,13 +1,11 @@
 import { symRoundedInventory2 } from '@quasar/extras/material-symbols-rounded'
-import { address, constanObject } from '@/core/addresses'
 import { isOn } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
-import { webRequestObject } from '@/core/requests'
-import { WebRequestType } from '@/core/requestTypes'
 import { recordAddress } from '@/shared/navigation/modules'
 import { entered, type RecordScreen } from '@/shared/records/record'
+import { vehicleDetails } from '@/shared/vehicles/requests'
 import { categoryOf, titleOf, type Equipment } from './equipment'
 
 interface EquipmentDetail {
@@ -21,12 +19,7 @@ const record: RecordScreen<EquipmentDetail> = {
   elsewhere: ({ vehicle_detail: [{ id_vtk, licence_plate_vtk }] }) =>
     entered(licence_plate_vtk) && recordAddress(modules.vehicle, id_vtk),
 
-  async load(id, signal) {
-    const url = address(constanObject.GetVehicleDetailsById, id)
-    const type = WebRequestType.VechileDetailsById
-    return (await webRequestObject.postRequest<{ data: EquipmentDetail }>('GET', url, null, type, { signal }))
-      .data
-  },
+  load: vehicleDetails,
 
   view: ({ vehicle_detail: [equipment], link }) => ({
     title: titleOf(equipment),

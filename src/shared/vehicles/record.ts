@@ -1,16 +1,14 @@
 import { symRoundedDirectionsCar } from '@quasar/extras/material-symbols-rounded'
-import { address, constanObject } from '@/core/addresses'
 import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
-import { webRequestObject } from '@/core/requests'
-import { WebRequestType } from '@/core/requestTypes'
 import { recordAddress } from '@/shared/navigation/modules'
 import { editedText } from '@/shared/recordForm/texts'
 import type { LinkedImage } from '@/shared/recordPictures/recordPictures'
 import { incidentLink, offenderLink, type LinkedIncident, type LinkedPerson } from '@/shared/records/links'
 import { entered, filled, type Fact, type Place, type RecordScreen } from '@/shared/records/record'
+import { vehicleDetails, venueOf, type LinkedVenue } from './requests'
 
 /** A vehicle with all that the service knows of it. */
 type Vehicle = Record<string, string | number | null | undefined>
@@ -21,6 +19,9 @@ export interface VehicleDetail {
   incident?: LinkedIncident[]
   linked_locations?: Place[]
   linked_images?: LinkedImage[]
+  linked_venus?: LinkedVenue[]
+  /** The name of the venue that it belongs to. */
+  venue?: string
   link?: { previous?: Id; next?: Id }
 }
 
@@ -36,8 +37,10 @@ export const reportedVehicle = ({ vehicle_detail: [vehicle] }: VehicleDetail) =>
   >),
 })
 
-/** What registration offices tell of some vehicles. */
+/** What is known of some vehicles, mostly from registration offices. */
 const registered: [label: string, field: string][] = [
+  ['Year of manufacture', 'year_of_manufacture_vtk'],
+  ['MOT', 'mot_vtk'],
   ['First registered', 'date_of_first_registration_vtk'],
   ['Fuel', 'fuel_type_vtk'],
   ['Cylinder capacity', 'cylinder_capacity_vtk'],
@@ -52,7 +55,7 @@ const registered: [label: string, field: string][] = [
 /** 0 stands for tax details that nobody entered. */
 const tax = (value: unknown) => (String(value) === '0' ? undefined : entered(value))
 
-function factsOf(vehicle: Vehicle): Fact[] {
+function factsOf(vehicle: Vehicle, venue?: string): Fact[] {
   const more = registered.map(([label, field]) => ({ label, value: entered(vehicle[field]) }))
   return [
     { label: 'Make', value: entered(vehicle.make_vtk) },
@@ -62,6 +65,7 @@ function factsOf(vehicle: Vehicle): Fact[] {
     { label: 'Tax details', value: tax(vehicle.tax_details_vtk) },
     { label: 'MOT details', value: entered(vehicle.mot_details_vtk) },
     ...more.filter(({ value }) => value),
+    ...(venue ? [{ label: 'Venue', value: venue, full: true }] : []),
     { label: 'Description', value: entered(vehicle.description_vtk), full: true },
     { label: 'Last changed', value: friendlyTime(entered(vehicle.updated_time)), full: true },
   ]
@@ -77,18 +81,12 @@ const record: RecordScreen<VehicleDetail> = {
   },
 
   async load(id, signal) {
-    const url = address(constanObject.GetVehicleDetailsById, id)
-    const { data } = await webRequestObject.postRequest<{ data: VehicleDetail }>(
-      'GET',
-      url,
-      null,
-      WebRequestType.VechileDetailsById,
-      { signal },
-    )
-    return data
+    const detail = await vehicleDetails<VehicleDetail>(id, signal)
+    const venue = await venueOf(detail.linked_venus).catch(() => undefined)
+    return { ...detail, venue: venue?.venue_name }
   },
 
-  view({ vehicle_detail, linked_offender, incident, linked_locations, linked_images, link }) {
+  view({ vehicle_detail, venue, linked_offender, incident, linked_locations, linked_images, link }) {
     const [vehicle = {}] = vehicle_detail
     const incidents = listOf(incident).map(incidentLink)
     const offenders = listOf(linked_offender).map(offenderLink)
@@ -103,7 +101,7 @@ const record: RecordScreen<VehicleDetail> = {
           ? [{ label: 'Possibly a false plate', tone: 'warning' as const }]
           : []),
       ],
-      facts: factsOf(vehicle),
+      facts: factsOf(vehicle, venue),
       pictures: listOf(linked_images),
       icon: symRoundedDirectionsCar,
       link,

@@ -1,5 +1,10 @@
 import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import type { VenueRecord } from '@/shared/directory/venueRecord'
+import { venueService } from '@/shared/directory/venues'
 import { loadPage, noneFound, type ListPage, type PageQuery } from '@/shared/records/pages'
 import type { Asked } from '@/shared/records/register'
 
@@ -23,4 +28,21 @@ export function listVehicles<Row>(
     requestType: WebRequestType.VechileSearch,
     signal,
   }).catch(noneFound)
+}
+
+/** All that the server knows of a vehicle, or of a piece of equipment. */
+export async function vehicleDetails<Details>(id: Id, signal?: AbortSignal): Promise<Details> {
+  const url = address(constanObject.GetVehicleDetailsById, id)
+  const type = WebRequestType.VechileDetailsById
+  return (await webRequestObject.postRequest<{ data: Details }>('GET', url, null, type, { signal })).data
+}
+
+export interface LinkedVenue {
+  id_vns: Id
+}
+
+/** The venue that a vehicle belongs to; its details name it by its id only. */
+export async function venueOf(linked?: LinkedVenue[]): Promise<VenueRecord | undefined> {
+  const [venue] = listOf(linked)
+  return venue && (await venueService.getVenuesById([venue.id_vns]))[0]
 }

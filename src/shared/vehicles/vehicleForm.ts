@@ -4,12 +4,12 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
-import { venueService } from '@/shared/directory/venues'
 import type { Choice, Section } from '@/shared/recordForm/fields'
 import type { RecordKind, Stored } from '@/shared/recordForm/recordForm'
 import { editedText } from '@/shared/recordForm/texts'
 import { pictureKinds } from '@/shared/recordPictures/kinds'
 import type { LinkedImage } from '@/shared/recordPictures/recordPictures'
+import { vehicleDetails, venueOf, type LinkedVenue } from './requests'
 
 /** What the form holds of a vehicle. Everything else goes back to the server as it came. */
 export interface VehicleFields {
@@ -97,7 +97,7 @@ export const vehicleSections = {
 interface VehicleDetails {
   vehicle_detail: [Record<string, unknown>]
   linked_images?: LinkedImage[]
-  linked_venus?: { id_vns: Id }[]
+  linked_venus?: LinkedVenue[]
 }
 
 export const vehicleForm: RecordKind<VehicleFields> = {
@@ -129,17 +129,9 @@ export const vehicleForm: RecordKind<VehicleFields> = {
 }
 
 async function load(id: Id, signal: AbortSignal): Promise<Stored<VehicleFields>> {
-  const url = address(constanObject.GetVehicleDetailsById, id)
-  const { data } = await webRequestObject.postRequest<{ data: VehicleDetails }>(
-    'GET',
-    url,
-    null,
-    WebRequestType.VechileDetailsById,
-    { signal },
-  )
-  const [vehicle] = data.vehicle_detail
-  const venue = data.linked_venus?.[0]
-  const [venue_vtk] = venue ? await venueService.getVenuesById([venue.id_vns]) : []
+  const { vehicle_detail, linked_images, linked_venus } = await vehicleDetails<VehicleDetails>(id, signal)
+  const [vehicle] = vehicle_detail
+  const venue_vtk = await venueOf(linked_venus)
   return {
     fields: {
       ...vehicle,
@@ -153,7 +145,7 @@ async function load(id: Id, signal: AbortSignal): Promise<Stored<VehicleFields>>
       possible_false_plate: same(vehicle.possible_false_plate, 1) ? '1' : '0',
       venue_vtk,
     },
-    images: data.linked_images,
+    images: linked_images,
   }
 }
 

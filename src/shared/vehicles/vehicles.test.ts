@@ -75,6 +75,20 @@ test('the service shows nobody more than is theirs', async () => {
   expect((await open()).pages.state).toBe('failed')
 })
 
+test('a record shows where the vehicle belongs and all that its form asks', async () => {
+  service.store.update('vehicles', 1, {
+    venue_id: 1,
+    record: { year_of_manufacture_vtk: '2019', mot_vtk: 'Valid' },
+  })
+  const { facts } = record.view(await record.load(1))
+  const known = Object.fromEntries(facts.map(({ label, value }) => [label, value]))
+  expect(known).toMatchObject({
+    Venue: expect.stringContaining('Harbour Gate'),
+    'Year of manufacture': '2019',
+    MOT: 'Valid',
+  })
+})
+
 test('a record says what is not known, and leads on', () => {
   const view = record.view({
     vehicle_detail: [{ id_vtk: 1, licence_plate_vtk: '', make_vtk: '<b>Not Entered</b>', taxed_vtk: '0' }],
