@@ -10,11 +10,13 @@ import { describedVehicles, type VehicleIncidentEntry } from '../../model/parts/
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
 import { fields } from '../../rules/fields'
 import { hasField } from '../../rules/layout'
-import { defineStep, ReportStep, type Missing } from '../contract'
+import { defineStep, ReportStep, type Missing, type Move } from '../contract'
 import { keepFile } from '../keepFile'
 import { vehicleStatuses } from '../vehicleStatuses'
 
 const words = ['licence_plate_vtk', 'make_vtk', 'model_vtk', 'colour_vtk', 'description_vtk'] as const
+
+const texts = [...words, 'status'] as const
 
 const blank = () => ({
   ...{ licence_plate_vtk: '', make_vtk: '', model_vtk: '', colour_vtk: '', description_vtk: '', status: '' },
@@ -37,13 +39,32 @@ export class DescribeVehicleStep extends ReportStep {
   }
 
   /** Opens the page for another one, or to correct one. */
-  begin(_view: 'form' | 'list', key?: Id): void {
+  async begin(_view: 'form' | 'list', key?: Id): Promise<void> {
     const known = entryOf(describedVehicles, this.form.report, key)
+    if ((known || this.entered.key) && !(await this.mayDiscard())) return
     if (known) {
-      const texts = Object.fromEntries([...words, 'status'].map((name) => [name, known[name] ?? '']))
-      Object.assign(this.entered, blank(), texts, { key })
+      const stored = Object.fromEntries(texts.map((name) => [name, known[name] ?? '']))
+      Object.assign(this.entered, stored, { key })
     }
     this.form.show(this.field)
+  }
+
+  /** Asks before anything is lost, and empties the form. */
+  private async mayDiscard(): Promise<boolean> {
+    const known = entryOf(describedVehicles, this.form.report, this.entered.key)
+    const { photos } = this.entered
+    const isChanged = photos.length > 0 || texts.some((name) => this.entered[name] !== (known?.[name] ?? ''))
+    const text = 'What you entered has not been saved.'
+    if (isChanged && !(await confirm({ text, yes: 'Discard', no: 'Stay here', danger: true }))) return false
+    Object.assign(this.entered, blank())
+    return true
+  }
+
+  /** Whoever gives up a correction is back among the others. */
+  override async back(): Promise<Move> {
+    if (!this.entered.key) return
+    if (await this.mayDiscard()) this.form.show(fields.describedVehicles)
+    return false
   }
 
   /** A vehicle of the register is described already; the incident is joined to it. */

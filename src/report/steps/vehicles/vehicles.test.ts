@@ -166,6 +166,11 @@ test('vehicles of the incident are described one by one, corrected and taken out
   describe.entered.status = 'Clamped'
   await form.next()
   described.correct(described.entries[0])
+  await expect.poll(() => field(form)).toBe(1005)
+  await form.back()
+  expect([field(form), describe.isBegun]).toEqual([1006, false])
+  described.correct(described.entries[0])
+  await expect.poll(() => field(form)).toBe(1005)
   describe.entered.licence_plate_vtk = 'ONE 3'
   await form.next()
   expect(plates()).toEqual(['ONE 3', 'TWO 2'])
