@@ -1,10 +1,11 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { keys } from '@/core/keys'
+import { modules } from '@/core/modules'
 import { dataBaseObj } from '@/core/tables'
 import { outbox } from '@/shared/outbox/outbox'
 import { readQueue } from '@/shared/outbox/queue'
 import type { FileRow } from '@/shared/outbox/types'
+import { attach as attachRecord } from '@/shared/records/attached'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
@@ -155,8 +156,7 @@ describe('a report whose page is closed', () => {
   })
 
   it('keeps the records that somebody came with who continues it', async () => {
-    keys.set('linkedOffenderId', '5')
-    service.refuseNext('GetOffenderDetails/5', 200, { data: { offender_detail: [{ id_usr: 5 }] } })
+    attachRecord({ module: modules.offender, id: 5, record: { id_usr: 5 } })
     const { wizard, opened, question } = await openAsked({ linkedIncident: 3 })
     question.answer('continue')
     await opened
@@ -274,14 +274,6 @@ describe('leaving', () => {
     expect(notices.at(-1)?.text).toBe('Submitted. Thank you for your report.')
     expect((await open()).question).toBeUndefined()
   })
-})
-
-it('takes over the offender whose record it was started from, once', async () => {
-  keys.set('linkedOffenderId', '5')
-  service.refuseNext('GetOffenderDetails/5', 200, { data: { offender_detail: [{ id_usr: 5 }] } })
-  const { form } = await open()
-  expect(form!.report.offender).toMatchObject({ isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: 5 }] })
-  expect(keys.get('linkedOffenderId')).toBe('')
 })
 
 describe('changing a stored incident', () => {

@@ -14,7 +14,6 @@ import type { ReportRow } from '@/shared/outbox/types'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { bringAttached } from './attachedRecords'
-import { takeLinkedOffender } from './linkedOffender'
 import type { FormConfiguration } from './model/configuration'
 import type { StoredReport } from './model/reportPart'
 import { civilRecoveryRules, loadFormConfiguration } from './model/load'
@@ -53,7 +52,6 @@ export class ReportWizard extends Screen {
   restricted = false
   question?: FateQuestion
   readonly opening = new Loaded(() => this.open())
-  private offender?: ReturnType<typeof takeLinkedOffender>
   private endKeeping = () => {}
   /** The report as its writer decided to leave it: the way out may ask more than once. */
   private decided = ''
@@ -64,14 +62,13 @@ export class ReportWizard extends Screen {
 
   private async open(): Promise<ReportForm | undefined> {
     const { incident } = this.wanted
-    if (!incident) this.offender ??= takeLinkedOffender()
     const configuration = await loadFormConfiguration()
     // The download may still miss what arrives at the server meanwhile.
     const { createIncidentRequest: waiting } = await readQueue()
     const stored = incident && (await this.download(incident))
     if (this.restricted) return undefined
     const reportId = await newReportId()
-    const start = stored ? { reportId, stored } : { ...this.wanted, reportId, offender: await this.offender }
+    const start = stored ? { reportId, stored } : { ...this.wanted, reportId }
     const left = await this.goOn(configuration, start, waiting)
     const form = left?.form ?? formOf(configuration, start)
     if (this.signal.aborted) {
@@ -219,7 +216,7 @@ export class ReportWizard extends Screen {
   /** Tells whether the report could be saved or given up. */
   private async settle(form: ReportForm, fate: 'save' | 'discard'): Promise<boolean> {
     if (fate === 'save') {
-      await form.save()
+      await form.save(true)
       if (!form.delivery || form.delivery.result === 'unwritten') return false
       tellEnd(form)
     } else {

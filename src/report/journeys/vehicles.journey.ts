@@ -36,7 +36,7 @@ journey('half a plate finds the vehicle, and the report has it', async (walk) =>
   // The field has the keyboard already.
   await page.keyboard.type(plate.slice(1, 6).toLowerCase())
   await page.getByText(plate).click()
-  await page.getByText('Next adds this vehicle to the report.').waitFor()
+  await page.getByText('Next and Save add this vehicle').waitFor()
   await form.next()
   await page.getByRole('heading', { name: plate }).waitFor()
   await submit(form)

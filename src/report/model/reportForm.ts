@@ -12,9 +12,7 @@ import { changesSince, joinedFiles } from './changes'
 import type { FormConfiguration } from './configuration'
 import { fillReport } from './edit'
 import { filesIn } from './filesIn'
-import { entryOf, nameIn } from './namedRecords'
 import { packed } from './packed'
-import { namedOffenders, type Offender } from './parts/offenders'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import type { Report } from './report'
 import { ReportPages, type Place, type Surroundings } from './reportPages'
@@ -32,7 +30,6 @@ export interface Start extends Preset {
   /** The report's own id, drawn for it on this device. */
   reportId?: number
   linkedIncident?: Id
-  offender?: Offender
   left?: FormState
   stored?: StoredReport
 }
@@ -121,13 +118,9 @@ export class ReportForm extends ReportPages {
     this.join(start)
   }
 
-  /** Adds the records from which somebody came to the form. */
-  join({ linkedIncident, offender }: Start): void {
-    const { report } = this
-    if (Number(linkedIncident) > 0) report.linked_incident_id = Number(linkedIncident)
-    if (!offender || entryOf(namedOffenders, report, offender.id_usr)) return
-    nameIn(namedOffenders, report, offender)
-    report.offender!.actionTaken ||= { 238: '' }
+  /** Adds the incident from which somebody came to the form. */
+  join({ linkedIncident }: Start): void {
+    if (Number(linkedIncident) > 0) this.report.linked_incident_id = Number(linkedIncident)
   }
 
   /** Everything that is lost when the page is closed, as the JSON of a `FormState`. */
@@ -183,9 +176,10 @@ export class ReportForm extends ReportPages {
   }
 
   /** Keeps the report as a draft. */
-  save(): Promise<void> {
+  save(leaving = false): Promise<void> {
     return this.alone(() =>
       spinner.during(async () => {
+        this.leaving = leaving
         await this.collect('save', true)
         await this.store('save', hostReachable)
       }),

@@ -67,6 +67,8 @@ export abstract class ReportPages extends ReportContent {
   gap?: ReportPageEntry
   /** The server's answer to the submitted report: the form is over. */
   receipt?: Receipt
+  /** It is saved on the way out: whoever's record only happens to be shown is not named. */
+  leaving = false
   /** A move, save or submission is on its way. */
   private busy = false
 

@@ -206,9 +206,15 @@ export abstract class FindStep<
     this.closeEditor()
     const { form, fieldsOf } = this.kind
     // The photos of somebody who is in the report already stand there.
+    const within = `${this.form.report.incidentTempId} ${pane}`
     const editor = known
-      ? new RecordForm({ ...form, blank: () => fieldsOf(known), pictures: undefined }, undefined, left)
-      : new RecordForm(form, left?.id ?? shownId, left)
+      ? new RecordForm(
+          { ...form, blank: () => fieldsOf(known), pictures: undefined },
+          undefined,
+          left,
+          within,
+        )
+      : new RecordForm(form, left?.id ?? shownId, left, within)
     editor.adds = shownId === undefined
     this.editor = editor
     this.editorPane = pane
@@ -270,7 +276,8 @@ export abstract class FindStep<
   }
 
   override save(press: Press | 'save'): void {
-    const detail = this.view === 'record' && press === 'save' && this.record?.value
+    const isMeant = press === 'save' && !this.form.leaving
+    const detail = isMeant && this.view === 'record' && this.record?.value
     if (detail) this.name(detail)
   }
 

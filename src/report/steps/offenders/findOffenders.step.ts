@@ -31,7 +31,7 @@ export class FindOffendersStep extends FindStep<OffenderRow, OffenderDetail, Off
       dob_usr: offender.dob_usr?.slice(0, 10) ?? '',
     }),
     none: 'Please add/select an offender.',
-    nextNames: 'Next names this person as an offender in the report.',
+    nextNames: 'Next and Save name this person as an offender in the report.',
   }
   protected readonly selected = fields.selectedOffenders
   protected override readonly leavesAtOnce = true

@@ -85,6 +85,9 @@ describe('in the list', () => {
     await form.next()
     expect([finder.pane, named()]).toEqual([`record ${id}`, []])
     await finder.record!.refresh()
+    // Whoever leaves the report beside a record keeps it as it was.
+    await form.save(true)
+    expect(named()).toEqual([])
     await form.next()
     expect([field(form), named()]).toEqual([205, [id]])
 

@@ -34,7 +34,7 @@ export class FindPeopleStep extends FindStep<PersonRow, PersonDetail, PersonFiel
     }),
     fieldsOf,
     none: `Please add/select a ${this.involved.kind}.`,
-    nextNames: `Next names this person as a ${this.involved.kind} in the report.`,
+    nextNames: `Next and Save name this person as a ${this.involved.kind} in the report.`,
   }
   protected readonly selected = this.involved.selected
 

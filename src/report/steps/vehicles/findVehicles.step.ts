@@ -34,7 +34,7 @@ export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, Vehicl
     written: ({ id_vtk, venue_vtk, ...vehicle }: VehicleFields): Vehicle => vehicle,
     fieldsOf: (vehicle: Vehicle): VehicleFields => ({ ...form.blank(), ...vehicle }) as VehicleFields,
     none: 'Please add/select a vehicle.',
-    nextNames: 'Next adds this vehicle to the report.',
+    nextNames: 'Next and Save add this vehicle to the report.',
   }
   protected readonly selected = fields.selectedVehicles
   protected readonly way = undefined
