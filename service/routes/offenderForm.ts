@@ -37,7 +37,8 @@ function rowsOf(value: unknown, fields: string[]): Record<string, string>[] {
 function recordOf(sent: Sent): Sent {
   const read = (fields: string[], value: (field: string) => unknown) =>
     fields.filter((field) => sent[field] !== undefined).map((field) => [field, value(field)])
-  const birth = readMoment(textOf(sent.dob_usr).replaceAll('/', '-'))
+  // Reports say it as a moment, which has another day elsewhere.
+  const birth = readMoment(textOf(sent.dob_usr).slice(0, 10).replaceAll('/', '-'))
   return Object.fromEntries([
     ...read([...texts, 'title_usr', 'eye_color_usr'], (field) => textOf(sent[field])),
     ...read(flags, (field) => Number(isOn(sent[field]))),

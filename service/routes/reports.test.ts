@@ -399,6 +399,18 @@ test.each(writtenDown)(
   },
 )
 
+test('somebody who was written down has the same birthday wherever the service runs', async () => {
+  const { TZ } = process.env
+  process.env.TZ = 'America/New_York'
+  const person = { id_usr: 0, firstname_usr: 'Jon', dob_usr: '1990-05-01T00:00:00.000Z' }
+  const offender = { isOffenderInvolved: 'yes', offenderDetails: [person] }
+  await reported(DANA, { incidentTempId: ++last, ...at(1), offender }).finally(() => (process.env.TZ = TZ))
+  const { born } = store.one<{ born: string }>(
+    "SELECT record ->> 'dob_usr' AS born FROM offenders ORDER BY id DESC LIMIT 1",
+  )!
+  expect(born).toBe('1990-05-01')
+})
+
 test('how people were hurt belongs to the incident once its report is here, and goes with a no', async () => {
   const [one, other] = store.all<{ id_usr: number }>('SELECT id AS id_usr FROM people LIMIT 2')
   const own = { incidentTempId: ++last }
