@@ -1,6 +1,8 @@
+import { keys } from 'idb-keyval'
 import { beforeEach, expect, test } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
+import { mediaItem } from '@/shared/media/items'
 import type { OffenderRow } from '@/shared/offenders/offender'
 import record from '@/shared/offenders/record'
 import { offenders } from '@/shared/offenders/register'
@@ -134,6 +136,27 @@ test('an empty record is not saved', async () => {
   await form.record.refresh()
   expect(await form.save()).toBeUndefined()
   expect(Object.keys(form.wrong)).toEqual(['firstname_usr'])
+})
+
+test('whoever was interrupted while photos were missing goes on with that record, and writes the next one anew', async () => {
+  const first = formFor()
+  await first.record.refresh()
+  Object.assign(first.fields, { firstname_usr: 'Ada', clothing_usr: 'Red coat' })
+  first.pictures!.items = [await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' }))]
+  service.refuseNext('UploadOffenderFiles', 500)
+  expect(await first.save()).toBeUndefined()
+  dispatchEvent(new Event('pagehide'))
+  first.leave()
+  await expect.poll(() => keys()).toContainEqual(expect.stringContaining('form offender'))
+
+  const again = formFor()
+  await again.record.refresh()
+  expect([again.resumed, again.id, again.fields.clothing_usr]).toEqual([true, first.id, 'Red coat'])
+  await again.startAnew()
+  expect([again.resumed, again.begun, again.fields.clothing_usr]).toEqual([false, false, ''])
+  again.fields.firstname_usr = 'Bea'
+  expect(await again.save()).not.toBe(first.id)
+  expect((await loadOffender(first.id!)).offender_detail[0].firstname_usr).toBe('Ada')
 })
 
 test('one who is added from the page of another is linked with them', async () => {

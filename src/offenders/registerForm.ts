@@ -1,5 +1,5 @@
 import type { Id } from '@/core/ids'
-import type { Problems } from '@/shared/recordForm/fields'
+import { hinted, type Problems } from '@/shared/recordForm/fields'
 import { RecordForm } from '@/shared/recordForm/recordForm'
 import { blankOffender, offenderForm, type OffenderFields } from '@/shared/offenders/offenderForm'
 
@@ -17,11 +17,10 @@ export function formFor(id?: Id, linked?: Id): RecordForm<OffenderFields> {
       ...offenderForm,
       blank: () => ({ ...blankOffender(), linkedOffenderId: linked }),
       sections(entered) {
-        const [first, ...others] = offenderForm.sections(entered)
         const hint = linked
           ? 'This offender will be linked with the one whose page you came from.'
           : undefined
-        return [first === 'pictures' ? first : { ...first, hint }, ...others]
+        return hinted(offenderForm.sections(entered), hint)
       },
       check(entered): Problems {
         return {

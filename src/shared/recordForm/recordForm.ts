@@ -3,7 +3,8 @@ import { offlineText } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import type { ModuleRole } from '@/core/modules'
 import { hostReachable } from '@/core/network'
-import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
+import { can } from '@/core/rights'
+import { keepForLater, keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
 import type { PictureKind } from '@/shared/recordPictures/kinds'
 import { RecordPictures, type LinkedImage, type PickedPictures } from '@/shared/recordPictures/recordPictures'
 import { forgetKept, recordName, renewKept } from '@/shared/records/kept'
@@ -58,6 +59,8 @@ export class RecordForm<Fields extends object> extends Form {
   pictures?: RecordPictures
   /** Whether the form began without a record. */
   adds: boolean
+  /** It shows what somebody was interrupted in, maybe long ago and about somebody else. */
+  resumed = false
   readonly record = new Loaded((signal) => this.open(signal))
   /** The fields as the server has them; nothing before the form is there. */
   private known?: Fields
@@ -68,7 +71,9 @@ export class RecordForm<Fields extends object> extends Form {
     /** The record's id, once the server has it. */
     public id?: Id,
     /** How somebody left it earlier. */
-    private readonly earlier?: Written<Fields>,
+    private earlier?: Written<Fields>,
+    /** What a form belongs to that stands within another: what was interrupted there comes back nowhere else. */
+    private readonly within?: string,
   ) {
     super()
     this.fields = kind.blank()
@@ -111,24 +116,55 @@ export class RecordForm<Fields extends object> extends Form {
     const prepared = kind.prepare?.()
     const stored = id === undefined ? { fields: kind.blank() } : await kind.load!(id, signal)
     await prepared
-    this.fields = stored.fields
-    this.known = copyOf(stored.fields)
-    this.pictures = kind.pictures && new RecordPictures(kind.pictures, id, stored.images)
-    await this.goOn()
+    this.take(stored)
+    await this.goOn(signal)
     return true
   }
 
+  private take({ fields, images }: Stored<Fields>): void {
+    const { pictures } = this.kind
+    this.fields = fields
+    this.known = copyOf(fields)
+    this.pictures = pictures && new RecordPictures(pictures, this.id, images)
+  }
+
   /** What somebody was interrupted in stands there again when they next open the same form. */
-  private async goOn(): Promise<void> {
-    const what = ['form', this.kind.name, this.id].join(' ')
-    const written = (await takeInterrupted<Written<Fields>>(what)) ?? this.earlier
+  private async goOn(signal: AbortSignal): Promise<void> {
+    const { within } = this
+    const what = ['form', this.kind.name, this.id, within && 'within'].join(' ')
+    const interrupted = await takeInterrupted<Written<Fields> & { within?: string }>(what)
+    this.resumed = !!interrupted && interrupted.within === within
+    const written = this.resumed ? interrupted : this.earlier
     if (written) {
-      this.id = written.id
-      this.fields = { ...this.fields, ...written.fields }
-      this.pictures?.add(written.pictures)
+      await this.goOnWith(written, signal).catch((failure) => {
+        void keepForLater(what, { ...written, within })
+        throw failure
+      })
     }
     this.endKeeping?.()
-    this.endKeeping = this.until(keepInterrupted(what, () => (this.begun ? this.written : undefined)))
+    this.endKeeping = this.until(
+      keepInterrupted(what, () => (this.begun ? { ...this.written, within } : undefined)),
+    )
+  }
+
+  private async goOnWith({ id, fields, pictures }: Written<Fields>, signal: AbortSignal): Promise<void> {
+    const { kind } = this
+    if (id !== undefined && this.id === undefined) {
+      // The server has it already: an empty form would take away all that stands there.
+      const stored = can(kind.role) && (await kind.load?.(id, signal))
+      this.id = id
+      if (stored) this.take(stored)
+    }
+    this.fields = { ...this.fields, ...fields }
+    this.pictures?.add(pictures)
+  }
+
+  /** Gives up what somebody was interrupted in. */
+  async startAnew(): Promise<void> {
+    if (this.adds) this.id = undefined
+    this.earlier = undefined
+    this.forgive()
+    await this.record.refresh()
   }
 
   get written(): Written<Fields> {
@@ -170,6 +206,7 @@ export class RecordForm<Fields extends object> extends Form {
       await this.kind.update!(this.id, sent)
     }
     this.known = sent
+    this.resumed = false
     const failed = (await this.pictures?.send(this.id)) ?? []
     renewKept(this.kind.role)
     forgetKept(recordName(this.kind.role, this.id))
