@@ -33,10 +33,8 @@ function ask(question: Question): Promise<boolean> {
   return new Promise((resolve) => {
     const id = Symbol()
     const answer = (yes: boolean) => {
-      questions.splice(
-        questions.findIndex((open) => open.id === id),
-        1,
-      )
+      const place = questions.findIndex((open) => open.id === id)
+      if (place >= 0) questions.splice(place, 1)
       resolve(yes)
     }
     questions.push({ ...question, id, answer })
