@@ -42,3 +42,29 @@ journey(
     await page.getByRole('listitem').filter({ hasText: 'KQ12 ABC' }).getByText('Purple').waitFor()
   },
 )
+
+journey(
+  'Somebody who goes back while a vehicle is being saved gets there once it is',
+  async ({ page, signIn }) => {
+    await signIn({ route: '/vehicle' })
+    const save = async (answer: 'continue' | 'abort') => {
+      await page.route('**/insertvehicle', async (route) => {
+        await page.getByText('This is still being saved.').waitFor()
+        await route[answer]()
+      })
+      await page.getByRole('button', { name: 'Save' }).click()
+      await page.goBack()
+      await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+      await page.unroute('**/insertvehicle')
+    }
+    await page.getByRole('link', { name: 'Add vehicle' }).click()
+    await page.getByLabel('Plate', { exact: true }).fill('KQ12 ABC')
+    await save('abort')
+    await page.getByText('No connection').waitFor()
+    expect(await page.getByLabel('Plate', { exact: true }).inputValue()).toBe('KQ12 ABC')
+
+    await save('continue')
+    await page.getByText('Vehicle added successfully.').waitFor()
+    await page.getByRole('listitem').filter({ hasText: 'KQ12 ABC' }).waitFor()
+  },
+)

@@ -15,6 +15,8 @@ const stored = () => keys.read<AttachedRecord[]>(NAME) ?? []
 
 /** They wait on the device until a report opens, and go when the person signs out. */
 const attached = shallowRef(stored())
+// A report in another tab may take them.
+addEventListener('storage', ({ key }) => key === NAME && (attached.value = stored()))
 
 function keep(records: AttachedRecord[]): void {
   attached.value = records
