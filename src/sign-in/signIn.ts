@@ -110,7 +110,7 @@ export class SignIn extends Form {
       // One that the device kept is tried without asking; should it be refused, the person must see it.
       if (this.emailOnly && this.password) this.passwordAsked = true
       await this.accept(await this.request(), byFingerprint)
-    })
+    }, 'Signing in')
     // A password that could not be tried may still be right.
     const { requestType, status = 0 } = refused ?? {}
     if (requestType === WebRequestType.LoginRequest && status >= 400 && status < 500)

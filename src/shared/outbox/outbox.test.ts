@@ -247,6 +247,28 @@ test('a server that does not answer holds nobody up', async () => {
   expect(outbox.state.delivered).toBe(1)
 })
 
+test('a report whose answer stays away gives way to newer ones', async () => {
+  const silent = await write(report({ report_title: 'Silent' }))
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const way = fetch
+  const asked = vi.fn()
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => {
+    if (!String(request[1]?.body).includes('Silent')) return way(...request)
+    asked()
+    return new Promise((_, end) => request[1]!.signal!.addEventListener('abort', end))
+  })
+  void outbox.flush('submit')
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled())
+  const next = await write()
+  const sending = outbox.flush('submit')
+  vi.advanceTimersByTime(20_000)
+  expect((await sending).receipts).toMatchObject([{ tmp_id: next }])
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  await flush()
+  expect(arrived(silent)).toHaveLength(1)
+})
+
 test('files go with the writing of the report that holds them', async () => {
   const draft = report({ insertType: 'save' })
   const id = draft.incidentTempId

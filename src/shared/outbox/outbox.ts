@@ -10,7 +10,7 @@ import { inTime } from '@/core/patience'
 import { dropFiles, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
 import { change, readQueue, type Queue } from './queue'
 import { sendFilesToServer } from './sendFiles'
-import { sendReports } from './sendReports'
+import { sendReports, UNANSWERED } from './sendReports'
 import { isDue, sender } from './sender'
 import { markStrays } from './strays'
 import { Turns } from './turns'
@@ -107,7 +107,7 @@ export class DeviceOutbox implements Outbox {
     const sent = inTime(sending).then((sent) => {
       if (sent) return sent
       const uploads = sending.then(({ uploads }) => uploads)
-      return { ...failed('The server has not answered yet.'), uploads, later: sending }
+      return { ...failed(UNANSWERED), uploads, later: sending }
     })
     if (reason !== 'resend') void this.follow(this.last, sent)
     return sent

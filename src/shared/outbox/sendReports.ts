@@ -20,6 +20,7 @@ const requestTypes: Record<SendReason, number> = {
 const KEPT_RECEIPTS = 500
 
 const SIGNED_OUT = 'You are no longer signed in.'
+export const UNANSWERED = 'The server has not answered yet.'
 const UNCONFIRMED = 'The server has not confirmed that it has the report.'
 
 /** What a sending is to know of those that asked for it. */
@@ -45,7 +46,7 @@ export async function sendReports(
   const send = async (rows: ReportRow[]) => {
     if (!mayGo(user)) throw new Ended(network.online ? SIGNED_OUT : offlineText())
     const reports = rows.map((row) => (row.state && layOver ? layOver(row) : row.json_data))
-    const receipts = await post(await Promise.all(reports), requestTypes[reason])
+    const receipts = await post(await Promise.all(reports), requestTypes[reason], isAwaited)
     await change((queue) => accept(queue, rows, receipts, user))
     sent.receipts.push(...receipts)
     const isConfirmed = ({ temp_id }: ReportRow) => receipts.some(({ tmp_id }) => same(tmp_id, temp_id))
@@ -95,15 +96,30 @@ export async function sendReports(
   return sent
 }
 
-async function post(data: QueuedReport[], requestType: number): Promise<Receipt[]> {
-  const answer = await webRequestObject.postRequestJSON<{ data?: Receipt[] }>(
-    'POST',
-    constanObject.INSERT_INCIDENT_REPORT,
-    { data },
-    requestType,
-    { upload: true },
-  )
-  return listOf(answer?.data)
+/** In milliseconds, without anything going out or coming in. */
+const SILENCE = 20_000
+
+/** Newer reports don't wait for an answer that stays away: the server will know these when they come again. */
+async function post(data: QueuedReport[], requestType: number, isAwaited: () => boolean): Promise<Receipt[]> {
+  const ended = new AbortController()
+  const giveWay = () => isAwaited() && ended.abort(new Error(UNANSWERED))
+  let timer = setInterval(giveWay, SILENCE)
+  const onProgress = () => {
+    clearInterval(timer)
+    timer = setInterval(giveWay, SILENCE)
+  }
+  try {
+    const answer = await webRequestObject.postRequestJSON<{ data?: Receipt[] }>(
+      'POST',
+      constanObject.INSERT_INCIDENT_REPORT,
+      { data },
+      requestType,
+      { upload: true, signal: ended.signal, onProgress },
+    )
+    return listOf(answer?.data)
+  } finally {
+    clearInterval(timer)
+  }
 }
 
 /** Takes out what the server has. Its id goes to the report's files, and to a report that was written anew meanwhile. */

@@ -30,12 +30,12 @@ export abstract class Form extends Screen {
   }
 
   /** Runs what sends the form, unless it is on its way already. Resolves with the failure if there was one. */
-  protected async send(work: () => Promise<unknown>): Promise<FailedRequest | undefined> {
+  protected async send(work: () => Promise<unknown>, text = 'Sending'): Promise<FailedRequest | undefined> {
     if (this.busy) return undefined
     this.busy = true
     this.forgive()
     try {
-      await spinner.during(work, 'Sending', false)
+      await spinner.during(work, text, false)
       return undefined
     } catch (failure) {
       if (!(failure instanceof FailedRequest)) throw failure
