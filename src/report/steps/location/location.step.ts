@@ -171,6 +171,8 @@ export class LocationStep extends ReportStep {
   /** A report names one place: whatever it said before goes. */
   put(kind: Way, { venue, newLocation = {}, here, ...location }: NewPlace): void {
     const { report } = this
+    // What it asks next nobody has left out yet.
+    this.mark(undefined)
     report.chooseVenue(venue && { ...venue })
     report.locationType = kind
     report.location = { ...location, locationType: kind }
@@ -223,6 +225,7 @@ export class LocationStep extends ReportStep {
   chooseArea(id: Id): void {
     // Whoever says in which part it was means the venue that is shown.
     this.save()
+    this.mark(undefined)
     Object.assign(this.report, { swasAreaID: id, swasSubAreaId: 0 })
     this.form.banner = []
   }

@@ -93,6 +93,7 @@ describe('a venue', () => {
       [...step.areas, ...step.parts].find((one) => one.title_vna === title)!.id_vna
     expect(step.areas.map(({ title_vna }) => title_vna)).not.toContain('Tills')
     step.chooseArea(area('Shop floor'))
+    expect(step.errors).toEqual({})
     expect(await press()).toEqual([48, ['part']])
     report.swasSubAreaId = area('Tills')
     expect(await press()).toEqual([55, []])
