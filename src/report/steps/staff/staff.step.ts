@@ -53,8 +53,9 @@ export class StaffStep extends ReportStep {
 
   /** A call for help holds nobody up with this. */
   override missing(): Missing {
+    if (this.form.isPreset) return {}
     return {
-      answer: !this.answer && !this.form.isPreset && 'Required',
+      answer: !this.answer && 'Required',
       staff: this.answer === 'yes' && !this.chosen.length && 'Please choose who.',
     }
   }

@@ -24,6 +24,15 @@ it('who was involved is asked for until somebody says who, or that nobody was', 
   expect(step.chosen).toEqual([jo])
 })
 
+it('a call for help goes on also while nobody said who was involved', async () => {
+  const { form, report, step } = await openPages<StaffStep>([[32], [1008]], {
+    start: { category: 1, outcome: 5, type: 10 },
+  })
+  step.say('yes')
+  await form.next()
+  expect([form.page?.fields, report.linkedStaff]).toEqual([[1008], undefined])
+})
+
 it.each([
   ['a draft says that nobody was while nobody answered', {}, 'save', nobody],
   ['so does a call for help that goes on', { start: { category: 1, outcome: 5, type: 10 } }, 'next', nobody],
