@@ -19,9 +19,10 @@ journey(
     await form.isAt('Products')
     await form.press('Add a product')
     // The field that comes first has the keyboard already.
-    await page.keyboard.type('Rain jacket')
-    await page.getByLabel('Brand').fill('Tarn')
-    await page.getByLabel('Unit Value').fill('45')
+    for (const text of ['Rain jacket', 'Tarn', '45']) {
+      await page.keyboard.type(text)
+      await page.keyboard.press('Enter')
+    }
     await page.getByLabel('Where?').click()
     await page.getByRole('option', { name: 'Entrance' }).click()
     for (let more = 0; more < 2; more++) await form.press('One more: Quantity *')
