@@ -1,3 +1,4 @@
+import { sentTime } from '../src/core/dates'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
 
@@ -52,4 +53,31 @@ export function receiveOnce(
     [user.id, module, String(temporaryId), id, written, filed],
   )
   return id
+}
+
+/** What a form says of itself, so that it makes one record however often it is sent. */
+export interface FormSent {
+  form_key?: unknown
+  [field: string]: unknown
+}
+
+const formName = (key: unknown) => `form ${String(key)}`
+
+/** The record that a form made whose device may not have heard of it. */
+export const madeByForm = (store: Store, user: SignedIn, module: number, { form_key: key }: FormSent) =>
+  key ? receivedAs(store, user, module, formName(key))?.record_id : undefined
+
+/** Files what a form holds: as a new record, or as changes of the one that it made when no answer came through. */
+export function receiveForm(
+  store: Store,
+  user: SignedIn,
+  module: number,
+  { form_key: key }: FormSent,
+  file: (known?: number) => number,
+): number {
+  if (!key) return file()
+  return receiveOnce(store, user, { module, temporaryId: formName(key) }, (earlier) => ({
+    id: file(earlier?.record_id),
+    filed: sentTime(new Date()),
+  }))
 }

@@ -2,6 +2,7 @@ import { isOn, listOf } from '../../src/core/compare'
 import { readMoment, sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { flags, measures, texts } from '../../src/shared/offenders/fields'
+import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue } from '../registers'
 import type { Service } from '../server'
@@ -88,6 +89,18 @@ interface WithId {
   Params: { id: string }
 }
 
+const storedOffender = (store: Store, user: SignedIn, id: unknown) =>
+  store.one<StoredOffender>('SELECT * FROM offenders WHERE id = ? AND org_id = ?', [
+    Number(id) || 0,
+    user.organisation,
+  ])
+
+const changeOffender = (store: Store, user: SignedIn, known: StoredOffender, sent: Sent) =>
+  store.update('offenders', known.id, {
+    ...columnsOf(store, user, sent, known),
+    updated: sentTime(new Date()),
+  })
+
 /** Adding offenders and changing them. */
 export default function routes(app: Service): void {
   const { store } = app
@@ -95,7 +108,11 @@ export default function routes(app: Service): void {
   app.post('/api/v1/insertoffender', async ({ user, input }) => {
     user.must(modules.offender, 'add')
     const newOffenderId = store.transaction(() => {
-      const id = addOffender(store, user, input)
+      const id = receiveForm(store, user, modules.offender, input, (made) => {
+        const known = made && storedOffender(store, user, made)
+        if (known) changeOffender(store, user, known, input)
+        return made ?? addOffender(store, user, input)
+      })
       linkOffender(store, user, [modules.offender, id], input.linkedOffenderId)
       return id
     })
@@ -105,16 +122,10 @@ export default function routes(app: Service): void {
 
   app.post<WithId>('/api/v1/updateoffender/:id', async ({ user, params, input }) => {
     user.must(modules.offender, 'edit')
-    const known = store.one<StoredOffender>('SELECT * FROM offenders WHERE id = ? AND org_id = ?', [
-      Number(params.id) || 0,
-      user.organisation,
-    ])
+    const known = storedOffender(store, user, params.id)
     if (!known) throw new Refusal(404, 'This offender no longer exists.')
     store.transaction(() => {
-      store.update('offenders', known.id, {
-        ...columnsOf(store, user, input, known),
-        updated: sentTime(new Date()),
-      })
+      changeOffender(store, user, known, input)
       linkOffender(store, user, [modules.offender, known.id], input.linkedOffenderId)
     })
     return { data: 'Offender details updated successfully.' }

@@ -2,6 +2,7 @@ import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { victimCategories } from '../data/fixed/choices'
 import { insertPerson } from '../data/people'
+import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue, idsOf } from '../registers'
 import type { Service } from '../server'
@@ -54,6 +55,19 @@ export const addPerson = (store: Store, user: SignedIn, kind: PersonKind, sent: 
     created_by: user.id,
   })
 
+const storedPerson = (store: Store, user: SignedIn, kind: PersonKind, id: unknown) =>
+  store.one<StoredPerson>('SELECT * FROM people WHERE id = ? AND org_id = ? AND kind = ?', [
+    Number(id) || 0,
+    user.organisation,
+    kind,
+  ])
+
+const changePerson = (store: Store, user: SignedIn, known: StoredPerson, sent: Sent) =>
+  store.update('people', known.id, {
+    ...columnsOf(store, user, sent, known),
+    updated: sentTime(new Date()),
+  })
+
 const kinds: [kind: PersonKind, insert: string, update: string][] = [
   ['victim', 'insertvictims', 'updatevictims'],
   ['witness', 'insertwitness', 'updatewitness'],
@@ -67,20 +81,19 @@ export default function routes(app: Service): void {
     app.post(`/api/v1/${insert}`, async ({ user, input }, reply) => {
       user.must(modules.victimWitness, 'add')
       // The number alone, without a document around it.
-      return reply.type('application/json').send(String(addPerson(store, user, kind, input)))
+      const id = receiveForm(store, user, modules.victimWitness, input, (made) => {
+        const known = made && storedPerson(store, user, kind, made)
+        if (known) changePerson(store, user, known, input)
+        return made ?? addPerson(store, user, kind, input)
+      })
+      return reply.type('application/json').send(String(id))
     })
 
     app.post<{ Params: { id: string } }>(`/api/v1/${update}/:id`, async ({ user, params, input }) => {
-      const person = store.one<StoredPerson>(
-        'SELECT * FROM people WHERE id = ? AND org_id = ? AND kind = ?',
-        [Number(params.id) || 0, user.organisation, kind],
-      )
+      const person = storedPerson(store, user, kind, params.id)
       if (!person) throw new Refusal(404, `This ${kind} no longer exists.`)
       user.must(modules.victimWitness, 'edit')
-      store.update('people', person.id, {
-        ...columnsOf(store, user, input, person),
-        updated: sentTime(new Date()),
-      })
+      changePerson(store, user, person, input)
       return { data: person.id }
     })
   }

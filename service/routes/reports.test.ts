@@ -399,6 +399,32 @@ test.each(writtenDown)(
   },
 )
 
+test.each([
+  ['insertoffender', 'offenders', 'firstname_usr', 'first_name'],
+  ['insertvehicle', 'vehicles', 'make_vtk', 'make'],
+  ['insertvictims', 'people', 'firstname_usr', 'first_name'],
+])(
+  'a form that is sent again because no answer came makes one record: %s',
+  async (insert, table, name, column) => {
+    const form_key = `${insert} 7`
+    const named = () => store.all(`SELECT ${column} AS name FROM ${table} ORDER BY id DESC LIMIT 2`)
+    const [before] = named()
+    await ask(DANA, 'POST', insert, { [name]: 'Jon', form_key })
+    await ask(DANA, 'POST', insert, { [name]: 'John', form_key })
+    expect(named()).toEqual([{ name: 'John' }, before])
+    // Without a network it goes into the report in the end.
+    const entry = { [name]: 'John', form_key }
+    const parts = {
+      offender: { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: 0, ...entry }] },
+      vehicle: [{ id_vtk: 0, key: 'new-7', ...entry }],
+      victim: { isvictimInvolved: 'yes', victimDetails: [{ id_usr: 0, ...entry }] },
+    }
+    const part = { offenders: 'offender', vehicles: 'vehicle', people: 'victim' }[table] as keyof typeof parts
+    await reported(DANA, { incidentTempId: ++last, ...at(1), [part]: parts[part] })
+    expect(named()).toEqual([{ name: 'John' }, before])
+  },
+)
+
 test('somebody who was written down has the same birthday wherever the service runs', async () => {
   const { TZ } = process.env
   process.env.TZ = 'America/New_York'

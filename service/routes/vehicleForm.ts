@@ -2,6 +2,7 @@ import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { withWords } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
+import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue } from '../registers'
 import type { Service } from '../server'
@@ -62,32 +63,40 @@ function columnsOf(store: Store, user: SignedIn, sent: Sent) {
   }
 }
 
+function changeVehicle(store: Store, user: SignedIn, id: unknown, sent: Sent): number {
+  const vehicle = store.one<{ id: number; record: string }>(
+    `SELECT id, record FROM vehicles WHERE id = ? AND org_id = ? AND kind = ${vehicleKinds.vehicle}`,
+    [Number(id) || 0, user.organisation],
+  )
+  if (!vehicle) throw new Refusal(404, 'This vehicle no longer exists.')
+  const { record, ...columns } = columnsOf(store, user, sent)
+  store.update('vehicles', vehicle.id, {
+    ...columns,
+    record: { ...JSON.parse(vehicle.record), ...record },
+    updated: sentTime(new Date()),
+  })
+  return vehicle.id
+}
+
 /** Adding vehicles and changing them. */
 export default function routes(app: Service): void {
   const { store } = app
 
   app.post('/api/v1/insertvehicle', async ({ user, input }) => {
     user.must(modules.vehicle, 'add')
-    const id = addVehicle(store, user, input)
+    const id = receiveForm(store, user, modules.vehicle, input, (made) => {
+      if (made) changeVehicle(store, user, made, input)
+      return made ?? addVehicle(store, user, input)
+    })
     linkOffender(store, user, [modules.vehicle, id], input.linkedOffenderId)
     return { data: id }
   })
 
   app.post<WithId>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
-    const vehicle = store.one<{ id: number; record: string }>(
-      `SELECT id, record FROM vehicles WHERE id = ? AND org_id = ? AND kind = ${vehicleKinds.vehicle}`,
-      [Number(params.id) || 0, user.organisation],
-    )
-    if (!vehicle) throw new Refusal(404, 'This vehicle no longer exists.')
     user.must(modules.vehicle, 'edit')
-    const { record, ...columns } = columnsOf(store, user, input)
-    store.update('vehicles', vehicle.id, {
-      ...columns,
-      record: { ...JSON.parse(vehicle.record), ...record },
-      updated: sentTime(new Date()),
-    })
-    linkOffender(store, user, [modules.vehicle, vehicle.id], input.linkedOffenderId)
-    return { data: vehicle.id }
+    const id = changeVehicle(store, user, params.id, input)
+    linkOffender(store, user, [modules.vehicle, id], input.linkedOffenderId)
+    return { data: id }
   })
 
   for (const path of ['getVehicleByPartialPlate', 'getVehicleByPartialPlateWithCount']) {

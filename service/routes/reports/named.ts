@@ -4,7 +4,7 @@ import { modules } from '../../../src/core/modules'
 import { linkRecords, unlinkRecords } from '../../data/links'
 import { picturesOf, type PicturedKind } from '../../data/recordPictures'
 import { partsOf } from '../../parts'
-import { receivedAs, receiveOnce } from '../../received'
+import { madeByForm, receivedAs, receiveOnce } from '../../received'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { unusedName } from '../../uploads'
@@ -65,7 +65,7 @@ export function withRecords(store: Store, user: SignedIn, report: SentReport): S
         written: ONCE,
       }
       const id = receiveOnce(store, user, writing, () => ({
-        id: kind.insert(store, user, entry, filed),
+        id: madeByForm(store, user, kind.module, entry) ?? kind.insert(store, user, entry, filed),
         filed: sentTime(new Date()),
       }))
       ids.set(own, id)

@@ -1,4 +1,4 @@
-import type { Id } from '@/core/ids'
+import { getUniqueId, type Id } from '@/core/ids'
 import { offlineText } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import type { ModuleRole } from '@/core/modules'
@@ -38,8 +38,8 @@ export interface RecordKind<Fields extends object> {
   /** What a new one begins with. */
   blank: () => Fields
   load?: (id: Id, signal: AbortSignal) => Promise<Stored<Fields>>
-  /** Resolves with the id that the server gave it. */
-  insert: (entered: Fields) => Promise<Id>
+  /** Resolves with the id that the server gave it. However often it comes, one key makes one record. */
+  insert: (entered: Fields, key: string) => Promise<Id>
   update?: (id: Id, entered: Fields) => Promise<unknown>
   pictures?: PictureKind
 }
@@ -48,6 +48,7 @@ export interface RecordKind<Fields extends object> {
 export interface Written<Fields> {
   /** The server got it before the page closed. */
   id?: Id
+  key?: string
   /** Those that were changed. */
   fields: Partial<Fields>
   pictures?: PickedPictures
@@ -62,6 +63,8 @@ export class RecordForm<Fields extends object> extends Form {
   /** It shows what somebody was interrupted in, maybe long ago and about somebody else. */
   resumed = false
   readonly record = new Loaded((signal) => this.open(signal))
+  /** By this the server knows a new record again when its answer got lost. */
+  key = newKey()
   /** The fields as the server has them; nothing before the form is there. */
   private known?: Fields
   private endKeeping?: () => void
@@ -147,8 +150,9 @@ export class RecordForm<Fields extends object> extends Form {
     )
   }
 
-  private async goOnWith({ id, fields, pictures }: Written<Fields>, signal: AbortSignal): Promise<void> {
+  private async goOnWith({ id, key, fields, pictures }: Written<Fields>, signal: AbortSignal): Promise<void> {
     const { kind } = this
+    this.key = key ?? this.key
     if (id !== undefined && this.id === undefined) {
       // The server has it already: an empty form would take away all that stands there.
       const stored = can(kind.role) && (await kind.load?.(id, signal))
@@ -162,6 +166,7 @@ export class RecordForm<Fields extends object> extends Form {
   /** Gives up what somebody was interrupted in. */
   async startAnew(): Promise<void> {
     if (this.adds) this.id = undefined
+    this.key = newKey()
     this.earlier = undefined
     this.forgive()
     await this.record.refresh()
@@ -169,7 +174,7 @@ export class RecordForm<Fields extends object> extends Form {
 
   get written(): Written<Fields> {
     const fields = Object.fromEntries(this.changed.map((name) => [name, this.fields[name]]))
-    return { id: this.id, fields: fields as Partial<Fields>, pictures: this.pictures?.picked }
+    return { id: this.id, key: this.key, fields: fields as Partial<Fields>, pictures: this.pictures?.picked }
   }
 
   /** Whether nothing is missing or wrong; the form says what is. */
@@ -197,7 +202,7 @@ export class RecordForm<Fields extends object> extends Form {
     }
     const sent = copyOf(this.fields)
     if (this.id === undefined) {
-      this.id = (await this.kind.insert(sent)) || undefined
+      this.id = (await this.kind.insert(sent, this.key)) || undefined
       if (this.id === undefined) {
         this.failure = `The server gave the ${this.kind.name} no number. Please look for it in the list before you save it again.`
         return
@@ -226,5 +231,7 @@ export class RecordForm<Fields extends object> extends Form {
     return confirm({ text, yes: this.busy ? 'Leave' : 'Discard', no: 'Stay here', danger: true })
   }
 }
+
+const newKey = () => String(getUniqueId())
 
 const copyOf = <Fields>(fields: Fields) => JSON.parse(JSON.stringify(fields)) as Fields

@@ -120,9 +120,9 @@ export const vehicleForm: RecordKind<VehicleFields> = {
     possible_false_plate: '0',
   }),
   load,
-  async insert(entered) {
+  async insert(entered, form_key) {
     const url = constanObject.AddNewVechile
-    return (await send<{ data: Id }>(url, entered, WebRequestType.AddNewVechile)).data
+    return (await send<{ data: Id }>(url, { ...entered, form_key }, WebRequestType.AddNewVechile)).data
   },
   update: (id, entered) =>
     send(address(constanObject.UpdateVechile, id), entered, WebRequestType.UpdateVechile),
@@ -151,7 +151,7 @@ async function load(id: Id, signal: AbortSignal): Promise<Stored<VehicleFields>>
 
 function send<Answer>(
   url: string,
-  { venue_vtk, ...vehicle }: VehicleFields,
+  { venue_vtk, ...vehicle }: VehicleFields & { form_key?: string },
   requestType: number,
 ): Promise<Answer> {
   const venue = venue_vtk && { venue_vtk, venues_usr2: [venue_vtk.id] }

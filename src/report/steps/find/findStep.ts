@@ -220,7 +220,7 @@ export abstract class FindStep<
     this.editorPane = pane
     // Photos come back by themselves, as in any form of a record.
     const stop = watch(
-      () => (editor.begun ? { id: editor.id, fields: editor.written.fields } : undefined),
+      () => (editor.begun ? { id: editor.id, key: editor.key, fields: editor.written.fields } : undefined),
       (written) => Object.assign(half, written ? { pane, written } : nothing),
     )
     this.endEditor = () => {
@@ -321,7 +321,7 @@ export abstract class FindStep<
       nameIn(named, report, { ...known, ...entry })
     } else {
       const fileid = editor.pictures && (await keepPictures(report, editor.pictures))
-      nameIn(named, report, named.withNewId({ ...entry, fileid }, report))
+      nameIn(named, report, named.withNewId({ ...entry, fileid, form_key: editor.key }, report))
     }
     this.closeEditor()
   }

@@ -25,11 +25,11 @@ export class FindOffendersStep extends FindStep<OffenderRow, OffenderDetail, Off
         ...sentOffender(entered),
         dob_usr: entered.dob_usr && `${entered.dob_usr}T00:00:00.000Z`,
       }) as Offender,
-    fieldsOf: (offender: Offender): OffenderFields => ({
-      ...blankOffender(),
-      ...offender,
-      dob_usr: offender.dob_usr?.slice(0, 10) ?? '',
-    }),
+    // Nothing else: what the report says of them may change while the form is open.
+    fieldsOf: (offender: Offender): OffenderFields => {
+      const asked = Object.entries(blankOffender()).map(([name, blank]) => [name, offender[name] ?? blank])
+      return { ...Object.fromEntries(asked), dob_usr: offender.dob_usr?.slice(0, 10) ?? '' }
+    },
     none: 'Please add/select an offender.',
     nextNames: 'Next and Save name this person as an offender in the report.',
   }

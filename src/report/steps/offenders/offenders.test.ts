@@ -151,9 +151,13 @@ test('without a network people are written down in the report, and can be correc
   await form.next()
   selected.correct(report.offenders[0])
   await type(finder, { lastname_usr: 'Dray' })
+  selected.chooseStatus(report.offenders[0], 3)
   await form.next()
   expect(report.offenders).toMatchObject([
-    { id_usr: 0, firstname_usr: 'Jon', lastname_usr: 'Dray', dob_usr: '1990-05-01T00:00:00.000Z' },
+    {
+      ...{ id_usr: 0, firstname_usr: 'Jon', lastname_usr: 'Dray', dob_usr: '1990-05-01T00:00:00.000Z' },
+      civil_recovery_it: 0,
+    },
     { id_usr: -1, firstname_usr: 'Kim' },
   ])
   await agree(selected.remove(report.offenders[1]))
