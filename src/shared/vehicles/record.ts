@@ -1,4 +1,5 @@
 import { symRoundedDirectionsCar } from '@quasar/extras/material-symbols-rounded'
+import { reactive } from 'vue'
 import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
@@ -81,9 +82,13 @@ const record: RecordScreen<VehicleDetail> = {
   },
 
   async load(id, signal) {
-    const detail = await vehicleDetails<VehicleDetail>(id, signal)
-    const venue = await venueOf(detail.linked_venus).catch(() => undefined)
-    return { ...detail, venue: venue?.venue_name }
+    const detail = reactive(await vehicleDetails<VehicleDetail>(id, signal))
+    // Nobody has to wait for the name of the venue, which may be missing.
+    venueOf(detail.linked_venus).then(
+      (venue) => (detail.venue = venue?.venue_name),
+      () => {},
+    )
+    return detail
   },
 
   view({ vehicle_detail, venue, linked_offender, incident, linked_locations, linked_images, link }) {

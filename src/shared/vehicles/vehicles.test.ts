@@ -80,9 +80,9 @@ test('a record shows where the vehicle belongs and all that its form asks', asyn
     venue_id: 1,
     record: { year_of_manufacture_vtk: '2019', mot_vtk: 'Valid' },
   })
-  const { facts } = record.view(await record.load(1))
-  const known = Object.fromEntries(facts.map(({ label, value }) => [label, value]))
-  expect(known).toMatchObject({
+  const detail = await record.load(1)
+  const known = () => Object.fromEntries(record.view(detail).facts.map(({ label, value }) => [label, value]))
+  await expect.poll(known).toMatchObject({
     Venue: expect.stringContaining('Harbour Gate'),
     'Year of manufacture': '2019',
     MOT: 'Valid',
