@@ -36,13 +36,13 @@ export function bandAmount(share: number, bands: IncidentConfiguration['CivilRec
 }
 
 /**
- * The shares after one was changed: what it leaves over goes to the offender behind it. Shares can't come to more than
- * the goods are worth; then they stay as they were.
+ * The shares after one was changed: what it leaves over goes to the offender behind it. None can be raised so far that
+ * they come to more than the goods are worth; but where goods were taken out since, each may be lowered by itself.
  */
 export function splitAgain(shares: number[], goods: number, changed: number, share: number): number[] {
   const others = shares.map((other, index) => (index === changed ? share : other))
   const rest = goods - sum(others)
-  if (rest < 0) return shares
+  if (rest < 0) return share < shares[changed] ? others : shares
   return others.map((other, index) => (index === changed + 1 ? other + rest : other))
 }
 

@@ -237,6 +237,12 @@ it('a share that leaves too little for the others stays as it was', () => {
   expect(splitAgain([60, 40], 100, 1, 10)).toEqual([60, 10])
 })
 
+it('shares of goods that were taken out since can be lowered one by one', () => {
+  expect(splitAgain([60, 40], 30, 0, 10)).toEqual([10, 40])
+  expect(splitAgain([10, 40], 30, 1, 20)).toEqual([10, 20])
+  expect(splitAgain([10, 40], 30, 1, 41)).toEqual([10, 40])
+})
+
 it.each([
   ['07700900123', true],
   ['0770090012', true],
