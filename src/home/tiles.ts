@@ -59,6 +59,7 @@ export function figuresOf(role: ModuleRole): { count?: number; note?: string } {
     if (my_incidents_count === undefined) return {}
     return { count: my_incidents_count, note: draftCount ? `by you, and ${draftCount} in draft` : 'by you' }
   }
-  if (total !== undefined) return fresh ? { count: total, note: `${fresh} new` } : { count: total }
+  if (total !== undefined)
+    return fresh ? { count: total, note: `${fresh.toLocaleString('en-GB')} new` } : { count: total }
   return fresh ? { count: fresh, note: 'new' } : {}
 }
