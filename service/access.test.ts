@@ -6,6 +6,7 @@ import { openStore, type Store } from './store'
 
 const DANA = 'dana.whitlow@example.org'
 const RAVI = 'ravi.imlay@example.org'
+const LENA = 'lena.marsh@example.org'
 const TOM = 'tom.brandt@example.org'
 const ELIN = 'elin.varga@example.org'
 
@@ -112,6 +113,30 @@ test('notes about a message are for those who got it', async () => {
   const notes = async (email: string) =>
     (await (await session(email))('GET', `/api/v1/GetCommsDetails/${modules.inMail}/${id}`)).statusCode
   expect([await notes(RAVI), await notes(DANA)]).toEqual([200, 404])
+})
+
+test('what is known of victims is not for people who may only add them', async () => {
+  const { id } = store.one<{ id: number }>("SELECT id FROM people WHERE kind = 'victim' AND org_id = 655")!
+  const { id: incident } = store.one<{ id: number }>(
+    'SELECT id FROM incidents WHERE org_id = 655 AND status = 1 AND category_id = 1',
+  )!
+  const hurt = { type_id: id, incdent_id: incident }
+  const learn = async (victims: number) => {
+    store.run('UPDATE users SET permissions = json_set(permissions, ?, ?) WHERE email = ?', [
+      `$."${modules.victimWitness}"`,
+      victims,
+      LENA,
+    ])
+    const ask = await session(LENA)
+    const answers = [
+      await ask('GET', `/api/v1/GetCommsDetails/${modules.victimWitness}/${id}`),
+      await ask('POST', '/api/v1/get_injury_details', hurt),
+    ]
+    return answers.map(({ statusCode }) => statusCode)
+  }
+  const [adds, reads] = [6, 3]
+  expect(await learn(adds)).toEqual([403, 403])
+  expect(await learn(reads)).toEqual([200, 200])
 })
 
 test('a forgotten password goes when the mailed one is first used, not when somebody asks for it', async () => {

@@ -3,7 +3,7 @@ import { choiceNames, regionNames, textNames } from '../../src/shared/injuries/n
 import { typeIds } from '../data/fixed/classification'
 import { receivedAs } from '../received'
 import { Refusal } from '../refusal'
-import { incidentOf, mustEdit, mustSee, type StoredIncident } from '../rights'
+import { incidentOf, mayEdit, mustEdit, mustSee, type StoredIncident } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 
@@ -28,7 +28,11 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/get_injury_details', async ({ user, input }) => {
     const incident = incidentNamed(user, input.incdent_id)
-    if (incident) mustSee(store, user, incident)
+    if (incident) {
+      mustSee(store, user, incident)
+      // Whoever changes the report asks; others look from the person's record.
+      if (!mayEdit(store, user, incident)) user.must(moduleOf(input.type_id), 'view')
+    }
     const [table, owner] = keptFor(user, input, incident)
     const tests = Object.keys(owner).map((column) => `${column} = :${column}`)
     const row = store.one<{ answers: string }>(
@@ -49,6 +53,9 @@ export default function routes(app: Service): void {
     )
     return { data: true }
   })
+
+  const moduleOf = (person: unknown) =>
+    store.count('people WHERE id = ?', [Number(person) || 0]) ? modules.victimWitness : modules.offender
 
   /** The incident of a number, or the one that a report became that the device still names by its own id. */
   function incidentNamed(user: SignedIn, sent: unknown): StoredIncident | undefined {

@@ -438,13 +438,13 @@ test('somebody who was written down has the same birthday wherever the service r
 })
 
 test('how people were hurt belongs to the incident once its report is here, and goes with a no', async () => {
-  const [one, other] = store.all<{ id_usr: number }>('SELECT id AS id_usr FROM people LIMIT 2')
+  const [one, other, neither] = store.all<{ id_usr: number }>('SELECT id AS id_usr FROM people LIMIT 3')
   const own = { incidentTempId: ++last }
   const hurt = (person: object, is_injury: number) => ({ ...person, is_injury })
   const victim = (...victimDetails: object[]) => ({ victim: { isvictimInvolved: 'yes', victimDetails } })
   const answersOf = async ({ id_usr }: { id_usr: number }, incident: number) =>
     (await ask(DANA, 'POST', 'get_injury_details', { type_id: id_usr, incdent_id: incident })).data
-  for (const { id_usr } of [one, other]) {
+  for (const { id_usr } of [one, other, neither]) {
     const answers = { option4: 1, body_arry: '3,1', option_des4: 'Bruised' }
     await ask(DANA, 'POST', 'addinjury', { offendar_id: id_usr, incdent_id: own.incidentTempId, ...answers })
   }
@@ -453,6 +453,8 @@ test('how people were hurt belongs to the incident once its report is here, and 
   expect(await answersOf(one, incident)).toMatchObject([
     { option_4: 1, options_4: [3, 1], details_4: 'Bruised' },
   ])
+  // Taken out again before the report went out.
+  expect(await answersOf(neither, incident)).toEqual([])
   // Its device may not have heard yet that it arrived.
   expect(await answersOf(other, own.incidentTempId)).toHaveLength(1)
   await reported(DANA, { ...own, ...at(2), ...victim(hurt(one, 0)) })

@@ -59,7 +59,7 @@ export function recordOf(store: Store, user: SignedIn, module: unknown, record: 
   const subject = { module: Number(module), record: Number(record) }
   const check = recordChecks.get(subject.module)
   if (!subject.record || !check) throw new Refusal(404, 'This record no longer exists.')
-  if (subject.module !== modules.incidentReport) user.must(ownModule(store, subject), 'open')
+  if (subject.module !== modules.incidentReport) user.must(ownModule(store, subject), 'view')
   check(store, user, subject.record)
   return subject
 }

@@ -30,6 +30,9 @@ export function joinInjuries(
 ): void {
   const temporaryId = String(report.incidentTempId ?? '')
   const written = 'FROM report_injuries WHERE user_id = ? AND temporary_id = ?'
+  const asked = store
+    .all<{ person_id: number }>(`SELECT person_id ${written}`, [user.id, temporaryId])
+    .map(({ person_id }) => person_id)
   store.run(`INSERT OR REPLACE INTO incident_injuries SELECT ?, person_id, answers ${written}`, [
     incident,
     user.id,
@@ -46,8 +49,11 @@ export function joinInjuries(
   )
   for (const { person_id } of rows) {
     const record = person_id > 0 ? person_id : recordOf(store, user, temporaryId, person_id)
-    const isGone =
-      !isNamed(record) && (record <= 0 || peopleOf(before).some(({ id_usr }) => Number(id_usr) === record))
+    const wasNamed =
+      record <= 0 ||
+      asked.includes(person_id) ||
+      peopleOf(before).some(({ id_usr }) => Number(id_usr) === record)
+    const isGone = wasNamed && !isNamed(record)
     const isUnhurt = named.some(
       ({ id_usr, is_injury }) => Number(id_usr) === record && String(is_injury) === '0',
     )

@@ -136,7 +136,9 @@ export class RecordForm<Fields extends object> extends Form {
     const { within } = this
     const what = ['form', this.kind.name, this.id, within && 'within'].join(' ')
     const interrupted = await takeInterrupted<Written<Fields> & { within?: string }>(what)
-    this.resumed = !!interrupted && interrupted.within === within
+    // What a form belongs to keeps what was written there, until somebody gives it up.
+    const isWanted = !within || !!this.earlier
+    this.resumed = !!interrupted && interrupted.within === within && isWanted
     const written = this.resumed ? interrupted : this.earlier
     if (written) {
       await this.goOnWith(written, signal).catch((failure) => {

@@ -137,6 +137,29 @@ describe.each([
     expect(ids()).toEqual([0, -1])
   })
 
+  test('who was half written down as the page closed gets into nobody else, and goes when given up', async () => {
+    cutOff()
+    const { form, people, finder, type } = await openFinder()
+    await type({ firstname_usr: 'Una', p_mob_usr: '07700 900123' })
+    await form.next()
+    const page = shown<SelectedPeopleStep>(form)
+    for (const leave of [() => page.correct(people()[0]), () => void finder.begin('record', idOf(kind))]) {
+      page.add()
+      await type({ firstname_usr: 'Piet' })
+      dispatchEvent(new Event('pagehide'))
+      form.show(selected)
+      leave()
+      await agree(expect.poll(() => finder.pane).not.toBe('form'))
+      if (finder.view === 'form') {
+        await finder.editor!.record.refresh()
+        expect(finder.editor!.fields).toMatchObject({ firstname_usr: 'Una', p_mob_usr: '07700 900123' })
+      }
+    }
+    page.add()
+    await finder.editor!.record.refresh()
+    expect(finder.editor!.fields.firstname_usr).toBe('')
+  })
+
   test('who is taken out where nobody is held up leaves an answer that fits', async () => {
     const { form, step } = await open({ skip_validation: 1 })
     step.say('yes')
