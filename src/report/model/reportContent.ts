@@ -12,6 +12,7 @@ import { fields } from '../rules/fields'
 import { hiddenFieldsets, lacksKeyholders, linkOf } from '../rules/hidden'
 import { hasField, layOut, type Layout, type ReportPageEntry } from '../rules/layout'
 import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
+import { owesNothing } from '../rules/recovery'
 import { cached } from './cached'
 import type { FieldsetId, FormConfiguration } from './configuration'
 import { incidentReportRecord } from './record'
@@ -160,6 +161,7 @@ export abstract class ReportContent extends Screen {
     }
     return incidentReportRecord(report, form, {
       keyholders: lacksKeyholders(report, configuration),
+      civilRecovery: owesNothing(report),
       signature: !this.onTheWay.some((page) => hasField(page, fields.signature)),
     })
   }

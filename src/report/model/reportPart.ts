@@ -23,6 +23,7 @@ export interface StoredReport {
 export interface Withheld {
   keyholders?: boolean
   signature?: boolean
+  civilRecovery?: boolean
 }
 
 export interface ReportPart {

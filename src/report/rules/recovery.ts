@@ -27,6 +27,10 @@ export function goodsValue({ productTotals }: Report): number | undefined {
   return value === undefined ? undefined : pence(value)
 }
 
+/** Nobody can be claimed anything for goods that were taken out again. What was submitted stays as it is. */
+export const owesNothing = (report: Report): boolean =>
+  !report.wasSubmitted && (!report.offenders.length || goodsValue(report) === 0)
+
 export const shareOf = ({ productStockValue }: Offender): number => pence(productStockValue ?? 0)
 
 /** The claim that goes with a share of the goods' value. Where two bands meet, the later one holds. */

@@ -22,6 +22,6 @@ declare module '../reportPart' {
 
 export default definePart({
   start: () => ({ civilRecovery: {} }),
-  send: ({ civilRecovery }) => ({ civilRecovery }),
+  send: ({ civilRecovery }, withheld) => ({ civilRecovery: withheld.civilRecovery ? {} : civilRecovery }),
   restore: { civilRecovery: (part, report) => void (report.civilRecovery = part) },
 })

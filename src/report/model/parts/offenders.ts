@@ -1,6 +1,7 @@
 import type { Id } from '@/core/ids'
 import { same } from '@/core/compare'
 import { modules } from '@/core/modules'
+import { withoutClaim } from '../../rules/recovery'
 import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
 import { namedPeople, type Person, type YesNo } from './people'
@@ -106,6 +107,9 @@ export const namedOffenders: NamedRecords<Offender> = {
 export default definePart({
   named: namedOffenders,
   start: () => ({ offender: undefined }),
-  send: ({ offender }) => ({ offender }),
+  send({ offender }, withheld) {
+    if (!withheld.civilRecovery || !offender?.offenderDetails) return { offender }
+    return { offender: { ...offender, offenderDetails: offender.offenderDetails.map(withoutClaim) } }
+  },
   restore: { offender: (part, report) => void (report.offender = part) },
 })

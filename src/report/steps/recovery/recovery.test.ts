@@ -3,6 +3,7 @@ import { configuration } from '@/core/configuration'
 import type { CivilRecoveryConfiguration } from '../../model/configuration'
 import type { Offender } from '../../model/parts/offenders'
 import type { StoredReport } from '../../model/reportPart'
+import { noGoods } from '../../rules/goods'
 import { bandAmount, chargedAmount, isMobile, splitAgain } from '../../rules/recovery'
 import { openPages } from '../openPages'
 import type { ChargedClaimsStep } from './chargedClaims.step'
@@ -141,6 +142,19 @@ describe('the value of the goods', () => {
     step.changeMobile(0, '07700900123')
     await form.next()
     expect(form.page?.fields).toEqual([55])
+  })
+
+  it('is claimed from nobody once the goods were taken out of the report', async () => {
+    const { form, report, outbox } = await open()
+    await form.next()
+    expect(report.offenders[0].recovery).toBe(125)
+    report.productTotals = noGoods(0)
+    await form.save()
+    expect(outbox.last).toMatchObject({
+      civilRecovery: {},
+      offender: { offenderDetails: [al, { id_usr: 5 }] },
+    })
+    expect(JSON.stringify(outbox.last)).not.toContain('"recovery"')
   })
 
   it('is looked at again when somebody else was named meanwhile', async () => {
