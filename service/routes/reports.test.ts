@@ -399,6 +399,15 @@ test.each(writtenDown)(
   },
 )
 
+test('the photo of a vehicle that only its incident describes comes back with it', async () => {
+  const linked_vehicle_incident = [{ key: 'new-1', status: 'Clamped', img: 'car.png', fileid: [81] }]
+  const incident = await reported(DANA, { incidentTempId: ++last, ...at(1), linked_vehicle_incident })
+  await sendPhoto(incident, '6', 81)
+  const { data } = await ask(DANA, 'GET', `editIncidentDetails/${incident}`)
+  expect(data.linked_vehicle_incident).toMatchObject([{ status: 'Clamped', fileid: [81] }])
+  expect(data.linked_vehicle_incident[0].img).toContain('/getIncidentMedia/')
+})
+
 test.each([
   ['insertoffender', 'offenders', 'firstname_usr', 'first_name'],
   ['insertvehicle', 'vehicles', 'make_vtk', 'make'],

@@ -47,6 +47,10 @@ export function editRecord(store: Store, incident: StoredIncident, origin: strin
       swasArea: incident.area_id ?? 0,
     },
     multiple_location: venues.map((id) => ({ id })),
+    linked_vehicle_incident: report.linked_vehicle_incident?.map((vehicle) => {
+      const photo = listedFiles(files, vehicle.fileid)[0]?.file
+      return isPicture(photo) ? { ...vehicle, img: addressOf(photo, origin) } : vehicle
+    }),
     linkedEvents: eventsOf(store, incident.id),
     linked_organisation: report.userSelectedOrg ? [{ org_id: report.userSelectedOrg }] : [],
     attachment: attachments.map((listed) => ({

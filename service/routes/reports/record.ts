@@ -31,6 +31,7 @@ export interface SentReport {
   dynamicQues?: DynamicAnswerList
   fileid?: Id[]
   vehicle?: { id_vtk?: Id; licence_plate_vtk?: string; licence_plate_type?: Id }[]
+  linked_vehicle_incident?: { fileid?: Id[]; img?: string }[]
   KeyholderData?: Record<string, unknown>[] | object
   keyholder?: Record<string, object>[] | object
   product?: {

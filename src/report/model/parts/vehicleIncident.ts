@@ -16,7 +16,7 @@ export interface VehicleIncidentEntry {
   model_vtk?: string
   colour_vtk?: string
   description_vtk?: string
-  /** The name of its photo. */
+  /** The name of its photo, or where a server has it. */
   img?: string
   /** The temporary ids of photos that go out with the report. */
   fileid?: Id[]

@@ -99,16 +99,22 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
   }
 
   private async showPhoto(entry: Entry): Promise<void> {
-    const { fileid = [], images } = entry
+    const { fileid = [] } = entry
     const title = this.named.titleOf(entry)
     const id = this.idOf(entry)
     const held = fileid.length ? await heldFile(fileid[0], title) : undefined
     if (held) this.photos[String(id)] = held
-    // Those that were written down got their photos when the report was submitted.
-    if (held || this.named.isNew(entry) || !(Number(images) || fileid.length)) return
-    const stored = pictureItem({ imagename: title, imageurl: pictureAddress(this.pictures, id) })
+    const imageurl = held ? undefined : this.storedPhoto(entry)
+    if (!imageurl) return
+    const stored = pictureItem({ imagename: title, imageurl })
     const dSrc = await loadPicture(stored).catch(() => undefined)
     if (dSrc) this.photos[String(id)] = { ...stored, dSrc }
+  }
+
+  /** Those that were written down got their photos when the report was submitted. */
+  protected storedPhoto(entry: Entry): string | undefined {
+    const hasOne = !this.named.isNew(entry) && (Number(entry.images) || entry.fileid?.length)
+    return hasOne ? pictureAddress(this.pictures, this.idOf(entry)) : undefined
   }
 
   photoOf(entry: Entry): MediaItem[] {

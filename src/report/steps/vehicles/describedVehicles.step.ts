@@ -14,6 +14,11 @@ export class DescribedVehiclesStep extends SelectedStep<VehicleIncidentEntry> {
     return false
   }
 
+  /** Their photos stay with the incident, whose download says where. */
+  protected override storedPhoto({ img }: VehicleIncidentEntry): string | undefined {
+    return img?.includes('://') ? img : undefined
+  }
+
   /** The page before is empty again, and asks for another one. */
   override back(): Move {
     if (this.entries.length) return { over: [fields.describeVehicle] }
