@@ -1,5 +1,5 @@
 /** For how many milliseconds anybody is held up by a server that doesn't answer. */
-const PATIENCE = 20_000
+export const PATIENCE = 20_000
 
 /**
  * Resolves with the result of the work, or with nothing when it takes longer than anybody should be held up. The work

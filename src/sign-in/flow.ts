@@ -6,6 +6,7 @@ import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
 import { hostReachable, network } from '@/core/network'
 import { pages } from '@/core/pages'
+import { PATIENCE } from '@/core/patience'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { spinner } from '@/core/spinner'
@@ -68,6 +69,8 @@ export class SignInFlow extends Screen {
   success = ''
   /** What the configuration download is doing; empty while none runs. */
   downloading = ''
+  /** The configuration takes so long that it no longer holds anybody; it opens the main page all the same. */
+  late = false
   /** Why the configuration, or something else that the page needs, could not be had. */
   failure = ''
   /** The server ended the last session by itself. */
@@ -126,7 +129,7 @@ export class SignInFlow extends Screen {
 
   /** Whether the form gives way to a greeting: there is nothing to do but to wait. */
   get welcoming(): boolean {
-    return this.entering || (this.signIn.busy && !this.signIn.emailOnly && !spinner.lateText)
+    return (this.entering && !this.late) || (this.signIn.busy && !this.signIn.emailOnly && !spinner.lateText)
   }
 
   show(pane: Pane): void {
@@ -241,8 +244,11 @@ export class SignInFlow extends Screen {
 
   /** Brings the configuration, once however often it is asked for, and opens the main page with it. */
   openMainPage(): Promise<void> {
-    this.download ??= this.bringConfiguration().finally(() => (this.download = undefined))
-    return this.download
+    if (this.download) return this.download
+    const download = this.bringConfiguration().finally(() => {
+      if (this.download === download) this.download = undefined
+    })
+    return (this.download = download)
   }
 
   private async bringConfiguration(): Promise<void> {
@@ -251,6 +257,11 @@ export class SignInFlow extends Screen {
     const say = () => (this.downloading = texts.shift() ?? this.downloading)
     say()
     const stop = this.every(1000, say)
+    const wait = this.after(PATIENCE, () => {
+      this.late = true
+      // Whoever signs in again doesn't wait for a server that may never answer.
+      this.download = undefined
+    })
     try {
       await downloadConfiguration()
       keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))
@@ -267,6 +278,8 @@ export class SignInFlow extends Screen {
       this.downloading = ''
     } finally {
       stop()
+      wait()
+      this.late = false
     }
   }
 }
