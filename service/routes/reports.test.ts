@@ -399,6 +399,20 @@ test.each(writtenDown)(
   },
 )
 
+test('an incident that no device reported names its people when it is changed, and lets go of them', async () => {
+  const { id, offender } = store.one<{ id: number; offender: number }>(
+    `SELECT incidents.id, other_id AS offender FROM incidents JOIN record_links ON module = 213 AND record_id = incidents.id
+     WHERE other_module = 258 AND sent IS NULL AND org_id = 655 AND status = 1`,
+  )!
+  const named = async () => (await ask(DANA, 'GET', `editIncidentDetails/${id}`)).data.offender
+  expect(await named()).toMatchObject({ isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: offender }] })
+  const nobody = { isOffenderInvolved: 'no', whyNot: 'A mistake', offenderDetails: '' }
+  await reported(DANA, { incidentTempId: ++last, incidentId: id, ...at(1), offender: nobody })
+  expect(await named()).toMatchObject(nobody)
+  const { data } = await ask(DANA, 'GET', `GetOffenderDetails/${offender}`)
+  expect(data.incident.map((one: { id: number }) => one.id)).not.toContain(id)
+})
+
 test('the photo of a vehicle that only its incident describes comes back with it', async () => {
   const linked_vehicle_incident = [{ key: 'new-1', status: 'Clamped', img: 'car.png', fileid: [81] }]
   const incident = await reported(DANA, { incidentTempId: ++last, ...at(1), linked_vehicle_incident })

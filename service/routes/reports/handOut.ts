@@ -11,6 +11,7 @@ import { otherEditor } from './editing'
 import { eventsOf } from './events'
 import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
 import { storedGoods } from './goods'
+import { withLinked } from './named'
 import type { SentReport } from './record'
 
 const nameOf = (store: Store, user: number) =>
@@ -19,7 +20,7 @@ const nameOf = (store: Store, user: number) =>
 
 /** An incident for the form that changes it, which expects another shape than it sends. */
 export function editRecord(store: Store, incident: StoredIncident, origin: string) {
-  const report: SentReport = JSON.parse(incident.sent ?? '{}')
+  const report = withLinked(store, incident.id, JSON.parse(incident.sent ?? '{}'))
   report.product ??= storedGoods(store, incident.id)
   const files = filesOf(store, incident.id)
   const attachments: ListedFile[] = report.fileid

@@ -1,5 +1,6 @@
 import { listOf } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
+import { pictureCount } from '../../data/recordPictures'
 import { addPerson } from '../peopleForm'
 import type { PersonKind } from '../people'
 import type { NamedEntry, NamedKind } from './named'
@@ -9,19 +10,23 @@ interface Category {
 }
 
 type Kept = Pick<NamedKind, 'pictures' | 'fileModule'> & {
-  /** The part of a report that has them, and the list within it. */
+  /** The part of a report that has them, its answer and the list within it. */
   part: string
+  answer: string
   list: string
 }
 
 /** Victims or witnesses whom reports name. */
-export const involved = (kind: PersonKind, { part, list, ...pictures }: Kept): NamedKind => ({
+export const involved = (kind: PersonKind, { part, answer, list, ...pictures }: Kept): NamedKind => ({
   ...pictures,
   module: modules.victimWitness,
   table: 'people',
+  rows: `kind = '${kind}'`,
+  shown: `id AS id_usr, first_name AS firstname_usr, last_name AS lastname_usr, email AS email_usr,
+    ${pictureCount(pictures.pictures, 'people.id')} AS images`,
   idName: 'id_usr',
   of: (report) => (report[part] as Record<string, NamedEntry[]> | undefined)?.[list],
-  put: (report, entries) => ({ [part]: { ...(report[part] as object), [list]: entries } }),
+  put: (report, entries) => ({ [part]: { [answer]: 'yes', ...(report[part] as object), [list]: entries } }),
   insert(store, user, entry) {
     // These may have been chosen after the person was written down.
     const categories = listOf(entry.categories as Category[]).map(({ id_uct }) => id_uct)

@@ -23,6 +23,10 @@ export interface NamedEntry {
 export interface NamedKind {
   module: number
   table: string
+  /** Which of the table's rows belong to the kind. */
+  rows?: string
+  /** What a report tells of a record at least: columns of the table by the names of an entry's members. */
+  shown: string
   /** The member with the record's id. */
   idName: string
   pictures: PicturedKind
@@ -74,6 +78,19 @@ export function withRecords(store: Store, user: SignedIn, report: SentReport): S
     return ids.size ? { ...filed, ...kind.put(filed, entries, ids) } : filed
   }, report)
 }
+
+/** An incident that no device reported names the records that it is joined to. */
+export const withLinked = (store: Store, incident: number, report: SentReport): SentReport =>
+  kinds.reduce((named, kind) => {
+    if (kind.of(named) !== undefined) return named
+    const entries = store.all<NamedEntry>(
+      `SELECT ${kind.shown} FROM ${kind.table} WHERE ${kind.rows ?? '1'} AND id IN (
+         SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?
+       ) ORDER BY id`,
+      [modules.incidentReport, incident, kind.module],
+    )
+    return entries.length ? { ...named, ...kind.put(named, entries, new Map()) } : named
+  }, report)
 
 /** Joins an incident to the records that its report names, and no longer to those that were taken out of it. */
 export function linkNamed(

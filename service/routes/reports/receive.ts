@@ -24,7 +24,7 @@ import { endEditing } from './editing'
 import { joinEvents } from './events'
 import { goodsOf } from './goods'
 import { joinInjuries } from './injuries'
-import { givePictures, linkNamed, withRecords } from './named'
+import { givePictures, linkNamed, withLinked, withRecords } from './named'
 import { policeDetails } from './police'
 import type { SentReport } from './record'
 
@@ -56,7 +56,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
     ? incidentOf(store, user, record.incidentId)
     : earlier && store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [earlier.record_id])
   const isSubmitted = known && known.status !== incidentStatus.draft
-  const before: SentReport = JSON.parse(known?.sent ?? '{}')
+  const before = known ? withLinked(store, known.id, JSON.parse(known.sent ?? '{}')) : {}
   const written: SentReport = { ...withoutPlace(before, record), ...record }
   const category_id = chosen(written.categoryID) ?? known?.category_id ?? null
   const draft = record.insertType === 'save' && !isSubmitted

@@ -1,5 +1,6 @@
 import { modules } from '../../../../src/core/modules'
 import { FileUploadModuleId } from '../../../../src/core/requestTypes'
+import { pictureCount } from '../../../data/recordPictures'
 import { addOffender } from '../../offenderForm'
 import type { NamedEntry, NamedKind } from '../named'
 
@@ -17,12 +18,14 @@ interface CivilRecovery {
 const offenders: NamedKind = {
   module: modules.offender,
   table: 'offenders',
+  shown: `id AS id_usr, first_name AS firstname_usr, middle_name AS middlename_usr, last_name AS lastname_usr,
+    ${pictureCount('Offender', 'offenders.id')} AS images`,
   idName: 'id_usr',
   pictures: 'Offender',
   fileModule: FileUploadModuleId.OFFENDER,
   of: ({ offender }) => (offender as OffenderPart | undefined)?.offenderDetails,
   put({ offender, civilRecovery }, offenderDetails, ids) {
-    const { actionTaken, ...part } = offender as OffenderPart
+    const { actionTaken, ...part } = (offender ?? { isOffenderInvolved: 'yes', whyNot: '' }) as OffenderPart
     const actions = Object.entries(actionTaken || {}).map(([id, action]) => [ids.get(id) ?? id, action])
     const { civilRecOffender: paying, ...claim } = (civilRecovery ?? {}) as CivilRecovery
     return {

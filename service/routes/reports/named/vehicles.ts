@@ -1,5 +1,7 @@
 import { modules } from '../../../../src/core/modules'
 import { FileUploadModuleId } from '../../../../src/core/requestTypes'
+import { pictureCount } from '../../../data/recordPictures'
+import { vehicleKinds } from '../../../data/vehicles'
 import { addVehicle } from '../../vehicleForm'
 import type { NamedKind } from '../named'
 import type { SentReport } from '../record'
@@ -7,6 +9,9 @@ import type { SentReport } from '../record'
 const vehicles: NamedKind = {
   module: modules.vehicle,
   table: 'vehicles',
+  rows: `kind = ${vehicleKinds.vehicle}`,
+  shown: `id AS id_vtk, plate AS licence_plate_vtk, plate_type AS licence_plate_type, make AS make_vtk,
+    model AS model_vtk, colour AS colour_vtk, ${pictureCount('Vehicle', 'vehicles.id')} AS images`,
   idName: 'id_vtk',
   pictures: 'Vehicle',
   fileModule: FileUploadModuleId.VECHILE,

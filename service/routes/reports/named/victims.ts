@@ -3,6 +3,7 @@ import { involved } from '../involved'
 
 export default involved('victim', {
   part: 'victim',
+  answer: 'isvictimInvolved',
   list: 'victimDetails',
   pictures: 'Victims',
   fileModule: FileUploadModuleId.VICTIM,

@@ -3,6 +3,7 @@ import { involved } from '../involved'
 
 export default involved('witness', {
   part: 'Witness',
+  answer: 'isWitnessInvolves',
   list: 'witnesses',
   pictures: 'Witness',
   fileModule: FileUploadModuleId.WITNESS,
