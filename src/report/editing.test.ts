@@ -257,7 +257,10 @@ describe('an incident that somebody pages through and saves stays as it is', () 
     for (const [index, { id }] of incidents.entries()) {
       process.env.TZ = zones[index % zones.length]
       const { report, ...before } = stored(id)
-      await inForm({ incident: id }, pageThrough)
+      await inForm({ incident: id }, async (form) => {
+        await pageThrough(form)
+        expect([form.page?.field_group_title, form.isLast]).toEqual([form.page?.field_group_title, true])
+      })
       expect(stored(id)).toMatchObject(before)
     }
   })

@@ -26,10 +26,11 @@ export function pagesWith(questions: ReadonlySet<FieldId>, pages: ReportPageEntr
 
 type Says = (report: Report, lenient: boolean) => boolean
 
+/** Whoever changes an incident that never answered is not held up by that either. */
 const denies =
   (answer: (report: Report) => string | undefined): Says =>
   (report, lenient) =>
-    answer(report) === 'no' || (lenient && !answer(report))
+    answer(report) === 'no' || ((lenient || report.wasSubmitted) && !answer(report))
 
 /** Fields that have nothing to ask after an answer given earlier, such as the pages that look for who took part. */
 const pointless: [after: FieldId, when: Says, then: FieldId[]][] = [
