@@ -44,11 +44,13 @@ export class Report extends State {
 
   /**
    * For somebody who is added without a network: 0, then -1 and so on, below every id that the report holds or held.
-   * Offenders, victims and witnesses share the sequence, so that an id names one person.
+   * Offenders, victims and witnesses share the sequence, so that an id names one person. The server keeps injuries with a
+   * stored incident by these ids: there they are the edit's own, so that nobody gets those of somebody who was given up.
    */
   newPersonId(): number {
     const ids = this.people.map(({ id_usr }) => Number(id_usr) || 0)
-    this.lastPersonId = Math.min(this.lastPersonId, ...ids) - 1
+    const before = this.editing ? -this.incidentTempId : 1
+    this.lastPersonId = Math.min(this.lastPersonId, before, ...ids) - 1
     return this.lastPersonId
   }
 
