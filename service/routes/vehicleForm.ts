@@ -63,19 +63,27 @@ function columnsOf(store: Store, user: SignedIn, sent: Sent) {
   }
 }
 
-function changeVehicle(store: Store, user: SignedIn, id: unknown, sent: Sent): number {
-  const vehicle = store.one<{ id: number; record: string }>(
+interface StoredVehicle {
+  id: number
+  record: string
+}
+
+function storedVehicle(store: Store, user: SignedIn, id: unknown): StoredVehicle {
+  const vehicle = store.one<StoredVehicle>(
     `SELECT id, record FROM vehicles WHERE id = ? AND org_id = ? AND kind = ${vehicleKinds.vehicle}`,
     [Number(id) || 0, user.organisation],
   )
   if (!vehicle) throw new Refusal(404, 'This vehicle no longer exists.')
+  return vehicle
+}
+
+function changeVehicle(store: Store, user: SignedIn, known: StoredVehicle, sent: Sent): void {
   const { record, ...columns } = columnsOf(store, user, sent)
-  store.update('vehicles', vehicle.id, {
+  store.update('vehicles', known.id, {
     ...columns,
-    record: { ...JSON.parse(vehicle.record), ...record },
+    record: { ...JSON.parse(known.record), ...record },
     updated: sentTime(new Date()),
   })
-  return vehicle.id
 }
 
 /** Adding vehicles and changing them. */
@@ -85,7 +93,7 @@ export default function routes(app: Service): void {
   app.post('/api/v1/insertvehicle', async ({ user, input }) => {
     user.must(modules.vehicle, 'add')
     const id = receiveForm(store, user, modules.vehicle, input, (made) => {
-      if (made) changeVehicle(store, user, made, input)
+      if (made) changeVehicle(store, user, storedVehicle(store, user, made), input)
       return made ?? addVehicle(store, user, input)
     })
     linkOffender(store, user, [modules.vehicle, id], input.linkedOffenderId)
@@ -93,10 +101,11 @@ export default function routes(app: Service): void {
   })
 
   app.post<WithId>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
+    const known = storedVehicle(store, user, params.id)
     user.must(modules.vehicle, 'edit')
-    const id = changeVehicle(store, user, params.id, input)
-    linkOffender(store, user, [modules.vehicle, id], input.linkedOffenderId)
-    return { data: id }
+    changeVehicle(store, user, known, input)
+    linkOffender(store, user, [modules.vehicle, known.id], input.linkedOffenderId)
+    return { data: known.id }
   })
 
   for (const path of ['getVehicleByPartialPlate', 'getVehicleByPartialPlateWithCount']) {

@@ -286,8 +286,9 @@ export abstract class FindStep<
     const { editor, shownId, writtenDown } = this
     if (editor?.record.state !== 'there') return false
     if (!editor.begun && editor.id === undefined) return this.mayGoOn()
-    const isNew = editor.adds && editor.id === undefined
-    if (writtenDown || (isNew && !(await this.reachesRegister()))) return this.writeDown(editor, writtenDown)
+    if (writtenDown || (editor.adds && !(await this.reachesRegister()))) {
+      return this.writeDown(editor, writtenDown)
+    }
     const id = editor.begun ? await editor.save() : shownId
     if (id === undefined) return false
     if (editor.adds || this.isNamed(id)) await this.renew(id, editor.fields)
@@ -321,7 +322,14 @@ export abstract class FindStep<
       nameIn(named, report, { ...known, ...entry })
     } else {
       const fileid = editor.pictures && (await keepPictures(report, editor.pictures))
-      nameIn(named, report, named.withNewId({ ...entry, fileid, form_key: editor.key }, report))
+      const added = { ...entry, fileid, form_key: editor.key }
+      // The server may have the record already, and lack its photos.
+      const isThere = editor.id !== undefined
+      nameIn(
+        named,
+        report,
+        isThere ? { ...added, [named.idName]: editor.id } : named.withNewId(added, report),
+      )
     }
     this.closeEditor()
   }

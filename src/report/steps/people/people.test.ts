@@ -137,6 +137,23 @@ describe.each([
     expect(ids()).toEqual([0, -1])
   })
 
+  test('goes into the report with a photo that did not reach their record before the network went', async () => {
+    const { form, people, finder, type } = await openFinder('Add')
+    await type({ firstname_usr: 'Nia' })
+    const face = await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' }))
+    finder.editor!.pictures!.profile = [face]
+    service.refuseNext(kind === 'victim' ? 'UploadVictimFiles' : 'UploadWitnessFiles', 503)
+    await form.next()
+    expect([field(form), people()]).toEqual([found, []])
+    cutOff()
+    await form.next()
+    const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM people')!
+    expect([field(form), people()]).toMatchObject([
+      selected,
+      [{ id_usr: id, firstname_usr: 'Nia', fileid: [face.id] }],
+    ])
+  })
+
   test('who was half written down as the page closed gets into nobody else, and goes when given up', async () => {
     cutOff()
     const { form, people, finder, type } = await openFinder()
