@@ -16,6 +16,8 @@ const wanted: ModuleRole[] = [
   'staff',
   'faqManager',
   'profile',
+  'holiday',
+  'absence',
 ]
 
 /** Tells modules apart at a glance, by what they are about: trouble, people, news, time and things. */
