@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
 
@@ -48,14 +49,13 @@ journey(
   async ({ page, signIn }) => {
     await signIn({ route: '/vehicle' })
     const save = async (answer: 'continue' | 'abort') => {
-      await page.route('**/insertvehicle', async (route) => {
-        await page.getByText('This is still being saved.').waitFor()
-        await route[answer]()
-      })
+      const sent = new Promise<Route>((asked) => page.route('**/insertvehicle', asked, { times: 1 }))
       await page.getByRole('button', { name: 'Save' }).click()
+      const route = await sent
       await page.goBack()
+      await page.getByText('This is still being saved.').waitFor()
+      await route[answer]()
       await page.getByRole('alertdialog').waitFor({ state: 'detached' })
-      await page.unroute('**/insertvehicle')
     }
     await page.getByRole('link', { name: 'Add vehicle' }).click()
     await page.getByLabel('Plate', { exact: true }).fill('KQ12 ABC')
