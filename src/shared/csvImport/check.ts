@@ -14,6 +14,10 @@ export function checkName(fileName: string): void {
   }
 }
 
+/** Nobody turns from a victim into a witness because a file was named or filled in by mistake. */
+const isOpposite = (one: Template, other: Template) =>
+  one !== other && [one, other].every(({ name }) => ['Victims', 'Witnesses'].includes(name))
+
 /** The template that a file was made from. Its columns decide, and its name only between templates that are alike. */
 export function templateOf(fileName: string, sheet: Sheet, templates: KnownTemplate[]): KnownTemplate {
   const fitting = templates.filter(({ header }) => sameHeader(sheet.header, header))
@@ -27,7 +31,11 @@ export function templateOf(fileName: string, sheet: Sheet, templates: KnownTempl
   const name = fileName.split('.')[0].toLowerCase()
   const isNamed = ({ label }: Template) => label.split(' ').some((word) => name.includes(word.toLowerCase()))
   const chosen = fitting.length > 1 ? fitting.find(isNamed) : fitting[0]
-  if (chosen) return chosen
+  if (chosen) {
+    const other = templates.find((template) => isOpposite(chosen, template) && isNamed(template))
+    if (!other || isNamed(chosen)) return chosen
+    throw new Error(`The columns are those of "${chosen.label}", but the file's name says "${other.label}".`)
+  }
   const names = fitting.map((template) => `"${template.label}"`).join(' or ')
   throw new Error(`Please put ${names} into the file's name, to say what it holds.`)
 }

@@ -49,6 +49,13 @@ describe('a file', () => {
     expect(fit(name, text)).toContain(outcome)
   })
 
+  test('of witnesses that is named after victims is refused', () => {
+    const own = templates.map((one) => ({ ...one, header: [`${one.label} Name`] }))
+    const sheet = readSheet('Witnesses Name\nAnn')
+    expect(() => templateOf('victims.csv', sheet, own)).toThrow('but the file\'s name says "Victims".')
+    expect(templateOf('victims and witnesses.csv', sheet, own).label).toBe('Witnesses')
+  })
+
   test('keeps its accents in both encodings of spreadsheets', () => {
     expect(textOf(Uint8Array.of(0x5a, 0x6f, 0xeb))).toBe('Zoë')
     expect(textOf(new TextEncoder().encode('\ufeffZoë'))).toBe('Zoë')

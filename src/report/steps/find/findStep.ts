@@ -291,7 +291,7 @@ export abstract class FindStep<
     }
     const id = editor.begun ? await editor.save() : shownId
     if (id === undefined) return false
-    if (editor.adds || this.isNamed(id)) await this.renew(id, editor.fields)
+    if (editor.adds || this.isNamed(id)) await this.renew(id, editor)
     tell(editor.adds ? editor.kind.saved.added : editor.kind.saved.changed, 'success')
     void this.list?.renew()
     this.closeEditor()
@@ -306,10 +306,11 @@ export abstract class FindStep<
   }
 
   /** The server has it; if it can't be asked, the report takes what was typed. */
-  private async renew(id: Id, entered: Fields): Promise<void> {
+  private async renew(id: Id, { fields, pictures }: RecordForm<Fields>): Promise<void> {
     const { register, named, record, entryOf, written } = this.kind
     const detail = can(register.role) && (await record.load(id, this.signal).catch(() => undefined))
-    const entry = detail ? entryOf(detail) : { ...written(entered), [named.idName]: id }
+    const images = pictures && new Set([...pictures.profile, ...pictures.items]).size
+    const entry = detail ? entryOf(detail) : { ...written(fields), images, [named.idName]: id }
     nameIn(named, this.form.report, entry)
   }
 

@@ -154,6 +154,17 @@ describe.each([
     ])
   })
 
+  test('shows their photo also to whoever may only add people', async () => {
+    await signIn('tom.brandt@example.org')
+    const { form, people, finder, type } = await openFinder('Add')
+    await type({ firstname_usr: 'Olu' })
+    finder.editor!.pictures!.profile = [await mediaItem(new File(['GIF89a'], 'face.gif'))]
+    await form.next()
+    expect([field(form), people()]).toMatchObject([selected, [{ firstname_usr: 'Olu', images: 1 }]])
+    const page = shown<SelectedPeopleStep>(form)
+    await expect.poll(() => page.photoOf(people()[0])).toHaveLength(1)
+  })
+
   test('who was half written down as the page closed gets into nobody else, and goes when given up', async () => {
     cutOff()
     const { form, people, finder, type } = await openFinder()
