@@ -267,7 +267,9 @@ export abstract class FindStep<
   override async next(): Promise<Move> {
     const { view, record, kind } = this
     if (view === 'form') return this.store()
-    if (view === 'record') this.name(record?.value ?? (await kind.record.load(this.shownId!, this.signal)))
+    if (view === 'record' && (record?.value || !this.isNamed(this.shownId))) {
+      this.name(record?.value ?? (await kind.record.load(this.shownId!, this.signal)))
+    }
     return this.mayGoOn()
   }
 
@@ -289,7 +291,7 @@ export abstract class FindStep<
     if (writtenDown || (editor.adds && !(await this.reachesRegister()))) {
       return this.writeDown(editor, writtenDown)
     }
-    const id = editor.begun ? await editor.save() : shownId
+    const id = editor.begun ? await editor.save() : (editor.id ?? shownId)
     if (id === undefined) return false
     if (editor.adds || this.isNamed(id)) await this.renew(id, editor)
     tell(editor.adds ? editor.kind.saved.added : editor.kind.saved.changed, 'success')

@@ -1,3 +1,4 @@
+import { clear } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import type { Id } from '@/core/ids'
 import { readQueue } from '@/shared/outbox/queue'
@@ -45,7 +46,10 @@ const idOf = (offset: number): Id =>
     `SELECT id FROM offenders WHERE org_id = 655 ORDER BY id LIMIT 1 OFFSET ${offset}`,
   )!.id
 
-beforeEach(() => signIn())
+beforeEach(async () => {
+  await clear()
+  await signIn()
+})
 afterEach(() => reconnect())
 
 test('nobody is asked for names where nobody did it, but why', async () => {
@@ -122,6 +126,19 @@ test('somebody new becomes a record and is named', async () => {
   await form.next()
   const { id } = service.store.one<{ id: number }>("SELECT id FROM offenders WHERE first_name = 'Ines'")!
   expect([finder.pane, named()]).toEqual([`record ${id}`, [id]])
+})
+
+test('somebody whose photo could not be sent is named without it', async () => {
+  const { form, finder, named } = await openFinder('Add')
+  await type(finder, { firstname_usr: 'Ivo' })
+  const { pictures } = finder.editor!
+  pictures!.items = [await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' }))]
+  service.refuseNext('UploadOffenderFiles', 500)
+  await form.next()
+  expect([finder.pane, named()]).toEqual(['form', []])
+  pictures!.items = []
+  await form.next()
+  expect([finder.pane, named()]).toEqual([`record ${named()[0]}`, [expect.any(Number)]])
 })
 
 test('whoever may only add offenders writes them down, and goes on', async () => {
