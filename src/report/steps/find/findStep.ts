@@ -277,10 +277,13 @@ export abstract class FindStep<
     return this.entries.length || this.form.lenient ? undefined : this.refuse(this.kind.none)
   }
 
-  override save(press: Press | 'save'): void {
-    const isMeant = press === 'save' && !this.form.leaving
-    const detail = isMeant && this.view === 'record' && this.record?.value
+  /** Whoever saves the report means the person too whose record or form is shown. */
+  override async save(press: Press | 'save'): Promise<void> {
+    if (press !== 'save' || this.form.leaving) return
+    const detail = this.view === 'record' && this.record?.value
     if (detail) this.name(detail)
+    const isWritten = this.view === 'form' && this.editor?.begun && (await this.store()) !== false
+    if (isWritten) this.form.show(this.selected)
   }
 
   /** Stores what is typed: at the server, or in the report where that can't be done. */

@@ -154,6 +154,19 @@ describe.each([
     ])
   })
 
+  test('is saved with the report while their form is open', async () => {
+    const { form, people, finder, type } = await openFinder('Add')
+    await type({ firstname_usr: 'Bo' })
+    await form.save()
+    expect([finder.view, people()]).toMatchObject(['record', [{ firstname_usr: 'Bo' }]])
+    cutOff()
+    finder.show('form')
+    await type({ firstname_usr: 'Cy' })
+    await form.save()
+    expect([field(form), people()]).toMatchObject([selected, [{}, { firstname_usr: 'Cy', id_usr: 0 }]])
+    expect(form.isWritten).toBe(true)
+  })
+
   test('shows their photo also to whoever may only add people', async () => {
     await signIn('tom.brandt@example.org')
     const { form, people, finder, type } = await openFinder('Add')
