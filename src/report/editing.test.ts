@@ -264,4 +264,15 @@ describe('an incident that somebody pages through and saves stays as it is', () 
       expect(stored(id)).toMatchObject(before)
     }
   })
+
+  it('whichever part somebody goes to first', async () => {
+    const { id } = service.store.one<{ id: number }>(
+      'SELECT max(id) AS id FROM incidents WHERE org_id = 655 AND status <> 4',
+    )!
+    await inForm({ incident: id }, async (form) => {
+      const part = form.entries.at(-1)!
+      await form.jump(part)
+      expect([form.page?.key, form.banner]).toEqual([part.key, []])
+    })
+  })
 })

@@ -229,7 +229,9 @@ export abstract class ReportPages extends ReportContent {
   jump(entry: ReportPageEntry): Promise<void> {
     return this.alone(async () => {
       if (this.receipt || isThankYou(entry)) return
-      if (mayOpen(entry, this.filled, this.marks, this.lenient)) return this.leaveFor(entry)
+      // Whoever corrects a submitted report goes straight to what is wrong.
+      const free = this.lenient || this.report.wasSubmitted
+      if (mayOpen(entry, this.filled, this.marks, free)) return this.leaveFor(entry)
       this.pointOut()
     })
   }
