@@ -9,6 +9,9 @@ import { Refusal } from './refusal'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
 
+/** What belongs to the person's own organisation, as a test of the rows of any table. */
+export const ofOrganisation = (user: SignedIn): Clause => ({ sql: 'org_id = ?', values: [user.organisation] })
+
 export function assignedVenues(store: Store, user: SignedIn): number[] {
   return store
     .all<{ venue_id: number }>('SELECT venue_id FROM staff_venues WHERE user_id = ? ORDER BY venue_id', [

@@ -8,6 +8,10 @@ import type { Store } from './store'
 
 export type Service = FastifyInstance
 export type Asked = FastifyRequest
+/** A request whose address names these, as ":id" does in "/GetCommDetail/:id". */
+export interface With<Names extends string> {
+  Params: Record<Names, string>
+}
 type Mail = (address: string, text: string) => void
 
 declare module 'fastify' {

@@ -4,14 +4,10 @@ import { addDays, weekdays } from '../../src/shared/calendar/days'
 import { enterUsualHours, usualHours } from '../data/workingHours'
 import { declined, Refusal } from '../refusal'
 import { colleagueId } from '../rights'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { entriesOf, workEntry } from './calendar/entries'
 import { dayIn, filledDays, momentsIn, timesIn, windowIn } from './calendar/times'
-
-interface With<Names extends string> {
-  Params: Record<Names, string>
-}
 
 /** When people work, usually and on each day, and what else their calendars show. */
 export default function routes(app: Service): void {

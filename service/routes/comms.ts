@@ -1,6 +1,6 @@
 import { modules } from '../../src/core/modules'
 import { Refusal } from '../refusal'
-import { open, originOf, type Service } from '../server'
+import { open, originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { handOut, keepUpload } from '../uploads'
 import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from './comms/handOut'
@@ -8,12 +8,7 @@ import { methodsFor, noteTitles } from './comms/methods'
 import { columnsOf, problemsOf } from './comms/receive'
 import { ownModule, subjectOf } from './comms/records'
 
-interface WithRecord {
-  Params: { module: string; record: string }
-}
-interface WithId {
-  Params: { id: string }
-}
+type WithRecord = With<'module' | 'record'>
 
 /** Notes about records: calls, visits, comments. */
 export default function routes(app: Service): void {
@@ -35,7 +30,7 @@ export default function routes(app: Service): void {
     return { data: { list_data: notes.map((note) => listedNote(store, note, originOf(request))) } }
   })
 
-  app.get<WithId>('/api/v1/GetCommDetail/:id', async (request) => ({
+  app.get<With<'id'>>('/api/v1/GetCommDetail/:id', async (request) => ({
     data: noteDetail(store, noteOf(request.user, request.params.id), originOf(request)),
   }))
 
@@ -56,7 +51,7 @@ export default function routes(app: Service): void {
     return { data: { note_id, message: 'Your note has been added.' } }
   })
 
-  app.post<WithId>('/api/v1/UpdateComms/:id', async ({ user, params, input }, reply) => {
+  app.post<With<'id'>>('/api/v1/UpdateComms/:id', async ({ user, params, input }, reply) => {
     const { id, module } = noteOf(user, params.id)
     user.must(modules.comms, 'edit')
     const wrong = problemsOf(input, module)
@@ -65,7 +60,7 @@ export default function routes(app: Service): void {
     return { data: { note_id: id, message: 'Your note has been changed.' } }
   })
 
-  app.post<WithId>('/api/v1/UploadCommsFiles/:id', async (request) => {
+  app.post<With<'id'>>('/api/v1/UploadCommsFiles/:id', async (request) => {
     const { user, params } = request
     const note = noteOf(user, params.id)
     if (note.author_id !== user.id) user.must(modules.comms, 'edit')
@@ -75,7 +70,7 @@ export default function routes(app: Service): void {
     return { data: true }
   })
 
-  app.get<WithId>('/api/v1/getCommsFile/:id', open, async ({ params, query }, reply) => {
+  app.get<With<'id'>>('/api/v1/getCommsFile/:id', open, async ({ params, query }, reply) => {
     const file = store.one<StoredFile>('SELECT * FROM comms_files WHERE id = ?', [Number(params.id) || 0])
     if (!file || (query as { key?: string }).key !== file.content) {
       throw new Refusal(404, 'This file no longer exists.')

@@ -2,7 +2,7 @@ import { jsonOf, sendJson } from '../cached'
 import { dropdowns, victimCategories, warningMarkers } from '../data/fixed/choices'
 import { settings } from '../data/fixed/settings'
 import { widgets } from '../data/fixed/widgets'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
 import {
@@ -86,10 +86,8 @@ export default function routes(app: Service): void {
       handler: async ({ user }, reply) => sendJson(reply, text(user)),
     })
   }
-  app.get<{ Params: { level: string } }>(
-    '/api/v1/ListStaffMembers/AccessLevel/:level',
-    async ({ user, params }, reply) =>
-      sendJson(reply, jsonOf({ data: staffList(store, user, Number(params.level) || 0) })),
+  app.get<With<'level'>>('/api/v1/ListStaffMembers/AccessLevel/:level', async ({ user, params }, reply) =>
+    sendJson(reply, jsonOf({ data: staffList(store, user, Number(params.level) || 0) })),
   )
 
   app.get('/api/v2/configuration/quick-add', async ({ user }) => ({ data: quickAddTypes(store, user) }))

@@ -3,7 +3,7 @@ import { modules } from '../../src/core/modules'
 import type { HVLCondition, HVLConditionList } from '../../src/shared/conditions/conditions'
 import type { Clause } from '../clauses'
 import { columns, conditionsOf, listPage, number, pageOf, type List, type ListField } from '../conditions'
-import { assignedVenues, seesOnlyAssigned, visibleVenues } from '../rights'
+import { assignedVenues, ofOrganisation, seesOnlyAssigned, visibleVenues } from '../rights'
 import { originOf, type Service } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -155,7 +155,7 @@ function staff(store: Store, user: SignedIn, conditions: HVLConditionList): List
       },
     },
     order: venue ? byPriority(venue) : 'first_name, last_name',
-    always: { sql: 'org_id = ?', values: [user.organisation] },
+    always: ofOrganisation(user),
   }
 }
 

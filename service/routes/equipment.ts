@@ -2,7 +2,7 @@ import { modules } from '../../src/core/modules'
 import { vehicleKinds } from '../data/vehicles'
 import { Refusal } from '../refusal'
 import { assignedVenues } from '../rights'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 
 /** What is special to equipment; its lists and details are those of the vehicles. */
 export default function routes(app: Service): void {
@@ -19,7 +19,7 @@ export default function routes(app: Service): void {
   })
 
   /** What a report says about a piece of equipment whose number somebody reads off it. */
-  app.post<{ Params: { asset: string } }>('/api/v1/get_equpiments/:asset', async ({ user, params }) => {
+  app.post<With<'asset'>>('/api/v1/get_equpiments/:asset', async ({ user, params }) => {
     user.must(modules.Equipment, 'view')
     const data = store.one(
       `SELECT id AS id_vtk, asset_number AS asset_no_vtk, title AS type_vtk, description AS description_vtk

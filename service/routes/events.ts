@@ -2,7 +2,7 @@ import { modules } from '../../src/core/modules'
 import { addDays } from '../../src/shared/calendar/days'
 import { Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { dayIn } from './calendar/times'
 
@@ -24,31 +24,25 @@ export default function routes(app: Service): void {
     )
   }
 
-  app.post<{ Params: { from: string; to: string } }>(
-    '/api/v1/getevents/:from/:to',
-    async ({ user, params }) => ({
-      data: eventsFor(user, 'start >= ? AND start < ?', [dayIn(params.from), addDays(dayIn(params.to), 1)]),
-    }),
-  )
+  app.post<With<'from' | 'to'>>('/api/v1/getevents/:from/:to', async ({ user, params }) => ({
+    data: eventsFor(user, 'start >= ? AND start < ?', [dayIn(params.from), addDays(dayIn(params.to), 1)]),
+  }))
 
   for (const [path, linked] of [
     ['Link_the_events', 1],
     ['unLink_the_events', 0],
   ] as const) {
-    app.post<{ Params: { report: string; event: string } }>(
-      `/api/v1/${path}/:report/:event`,
-      async ({ user, params }) => {
-        const event = Number(params.event) || 0
-        if (!eventsFor(user, 'events.id = ?', [event]).length) {
-          throw new Refusal(404, 'This event is no longer in the calendar.')
-        }
-        // The report itself may arrive much later.
-        store.run(
-          'INSERT OR REPLACE INTO report_events (user_id, temporary_id, event_id, linked) VALUES (?, ?, ?, ?)',
-          [user.id, params.report, event, linked],
-        )
-        return { data: true }
-      },
-    )
+    app.post<With<'report' | 'event'>>(`/api/v1/${path}/:report/:event`, async ({ user, params }) => {
+      const event = Number(params.event) || 0
+      if (!eventsFor(user, 'events.id = ?', [event]).length) {
+        throw new Refusal(404, 'This event is no longer in the calendar.')
+      }
+      // The report itself may arrive much later.
+      store.run(
+        'INSERT OR REPLACE INTO report_events (user_id, temporary_id, event_id, linked) VALUES (?, ?, ?, ?)',
+        [user.id, params.report, event, linked],
+      )
+      return { data: true }
+    })
   }
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { textOf } from '../../src/shared/csvImport/sheet'
 import { Refusal } from '../refusal'
-import { open, originOf, type Asked, type Service } from '../server'
+import { open, originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { Filing } from './imports/filing'
 import { checkedRecords, headerOf } from './imports/importCsv'
@@ -38,7 +38,7 @@ export default function routes(app: Service): void {
   })
 
   // Whoever sends a long file hears that it has arrived, and others are served while it is filed.
-  app.put<{ Params: { word: string } }>('/storage/V1/files/:word', open, async (request) => {
+  app.put<With<'word'>>('/storage/V1/files/:word', open, async (request) => {
     const { params, body, socket } = request
     const file = expected.get(params.word)
     expected.delete(params.word)

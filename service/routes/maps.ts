@@ -3,7 +3,7 @@ import { literal } from '../clauses'
 import { towns } from '../data/fixed/towns'
 import { Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
 
@@ -41,7 +41,7 @@ export default function routes(app: Service): void {
     return answer(metresBetween(point, venue) < 300 ? venue : town)
   })
 
-  app.get<{ Params: { ends: string } }>('/api/v1/routes/:ends', async ({ params }) => {
+  app.get<With<'ends'>>('/api/v1/routes/:ends', async ({ params }) => {
     const ends = params.ends.split(';').map((pair) => pair.split(',').map(Number))
     if (ends.length !== 2 || ends.flat().some(Number.isNaN)) throw new Refusal(422, 'A route has two ends.')
     const [from, to] = ends.map(([lng, lat]) => ({ lat: lat, lng: lng })) as [Point, Point]

@@ -5,10 +5,10 @@ import { flags, measures, texts } from '../../src/shared/offenders/fields'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue } from '../registers'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
-import type { StoredOffender } from './offenders'
+import { storedOffender, type StoredOffender } from './offenders'
 import { linkOffender } from './records/links'
 
 type Sent = Record<string, unknown>
@@ -85,16 +85,6 @@ export const addOffender = (store: Store, user: SignedIn, sent: Sent): number =>
     created_by: user.id,
   })
 
-interface WithId {
-  Params: { id: string }
-}
-
-const storedOffender = (store: Store, user: SignedIn, id: unknown) =>
-  store.one<StoredOffender>('SELECT * FROM offenders WHERE id = ? AND org_id = ?', [
-    Number(id) || 0,
-    user.organisation,
-  ])
-
 const changeOffender = (store: Store, user: SignedIn, known: StoredOffender, sent: Sent) =>
   store.update('offenders', known.id, {
     ...columnsOf(store, user, sent, known),
@@ -120,7 +110,7 @@ export default function routes(app: Service): void {
     return { data: { newOffenderId, message, successMessage: message } }
   })
 
-  app.post<WithId>('/api/v1/updateoffender/:id', async ({ user, params, input }) => {
+  app.post<With<'id'>>('/api/v1/updateoffender/:id', async ({ user, params, input }) => {
     user.must(modules.offender, 'edit')
     const known = storedOffender(store, user, params.id)
     if (!known) throw new Refusal(404, 'This offender no longer exists.')

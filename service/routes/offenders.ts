@@ -15,8 +15,10 @@ import {
   type OwnedList,
   type Search,
 } from '../registers'
-import { originOf, type Asked, type Service } from '../server'
+import { ofOrganisation } from '../rights'
+import { originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
 import { linkedIncidents, linkedPeople, linkedProducts, linkedVehicles, placesOf } from './records/links'
 
 interface Tab {
@@ -37,8 +39,6 @@ const tabs: Tab[] = [
     value: Number(key),
   })),
 ]
-
-const ofRegister = (user: SignedIn): Clause => ({ sql: 'org_id = ?', values: [user.organisation] })
 
 const names = 'first_name AS firstname_usr, middle_name AS middlename_usr, last_name AS lastname_usr'
 const shown = `id AS id_usr, ${names}, updated AS last_updated, gender AS sex_usr, build AS weight_usr,
@@ -135,6 +135,13 @@ export interface StoredOffender {
   record: string
 }
 
+/** An offender of the person's organisation; nothing for others. */
+export const storedOffender = (store: Store, user: SignedIn, id: unknown) =>
+  store.one<StoredOffender>('SELECT * FROM offenders WHERE id = ? AND org_id = ?', [
+    Number(id) || 0,
+    user.organisation,
+  ])
+
 /** Everything that no list is filtered by, under the names of the record's fields. */
 interface StoredDetails {
   tattoo?: object[]
@@ -168,10 +175,6 @@ function choicesOf(offender: StoredOffender, { slider_height_value, slider_weigh
   }
 }
 
-interface WithId {
-  Params: { id: string }
-}
-
 export default function routes(app: Service): void {
   const { store } = app
 
@@ -195,7 +198,7 @@ export default function routes(app: Service): void {
     user.must(modules.offender, 'view')
     const own = input.type === 'my_offenders' ? user.id : 0
     const search = { ...input.adavancesearch, ...input.search } as Search
-    const fitting = all(ofRegister(user), fittingOf(search), among('created_by', own), ...others)
+    const fitting = all(ofOrganisation(user), fittingOf(search), among('created_by', own), ...others)
     const counted = store.all<{ type: number; category: number | null; rows: number }>(
       `SELECT type, category, count(*) AS rows FROM offenders WHERE ${fitting.sql} GROUP BY type, category`,
       fitting.values,
@@ -233,14 +236,10 @@ export default function routes(app: Service): void {
     }
   }
 
-  app.get<WithId>('/api/v1/GetOffenderDetails/:id', async (request) => {
+  app.get<With<'id'>>('/api/v1/GetOffenderDetails/:id', async (request) => {
     const { user, params } = request
     user.must(modules.offender, 'view')
-    const own = ofRegister(user)
-    const offender = store.one<StoredOffender>(`SELECT * FROM offenders WHERE id = ? AND ${own.sql}`, [
-      Number(params.id) || 0,
-      ...own.values,
-    ])
+    const offender = storedOffender(store, user, params.id)
     if (!offender) throw new Refusal(404, 'This offender no longer exists.')
     const { id } = offender
     const named = [modules.offender, id] as const
@@ -269,7 +268,7 @@ export default function routes(app: Service): void {
             incident.map(({ id }) => id),
           ),
         },
-        link: neighbours(store, 'offenders', own, offender),
+        link: neighbours(store, 'offenders', ofOrganisation(user), offender),
       },
     }
   })

@@ -14,8 +14,10 @@ import {
   type OwnedList,
   type Search,
 } from '../registers'
-import { originOf, type Service } from '../server'
+import { ofOrganisation } from '../rights'
+import { originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
+import type { Store } from '../store'
 import { linkedIncidents } from './records/links'
 
 export type PersonKind = 'victim' | 'witness'
@@ -35,11 +37,18 @@ export interface StoredPerson {
   record: string
 }
 
+/** A victim or witness of the person's organisation; nothing for others. */
+export const storedPerson = (store: Store, user: SignedIn, kind: PersonKind, id: unknown) =>
+  store.one<StoredPerson>('SELECT * FROM people WHERE id = ? AND org_id = ? AND kind = ?', [
+    Number(id) || 0,
+    user.organisation,
+    kind,
+  ])
+
 const rowOf = (kind: PersonKind) => `id AS id_usr, first_name AS firstname_usr, last_name AS lastname_usr,
   email AS email_usr, trim(first_name || ' ' || last_name) AS fullname, updated AS last_updated, categories,
   ${pictureCount(kinds[kind].pictures, 'people.id')} AS images`
 
-const ofOrganisation = (user: SignedIn): Clause => ({ sql: 'org_id = ?', values: [user.organisation] })
 const ofKind = (kind: PersonKind): Clause => ({ sql: 'kind = ?', values: [kind] })
 
 const withTitles = (ids: string) =>
@@ -105,13 +114,9 @@ export default function routes(app: Service): void {
       })
     }
 
-    app.get<{ Params: { id: string } }>(`/api/v1/${details}/:id`, async (request) => {
+    app.get<With<'id'>>(`/api/v1/${details}/:id`, async (request) => {
       const { user, params } = request
-      const own = all(ofOrganisation(user), ofKind(kind))
-      const person = store.one<StoredPerson>(`SELECT * FROM people WHERE id = ? AND ${own.sql}`, [
-        Number(params.id) || 0,
-        ...own.values,
-      ])
+      const person = storedPerson(store, user, kind, params.id)
       if (!person) throw new Refusal(404, `This ${kind} no longer exists.`)
       user.must(modules.victimWitness, 'view')
       const { id, venue_id, record } = person
@@ -127,7 +132,7 @@ export default function routes(app: Service): void {
           categories: withTitles(categories),
           incident: linkedIncidents(store, user, [modules.victimWitness, id]),
           linked_images: linkedImages(store, pictures, id, originOf(request)),
-          link: neighbours(store, 'people', own, person),
+          link: neighbours(store, 'people', all(ofOrganisation(user), ofKind(kind)), person),
         },
       }
     })

@@ -5,10 +5,10 @@ import { insertPerson } from '../data/people'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue, idsOf } from '../registers'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
-import type { PersonKind, StoredPerson } from './people'
+import { storedPerson, type PersonKind, type StoredPerson } from './people'
 
 type Sent = Record<string, unknown>
 
@@ -55,13 +55,6 @@ export const addPerson = (store: Store, user: SignedIn, kind: PersonKind, sent: 
     created_by: user.id,
   })
 
-const storedPerson = (store: Store, user: SignedIn, kind: PersonKind, id: unknown) =>
-  store.one<StoredPerson>('SELECT * FROM people WHERE id = ? AND org_id = ? AND kind = ?', [
-    Number(id) || 0,
-    user.organisation,
-    kind,
-  ])
-
 const changePerson = (store: Store, user: SignedIn, known: StoredPerson, sent: Sent) =>
   store.update('people', known.id, {
     ...columnsOf(store, user, sent, known),
@@ -89,7 +82,7 @@ export default function routes(app: Service): void {
       return reply.type('application/json').send(String(id))
     })
 
-    app.post<{ Params: { id: string } }>(`/api/v1/${update}/:id`, async ({ user, params, input }) => {
+    app.post<With<'id'>>(`/api/v1/${update}/:id`, async ({ user, params, input }) => {
       const person = storedPerson(store, user, kind, params.id)
       if (!person) throw new Refusal(404, `This ${kind} no longer exists.`)
       user.must(modules.victimWitness, 'edit')

@@ -3,13 +3,11 @@ import { isOn } from '../../src/core/compare'
 import { pictured, picturesOf, type PicturedKind, type RecordPicture } from '../data/recordPictures'
 import { drawnFace, isFace } from '../data/pictures/faces'
 import { Refusal } from '../refusal'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { dropUpload, handOut, keepPicture, unusedName } from '../uploads'
 
-interface WithPicture {
-  Params: { kind: string; id: string; picture: string }
-}
+type WithPicture = With<'kind' | 'id' | 'picture'>
 
 /** The pictures of records of all kinds. */
 export default function routes(app: Service): void {

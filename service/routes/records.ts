@@ -1,18 +1,14 @@
 import { modules } from '../../src/core/modules'
 import type { LinkedTask } from '../../src/shared/records/tasks'
 import { taskStatus } from '../data/fixed/choices'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import { recordOf } from './comms/records'
-
-interface WithRecord {
-  Params: { module: string; id: string }
-}
 
 /** What records of several modules have in common. */
 export default function routes(app: Service): void {
   const { store } = app
 
-  app.get<WithRecord>('/api/v1/list-tasks-checklists/:module/:id', async ({ user, params }) => {
+  app.get<With<'module' | 'id'>>('/api/v1/list-tasks-checklists/:module/:id', async ({ user, params }) => {
     const { module, record } = recordOf(store, user, params.module, params.id)
     user.must(modules.taskCheckLists, 'view')
     const tasks = store.all<LinkedTask>(

@@ -2,7 +2,7 @@ import { sentTime } from '../../src/core/dates'
 import { incidentStatus, incidentStatuses, priorities, severities } from '../data/fixed/choices'
 import { Refusal } from '../refusal'
 import { categoryOf, incidentOf, isOwnDraft, mustEdit, mustSee, type StoredIncident } from '../rights'
-import { open, originOf, type Service } from '../server'
+import { open, originOf, type Service, type With } from '../server'
 import { sessionOf, type SignedIn } from '../sessions'
 import { dropUpload, handOut } from '../uploads'
 import { keepEditing, otherEditor } from './reports/editing'
@@ -11,10 +11,6 @@ import { editRecord, incidentDetails } from './reports/handOut'
 import { givePictures, isGiven } from './reports/named'
 import { receiveReport } from './reports/receive'
 import { isReport, type SentReport } from './reports/record'
-
-interface WithId {
-  Params: { id: string }
-}
 
 /** Reports on their way in, and what is changed in them one by one. */
 export default function routes(app: Service): void {
@@ -27,7 +23,7 @@ export default function routes(app: Service): void {
     return { data: store.transaction(() => reports.map((report) => receiveReport(store, user, report))) }
   })
 
-  app.post<WithId>('/api/v1/UploadAllIncidentFiles/:id', async (request) => {
+  app.post<With<'id'>>('/api/v1/UploadAllIncidentFiles/:id', async (request) => {
     const { user } = request
     const incident = incidentOf(store, user, request.params.id)
     if (incident.reporter_id !== user.id) mustEdit(store, user, incident)
@@ -45,10 +41,10 @@ export default function routes(app: Service): void {
     return { data: true }
   })
 
-  app.get<WithId>('/api/v1/editIncidentDetails/:id', async (request) => ({
+  app.get<With<'id'>>('/api/v1/editIncidentDetails/:id', async (request) => ({
     data: editRecord(store, edited(request.user, request.params.id), originOf(request)),
   }))
-  app.get<WithId>('/api/v1/Incident_edit_in_progress/:id', async ({ user, params }) => {
+  app.get<With<'id'>>('/api/v1/Incident_edit_in_progress/:id', async ({ user, params }) => {
     edited(user, params.id)
     return { data: true }
   })
@@ -63,7 +59,7 @@ export default function routes(app: Service): void {
     return incident
   }
 
-  app.delete<WithId>('/api/v1/DeleteIncident/:id', async ({ user, params }) => {
+  app.delete<With<'id'>>('/api/v1/DeleteIncident/:id', async ({ user, params }) => {
     const incident = incidentOf(store, user, params.id)
     if (!isOwnDraft(user, incident)) throw new Refusal(403, 'Only your own drafts can be deleted.')
     const files = filesOf(store, incident.id)
@@ -72,7 +68,7 @@ export default function routes(app: Service): void {
     return { data: true }
   })
 
-  app.get<WithId>('/api/v1/getIncidentDetails/:id', async (request) => {
+  app.get<With<'id'>>('/api/v1/getIncidentDetails/:id', async (request) => {
     const incident = incidentOf(store, request.user, request.params.id)
     mustSee(store, request.user, incident)
     return { data: incidentDetails(store, request.user, incident, originOf(request)) }
@@ -102,10 +98,10 @@ export default function routes(app: Service): void {
     return { Success: `The ${column} has been changed.` }
   }
 
-  app.post<WithId>('/api/v1/IncidentReportStatusUpdate/:id', async ({ user, params, input }) =>
+  app.post<With<'id'>>('/api/v1/IncidentReportStatusUpdate/:id', async ({ user, params, input }) =>
     choose(user, params.id, 'status', input.id_it),
   )
-  app.post<WithId>('/api/v1/updateIncidentStatus/:id', async ({ user, params, input }) =>
+  app.post<With<'id'>>('/api/v1/updateIncidentStatus/:id', async ({ user, params, input }) =>
     choose(user, params.id, 'status', input.status),
   )
   app.post('/api/v1/updatePriority', async ({ user, input }) =>
@@ -116,7 +112,7 @@ export default function routes(app: Service): void {
   )
 
   // Pictures and videos on a page ask without a session; their addresses carry a key instead.
-  app.get<{ Params: { incident: string; id: string } }>(
+  app.get<With<'incident' | 'id'>>(
     '/api/v1/getIncidentMedia/:incident/:id',
     open,
     async ({ params, query, headers }, reply) => {

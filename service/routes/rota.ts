@@ -1,7 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { declined, Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { defaultShiftColumns, sentDay, shiftColumns } from './rota/receive'
 import { departments, rolesOf, rotaStaff, staffByGroup } from './rota/staff'
@@ -9,12 +9,7 @@ import { warningOf } from './rota/warning'
 import { daysOf, defaultShifts, publishedShifts, publishedWeek, shiftsOf, staffDays } from './rota/weeks'
 import { clearWeek, copyWeek, insertDefaults, publishWeek } from './rota/wholeWeeks'
 
-interface WithId {
-  Params: { id: string }
-}
-interface WithWeek {
-  Params: { week: string; year: string }
-}
+type WithWeek = With<'week' | 'year'>
 
 /** Who works when: shifts by the week, and the default shifts that weeks are made of. */
 export default function routes(guarded: Service): void {
@@ -32,10 +27,10 @@ function planning(app: Service): void {
   app.get('/api/v1/listDepartments', async () => ({ data: departments }))
   app.get('/api/v1/groupListRotaStaff', async ({ user }) => ({ data: staffByGroup(store, user) }))
   app.get('/api/v1/getRoleList', async ({ user }) => rolesOf(store, user))
-  app.get<{ Params: { staff: string } }>('/api/v1/getRoleList/:staff', async ({ user, params }) =>
+  app.get<With<'staff'>>('/api/v1/getRoleList/:staff', async ({ user, params }) =>
     rolesOf(store, user, params.staff),
   )
-  app.get<{ Params: { venue: string } }>('/api/v1/ListVenueArea/:venue', async ({ user, params }) => {
+  app.get<With<'venue'>>('/api/v1/ListVenueArea/:venue', async ({ user, params }) => {
     const { sql, values } = visibleVenues(store, user)
     const data = store.all(
       `SELECT areas.id AS id_vna, areas.name AS title_vna FROM venues JOIN areas
@@ -71,7 +66,7 @@ function planning(app: Service): void {
     const id = store.insert('shifts', { org_id: user.organisation, ...shiftColumns(store, user, input) })
     return { data: { id_ssi: id }, warning: warningOf(store, id) }
   })
-  app.post<WithId>('/api/v1/setShiftInfo/:id', async ({ user, params, input }) => {
+  app.post<With<'id'>>('/api/v1/setShiftInfo/:id', async ({ user, params, input }) => {
     const id = own('shifts', user, params.id)
     store.update('shifts', id, shiftColumns(store, user, input))
     return { data: { id_ssi: id }, warning: warningOf(store, id) }
@@ -80,7 +75,7 @@ function planning(app: Service): void {
     const columns = defaultShiftColumns(store, user, input)
     return { data: { id_ssi: store.insert('default_shifts', { org_id: user.organisation, ...columns }) } }
   })
-  app.post<WithId>('/api/v1/insertDefaultShiftInfoStaff/:id', async ({ user, params, input }) => {
+  app.post<With<'id'>>('/api/v1/insertDefaultShiftInfoStaff/:id', async ({ user, params, input }) => {
     const id = own('default_shifts', user, params.id)
     store.update('default_shifts', id, defaultShiftColumns(store, user, input))
     return { data: { id_ssi: id } }
@@ -89,7 +84,7 @@ function planning(app: Service): void {
     ['delShiftInfo', 'shifts'],
     ['delDefaultShiftInfo', 'default_shifts'],
   ] as const) {
-    app.post<WithId>(`/api/v1/${path}/:id`, async ({ user, params }) => {
+    app.post<With<'id'>>(`/api/v1/${path}/:id`, async ({ user, params }) => {
       store.run(`DELETE FROM ${table} WHERE id = ?`, [own(table, user, params.id)])
       return { data: true }
     })

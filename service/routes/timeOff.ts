@@ -2,7 +2,7 @@ import { modules } from '../../src/core/modules'
 import { statuses, type Kind } from '../../src/shared/timeOff/statuses'
 import { timeOffTypes, type StoredTimeOff } from '../data/timeOff'
 import { Refusal } from '../refusal'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { listedRequest, mayOpen, type ListedTimeOff } from './timeOff/handOut'
 import { requestColumns } from './timeOff/receive'
@@ -48,8 +48,8 @@ export default function routes(app: Service): void {
     })
   }
 
-  app.post('/api/v1/delete_hol_ab/:id', async ({ user, params }) => {
-    const { id } = requestOf(user, (params as { id: string }).id)
+  app.post<With<'id'>>('/api/v1/delete_hol_ab/:id', async ({ user, params }) => {
+    const { id } = requestOf(user, params.id)
     store.run('DELETE FROM time_off WHERE id = ?', [id])
     return { data: true }
   })

@@ -5,16 +5,12 @@ import { vehicleKinds } from '../data/vehicles'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue } from '../registers'
-import type { Service } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
 import { linkOffender } from './records/links'
 
 type Sent = Record<string, unknown>
-
-interface WithId {
-  Params: { id: string }
-}
 
 /** What only the details of a vehicle tell, by the names of the record's fields. */
 const details = [
@@ -100,7 +96,7 @@ export default function routes(app: Service): void {
     return { data: id }
   })
 
-  app.post<WithId>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
+  app.post<With<'id'>>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
     const known = storedVehicle(store, user, params.id)
     user.must(modules.vehicle, 'edit')
     changeVehicle(store, user, known, input)

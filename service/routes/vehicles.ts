@@ -14,7 +14,7 @@ import {
   type OwnedList,
   type Search,
 } from '../registers'
-import { originOf, type Asked, type Service } from '../server'
+import { originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { linkedIncidents, linkedPeople, placesOf } from './records/links'
 
@@ -46,10 +46,6 @@ const ofRegister = (user: SignedIn, kinds = [vehicleKinds.vehicle]): Clause => (
   sql: `org_id = ? AND kind IN (${kinds.join()})`,
   values: [user.organisation],
 })
-
-interface WithId {
-  Params: { id: string }
-}
 
 export default function routes(app: Service): void {
   const { store } = app
@@ -110,7 +106,7 @@ export default function routes(app: Service): void {
     }
   }
 
-  app.get<WithId>('/api/v1/GetVehicleDetails/:id', async (request) => {
+  app.get<With<'id'>>('/api/v1/GetVehicleDetails/:id', async (request) => {
     const { user, params } = request
     const own = ofRegister(user, Object.values(vehicleKinds))
     const vehicle = store.one<{

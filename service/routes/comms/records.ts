@@ -2,7 +2,7 @@ import { modules } from '../../../src/core/modules'
 import type { Clause } from '../../clauses'
 import { vehicleKinds } from '../../data/vehicles'
 import { Refusal } from '../../refusal'
-import { incidentOf, mustSee, visibleVenues } from '../../rights'
+import { incidentOf, mustSee, ofOrganisation, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { noteTitles } from './methods'
@@ -12,7 +12,7 @@ type RecordCheck = (store: Store, user: SignedIn, record: number) => void
 
 type Visible = (store: Store, user: SignedIn) => Clause
 
-const inOrganisation: Visible = (_store, user) => ({ sql: 'org_id = ?', values: [user.organisation] })
+const inOrganisation: Visible = (_store, user) => ofOrganisation(user)
 const received: Visible = (_store, user) => ({
   sql: 'id IN (SELECT message_id FROM message_copies WHERE user_id = ?)',
   values: [user.id],

@@ -1,6 +1,6 @@
 import { readMoment } from '../../../src/core/dates'
 import { Refusal } from '../../refusal'
-import { visibleVenues } from '../../rights'
+import { ofOrganisation, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
@@ -45,8 +45,7 @@ export function oneOf(choices: Record<number, string>): Read<number> {
 /** Something of the organisation by its name; venues only as far as the person may choose them. */
 export function named(table: 'areas' | 'categories' | 'outcomes' | 'types' | 'venues'): Read<number> {
   return (cell, { store, user }) => {
-    const { sql, values } =
-      table === 'venues' ? visibleVenues(store, user) : { sql: 'org_id = ?', values: [user.organisation] }
+    const { sql, values } = table === 'venues' ? visibleVenues(store, user) : ofOrganisation(user)
     const found = store.one<{ id: number }>(
       `SELECT id FROM ${table} WHERE ${sql} AND name = ? COLLATE NOCASE`,
       [...values, cell],
