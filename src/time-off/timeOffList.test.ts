@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { service, signIn } from '../../tests/support/service'
+import { notices } from '@/ui/notices'
 import { TimeOffList } from './timeOffList'
 
 const mara = { id_usr: 6, firstname_usr: 'Mara', lastname_usr: 'Osei' }
@@ -36,6 +37,9 @@ test('a manager stays with somebody, and sees whom they made a request for', asy
   const again = new TimeOffList('holiday')
   await again.open(list.address)
   expect([again.list.value, again.picked]).toMatchObject([list.list.value, mara])
+  service.refuseNext('v2/staff', 500, { error: 'Nobody can be found now.' })
+  await again.open(list.address)
+  expect(notices.at(-1)?.text).toBe('Nobody can be found now.')
   await list.chooseStatus('All')
   list.add()
   Object.assign(list.form!.content, { type: 1, from: '2099-03-02', owner: 5 })

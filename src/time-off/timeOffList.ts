@@ -11,6 +11,7 @@ import { timeOffService, type ListedTimeOff } from '@/shared/timeOff/requests'
 import { hasFullAccess, isOwn, mayOpen } from '@/shared/timeOff/rights'
 import type { Kind } from '@/shared/timeOff/statuses'
 import { TimeOffForm } from '@/shared/timeOff/timeOffForm'
+import { tellFailure } from '@/ui/notices'
 
 const ALL = 'All'
 
@@ -103,8 +104,8 @@ export class TimeOffList extends Screen {
   }
 
   private async findPerson(id: Id): Promise<void> {
-    const [person = this.person] = await staffUtilService.getStaffsById([id]).catch(() => [])
-    this.person = this.picked = person
+    const found = await staffUtilService.getStaffsById([id]).catch(tellFailure)
+    this.person = this.picked = found?.[0] ?? this.person
   }
 
   async refresh(): Promise<void> {
