@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
+import { pickFiles } from '../../tests/support/pick'
 
 journey(
   'Somebody adds a radio, finds it again and puts a note with a photo on it',
@@ -19,9 +20,7 @@ journey(
     await row.getByRole('button', { name: 'Actions' }).click()
     await page.getByText('Add note').click()
     await page.getByLabel('Message').fill('Antenna is loose.')
-    const choice = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: 'Add file' }).click()
-    await (await choice).setFiles('public/images/logo_zezararuraz.png')
+    await pickFiles(page.getByRole('button', { name: 'Add file' }))
     await page.getByRole('button', { name: 'Save comment' }).click()
     await page.getByText('Your note has been added.').waitFor()
 

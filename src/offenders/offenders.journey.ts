@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
+import { pickFiles } from '../../tests/support/pick'
 
 journey(
   'A guard writes down an offender with photos and a tattoo, corrects the name and loses nothing',
@@ -11,12 +12,9 @@ journey(
     const tattoos = page.getByRole('group', { name: 'Tattoos' })
     await tattoos.getByText('Yes').click()
     await page.getByLabel('Description').fill('A heron')
-    const choice = page.waitForEvent('filechooser')
-    await page
-      .getByRole('group', { name: 'Profile picture' })
-      .getByRole('button', { name: 'Add photo' })
-      .click()
-    await (await choice).setFiles('public/images/logo_zezararuraz.png')
+    await pickFiles(
+      page.getByRole('group', { name: 'Profile picture' }).getByRole('button', { name: 'Add photo' }),
+    )
     await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
     await page.getByRole('dialog').waitFor({ state: 'detached' })
     await page.getByRole('button', { name: 'Save', exact: true }).dblclick()

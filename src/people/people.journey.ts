@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
+import { pickFiles } from '../../tests/support/pick'
 
 journey(
   'Somebody finds a witness among those of a name, looks at the next one and comes back to the list',
@@ -45,9 +46,7 @@ journey(
     await page.getByRole('heading', { name: 'Add New Witness' }).waitFor()
     expect(await page.getByLabel('First name').inputValue()).toBe('Ottilie')
     for (const group of ['Profile picture', 'More pictures']) {
-      const choice = page.waitForEvent('filechooser')
-      await page.getByRole('group', { name: group }).getByRole('button', { name: 'Add photo' }).click()
-      await (await choice).setFiles('public/images/logo_zezararuraz.png')
+      await pickFiles(page.getByRole('group', { name: group }).getByRole('button', { name: 'Add photo' }))
     }
     await page.getByRole('button', { name: 'Save' }).click()
     await page.getByText('Witness added successfully.').waitFor()

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import type { Page } from 'playwright-core'
 import { journey, type Journey } from '../../tests/support/journey'
+import { pickFiles } from '../../tests/support/pick'
 
 const photo = { name: 'door.png', mimeType: 'image/png', buffer: Buffer.from('A picture') }
 
@@ -34,9 +35,7 @@ journey('a guard reports a broken fire door in a few taps', async (walk) => {
   await chooseVenue(page, 'Harbour Gate Centre')
   await page.getByText('Fail', { exact: true }).click()
   await page.getByRole('textbox', { name: 'What is wrong with it?' }).fill('The closer leaks')
-  const chooser = page.waitForEvent('filechooser')
-  await press(page, 'Upload')
-  await (await chooser).setFiles(photo)
+  await pickFiles(page.getByRole('button', { name: 'Upload', exact: true }), photo)
   await press(page, 'Submit')
 
   await page.getByText('Added Successfully!').waitFor()

@@ -1,6 +1,7 @@
 import type { Route } from 'playwright-core'
 import { expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
+import { pickFiles } from '../../tests/support/pick'
 
 journey(
   'Somebody adds a vehicle with a picture, changes its colour and gives up a second change',
@@ -9,12 +10,9 @@ journey(
     await page.getByRole('link', { name: 'Add vehicle' }).click()
     await page.getByLabel('Plate', { exact: true }).fill('KQ12 ABC')
     await page.getByLabel('Colour').fill('Red')
-    const choice = page.waitForEvent('filechooser')
-    await page
-      .getByRole('group', { name: 'Profile picture' })
-      .getByRole('button', { name: 'Add photo' })
-      .click()
-    await (await choice).setFiles('public/images/logo_zezararuraz.png')
+    await pickFiles(
+      page.getByRole('group', { name: 'Profile picture' }).getByRole('button', { name: 'Add photo' }),
+    )
     await page.getByRole('button', { name: 'Save' }).click()
     await page.getByText('Vehicle added successfully.').waitFor()
     await page.getByRole('heading', { name: 'KQ12 ABC', level: 1 }).waitFor()

@@ -1,12 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
+import { pickFiles } from '../../../tests/support/pick'
 
-async function choose(page: Page) {
-  const choice = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: 'Add photo' }).click()
-  await (await choice).setFiles('public/images/logo_zezararuraz.png')
-}
+const choose = (page: Page) => pickFiles(page.getByRole('button', { name: 'Add photo' }))
 
 journey('A picture is added as it is where the network does not bring the editor', async ({ page }) => {
   await page.route(/assets\/ImageEditor-/, () => {})

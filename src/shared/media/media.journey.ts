@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
+import { pickFiles } from '../../../tests/support/pick'
 
 journey('Somebody adds photos, looks at one and takes it away', async ({ page }) => {
   await page.goto('dev.html#/MediaField')
@@ -8,9 +9,11 @@ journey('Somebody adds photos, looks at one and takes it away', async ({ page })
     '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"><rect width="40" height="30"/></svg>'
   const file = (name: string) => ({ name, mimeType: 'image/svg+xml', buffer: Buffer.from(drawing) })
 
-  const choice = page.waitForEvent('filechooser')
-  await field.getByRole('button', { name: 'Add photo' }).click()
-  await (await choice).setFiles([file('gate.jpg'), file('till.png'), file('tool.exe')])
+  await pickFiles(field.getByRole('button', { name: 'Add photo' }), [
+    file('gate.jpg'),
+    file('till.png'),
+    file('tool.exe'),
+  ])
   await field.getByText('.exe file type is not supported.').waitFor()
 
   await field.getByRole('button', { name: 'Open till.png' }).click()

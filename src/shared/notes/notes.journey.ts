@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
+import { pickFiles } from '../../../tests/support/pick'
 
 const pixel = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
@@ -28,9 +29,10 @@ journey(
     await page.getByRole('option', { name: 'Mara Osei' }).click()
     await page.getByRole('button', { name: 'Done' }).click()
 
-    const choice = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: 'Add file' }).click()
-    await (await choice).setFiles([photo('shutter.png'), photo('motor.png')])
+    await pickFiles(page.getByRole('button', { name: 'Add file' }), [
+      photo('shutter.png'),
+      photo('motor.png'),
+    ])
     await page.getByRole('button', { name: 'Type your name' }).press('Enter')
     await page.getByRole('textbox', { name: 'Your name' }).fill('S Pryor')
     await page.getByRole('button', { name: 'Save visit' }).click()
