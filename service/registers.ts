@@ -70,10 +70,7 @@ function happened({ by_date_range, by_custom_date_from, by_custom_date_to }: Sea
 }
 
 /** What the filters of every register have in common: where a record belongs, who made it, and its incidents. */
-export function searched(
-  search: Search,
-  { id, venue, author, module }: { id: string; venue: string; author: string; module: number },
-): Clause {
+export function searched(search: Search, module: number): Clause {
   const places = all(
     among('id', search.venue),
     among('country_id', search.country),
@@ -92,10 +89,10 @@ export function searched(
   const linked = `SELECT record_id FROM record_links JOIN incidents ON incidents.id = other_id
     WHERE module = ${module} AND other_module = ${modules.incidentReport} AND`
   return all(
-    within(venue, 'SELECT id FROM venues WHERE', places),
-    within(id, linked, incidents),
-    among(author, search.by_reporter),
-    within(author, 'SELECT id FROM users WHERE', among('access_level', search.by_access_level)),
+    within('venue_id', 'SELECT id FROM venues WHERE', places),
+    within('id', linked, incidents),
+    among('created_by', search.by_reporter),
+    within('created_by', 'SELECT id FROM users WHERE', among('access_level', search.by_access_level)),
   )
 }
 

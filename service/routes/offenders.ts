@@ -102,7 +102,7 @@ function fittingOf(search: Search): Clause {
   // Unlike other choices this one has a key 0.
   const types = Array.isArray(search.offender_type) ? search.offender_type.flat().map(Number) : []
   return all(
-    searched(search, { id: 'id', venue: 'venue_id', author: 'created_by', module: modules.offender }),
+    searched(search, modules.offender),
     ...columns.map(([column, ...filters]) => among(column, sent(search, filters))),
     ...marks.map(([kind, choices, ...filters]) =>
       marked(

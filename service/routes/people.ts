@@ -78,12 +78,7 @@ export default function routes(app: Service): void {
           const search: Search = input.search ?? {}
           const fitting = all(
             ofOrganisation(user),
-            searched(search, {
-              id: 'id',
-              venue: 'venue_id',
-              author: 'created_by',
-              module: modules.victimWitness,
-            }),
+            searched(search, modules.victimWitness),
             inCategory(search.category),
             among('created_by', input.type === `my_${kind}` ? user.id : 0),
             withWords(search.name, ['first_name', 'last_name', 'email']),

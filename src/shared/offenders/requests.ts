@@ -2,23 +2,26 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { loadPage, noneFound, type ListPage, type PageQuery } from '@/shared/records/pages'
+import { loadPage, noneFound, ownedList, type ListPage, type PageQuery } from '@/shared/records/pages'
 import type { Asked } from '@/shared/records/register'
 import type { OffenderDetail, OffenderRow } from './offender'
 
 /** A page of the register. The tabs are the server's own, named by their ids; 0 holds everybody. */
 export function listOffenders(
-  { tab, part: { type = '', staff, venue }, search }: Asked,
+  { tab, part, search }: Asked,
   at: PageQuery,
   signal: AbortSignal,
 ): Promise<ListPage<OffenderRow>> {
   const all = constanObject.OFFENDERS_LIST_URL
-  const list = staff ? address(all, 'staff', staff) : venue ? address(all, 'venue', venue) : all
-  const url = address(list, { selection: 'ContactType', selection_type: 'status', selection_id: tab || 0 })
+  const url = address(ownedList(all, part) ?? all, {
+    selection: 'ContactType',
+    selection_type: 'status',
+    selection_id: tab || 0,
+  })
   // The register's words go by another name than those of other lists.
   const words = search.name ? { text: search.name, searchByName: false } : {}
   return loadPage<OffenderRow>(url, at, {
-    parameters: { search: { ...search, ...words }, type },
+    parameters: { search: { ...search, ...words }, type: part.type ?? '' },
     asDocument: 'always',
     requestType: WebRequestType.OFFENDER_FILTER,
     signal,

@@ -2,7 +2,7 @@ import { address } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
-import { loadPage, noneFound, type ListPage, type PageQuery } from '@/shared/records/pages'
+import { loadPage, noneFound, ownedList, type ListPage, type PageQuery } from '@/shared/records/pages'
 import type { Asked } from '@/shared/records/register'
 import {
   personKinds,
@@ -15,14 +15,13 @@ import {
 
 export function listPeople(
   kind: PersonKind,
-  { part: { type, staff, venue }, search }: Asked,
+  { part, search }: Asked,
   at: PageQuery,
   signal: AbortSignal,
 ): Promise<ListPage<PersonRow>> {
   const { list, own } = personKinds[kind]
-  const url = staff ? address(list, 'staff', staff) : venue ? address(list, 'venue', venue) : list
-  const parameters = { search, type: type === own ? own : '' }
-  return loadPage<PersonRow>(url, at, { parameters, signal }).catch(noneFound)
+  const parameters = { search, type: part.type === own ? own : '' }
+  return loadPage<PersonRow>(ownedList(list, part) ?? list, at, { parameters, signal }).catch(noneFound)
 }
 
 type DetailAnswer = Omit<PersonDetail, 'person'> & {

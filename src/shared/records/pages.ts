@@ -5,6 +5,7 @@ import { form } from '@/core/parameters'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import type { RequestType } from '@/core/requestTypes'
 import { sorted } from '@/elements/tables/sorted'
+import type { ListPart } from '@/shared/navigation/modules'
 import type { Column } from '@/ui/columns'
 
 /** What the address of a request says to name a page, such as `{ page: 3 }`; nothing names the first. */
@@ -92,6 +93,12 @@ export async function loadPage<Row>(
         })
       : await webRequestObject.postRequest<ListAnswer<Row>>('GET', page, parameters, requestType, { signal })
   return pageOf(answer, at)
+}
+
+/** The address under which a list has only the records of one colleague or venue, where that is wanted. */
+export function ownedList(list: string, { staff, venue }: ListPart): string | undefined {
+  if (staff) return address(list, 'staff', staff)
+  return venue ? address(list, 'venue', venue) : undefined
 }
 
 /** What a list answers that has nothing to show: some services refuse then, and may still tell the counts. */

@@ -5,7 +5,7 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { venueService } from '@/shared/directory/venues'
-import { loadPage, noneFound, type ListPage, type PageQuery } from '@/shared/records/pages'
+import { loadPage, noneFound, ownedList, type ListPage, type PageQuery } from '@/shared/records/pages'
 import type { Asked } from '@/shared/records/register'
 
 const tabs: Record<string, string> = {
@@ -15,13 +15,13 @@ const tabs: Record<string, string> = {
 
 /** A page of what the server keeps as vehicles, which equipment is too: the search says what is wanted. */
 export function listVehicles<Row>(
-  { tab, part: { type = '', staff, venue }, search, searching }: Asked,
+  { tab, part, search, searching }: Asked,
   at: PageQuery,
   signal: AbortSignal,
 ): Promise<ListPage<Row>> {
   const all = constanObject.vechileSearch
-  const owned = staff ? address(all, 'staff', staff) : venue ? address(all, 'venue', venue) : undefined
-  return loadPage<Row>(owned ?? tabs[tab] ?? all, at, {
+  const { type = '' } = part
+  return loadPage<Row>(ownedList(all, part) ?? tabs[tab] ?? all, at, {
     // Searches say what is wanted only if that isn't everything.
     parameters: searching && !type ? { search } : { search, type },
     asDocument: searching,
