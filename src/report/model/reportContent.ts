@@ -27,6 +27,8 @@ export abstract class ReportContent extends Screen {
   readonly lenient: boolean
   /** Small goods leave the part about civil recovery as it was. */
   protected civilRecoveryWasHidden = false
+  /** An incident that was submitted with claims but without goods keeps them. */
+  protected keepsClaims = false
 
   private readonly applying = cached(() => {
     const { categoryID: category, outcomeID: outcome, typeId: type, venue, userSelectedOrg } = this.report
@@ -161,7 +163,7 @@ export abstract class ReportContent extends Screen {
     }
     return incidentReportRecord(report, form, {
       keyholders: lacksKeyholders(report, configuration),
-      civilRecovery: owesNothing(report),
+      civilRecovery: !this.keepsClaims && owesNothing(report),
       signature: !this.onTheWay.some((page) => hasField(page, fields.signature)),
     })
   }

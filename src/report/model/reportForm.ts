@@ -8,6 +8,7 @@ import type { InsertType, Sent } from '@/shared/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
 import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
+import { owesNothing } from '../rules/recovery'
 import { changesSince, joinedFiles } from './changes'
 import type { FormConfiguration } from './configuration'
 import { fillReport } from './edit'
@@ -97,6 +98,7 @@ export class ReportForm extends ReportPages {
     this.passing = this.isPreset && !start.left
     if (start.stored) {
       const brought = fillReport(this.report, start.stored)
+      this.keepsClaims = this.report.wasSubmitted && owesNothing(this.report)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
       this.written = this.fingerprint
       if (this.report.wasSubmitted) {

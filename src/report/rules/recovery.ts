@@ -27,9 +27,8 @@ export function goodsValue({ productTotals }: Report): number | undefined {
   return value === undefined ? undefined : pence(value)
 }
 
-/** Nobody can be claimed anything for goods that were taken out again. What was submitted stays as it is. */
-export const owesNothing = (report: Report): boolean =>
-  !report.wasSubmitted && (!report.offenders.length || goodsValue(report) === 0)
+/** Nobody can be claimed anything for goods that were taken out again. */
+export const owesNothing = (report: Report): boolean => !report.offenders.length || goodsValue(report) === 0
 
 export const shareOf = ({ productStockValue }: Offender): number => pence(productStockValue ?? 0)
 
@@ -110,7 +109,7 @@ export function chargedClaims(
   rules: CivilRecoveryConfiguration = {},
   genders: { keys: string; val: string }[] = [],
 ): Offender[] {
-  const share = money(pence(goods / 100 / offenders.length))
+  const share = money(Math.round(goods / offenders.length))
   const { allowEarlyReductionForPayment: early, defaultReductionValueAllowOverride: override } = rules
   const { defaultReductionValue: reduction, civilEnforcementList: charges = [] } = rules
   return offenders.map(cleaned).map((offender) => {

@@ -59,9 +59,16 @@ export class EventsStep extends ReportStep {
     return viewport.wide ? 'month' : 'week'
   }
 
+  /** A phone's week begins with the day itself, so that the day of the incident comes first. */
+  private get window() {
+    return this.view === 'month'
+      ? windowOf('month', this.day)
+      : { first: this.day, after: addDays(this.day, 7) }
+  }
+
   get span(): string {
     if (this.view === 'month') return dayText(this.day, 'MMMM YYYY')
-    const { first, after } = windowOf('week', this.day)
+    const { first, after } = this.window
     return `${dayText(first, 'D MMM')} – ${dayText(addDays(after, -1), 'D MMM')}`
   }
 
@@ -72,7 +79,7 @@ export class EventsStep extends ReportStep {
   }
 
   private async fetch(signal: AbortSignal): Promise<CalendarEvent[]> {
-    const { first, after } = windowOf(this.view, this.day)
+    const { first, after } = this.window
     const url = address(constanObject.getevents, first, after)
     const options = { signal }
     const { data } = await webRequestObject.postRequest<{ data: CalendarEvent[] }>(

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { notices } from '@/ui/notices'
+import { viewport } from '@/ui/viewport'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { openPages } from '../openPages'
 import type { EventsStep } from './events.step'
@@ -59,4 +60,8 @@ it('the calendar opens at the day of the incident, and lists one day on request'
   expect(step.days.map(({ day }) => day)).toEqual([step.chosenDay])
   step.turn(-1)
   expect([step.span, step.chosenDay]).toEqual(['January 2027', undefined])
+  viewport.wide = false
+  step.enter()
+  expect(step.span).toBe('5 Feb – 11 Feb')
+  viewport.wide = true
 })

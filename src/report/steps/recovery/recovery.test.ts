@@ -4,7 +4,7 @@ import type { CivilRecoveryConfiguration } from '../../model/configuration'
 import type { Offender } from '../../model/parts/offenders'
 import type { StoredReport } from '../../model/reportPart'
 import { noGoods } from '../../rules/goods'
-import { bandAmount, chargedAmount, isMobile, splitAgain } from '../../rules/recovery'
+import { bandAmount, chargedAmount, chargedClaims, isMobile, shareOf, splitAgain } from '../../rules/recovery'
 import { openPages } from '../openPages'
 import type { ChargedClaimsStep } from './chargedClaims.step'
 import type { SplitClaimsStep } from './claims.step'
@@ -157,6 +157,27 @@ describe('the value of the goods', () => {
     expect(JSON.stringify(outbox.last)).not.toContain('"recovery"')
   })
 
+  it.each([
+    ['goes with the goods', '100.00', {}],
+    ['stays where there never were any', '0.00', { hasCivilRec: 'yes' }],
+  ])('once submitted %s', async (_, totalItemVal, civilRecovery) => {
+    const stored = {
+      incidentId: 3,
+      isDraft: 0,
+      categoryID: 1,
+      outcomeID: 5,
+      typeId: 10,
+      offender: { isOffenderInvolved: 'yes', whyNot: '', offenderDetails: [{ ...al, recovery: 125 }] },
+      civilRecovery: { hasCivilRec: 'yes', whyNot: '', civilRecOffender: [4] },
+      product: { allProduct: [], totalProductValue: { totalItemVal } },
+    } as StoredReport
+    const { form, report, outbox } = await openRecovery({ stored })
+    report.productTotals = noGoods(0)
+    await form.save()
+    expect(outbox.last).toMatchObject({ civilRecovery })
+    expect(JSON.stringify(outbox.last).includes('"recovery"')).toBe('hasCivilRec' in civilRecovery)
+  })
+
   it('is looked at again when somebody else was named meanwhile', async () => {
     const { form, report } = await open()
     await form.next()
@@ -226,6 +247,10 @@ describe('claims with charges', () => {
     ])
     await form.back()
     expect(claims.offenders).toEqual(report.offenders)
+  })
+
+  it('share an odd penny alike', () => {
+    expect(chargedClaims([al, bo], 4555).map(shareOf)).toEqual([2278, 2278])
   })
 
   it.each([
