@@ -72,3 +72,84 @@ journey('a vehicle that is written down without a network arrives once, with its
   await page.getByText('Your stored report has been sent.').waitFor()
   await expect.poll(() => reported(walk)).toEqual([{ plate: 'NEW 123', pictures: 1 }])
 })
+
+journey(
+  'a damaged vehicle is described with a photo, beside one of the register, and can be corrected',
+  async (walk) => {
+    const { page, signIn, service, device } = walk
+    const form = new FormPage(page)
+    const { plate } = service.store.one<{ plate: string }>(
+      "SELECT plate FROM vehicles WHERE plate LIKE '_Q%'",
+    )!
+    await signIn({ route: '/createIncident/1/14/104' })
+    await page.waitForFunction('navigator.serviceWorker.controller')
+    await form.write('Title', 'A broken mirror')
+    await form.next()
+    await form.answer('Was anybody hurt?', 'No')
+    await form.next()
+    await form.write('What is damaged?', 'A mirror')
+    await form.next()
+    await form.answer('Were the police informed?', 'No')
+    await page.getByRole('textbox').fill('Too late')
+    await form.next()
+    await form.answer('Was another member of staff involved?', 'No')
+    await form.next()
+    await form.answer('Was a vehicle damaged, or in an accident?', 'Yes')
+    await form.next()
+
+    await form.press('Search the register')
+    await page.getByPlaceholder('Plate, make or colour').fill(plate)
+    await page.getByText(plate).first().waitFor()
+    await page.getByRole('button', { name: `Add ${plate}` }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Add' }).click()
+    await page.getByText('Added', { exact: true }).waitFor()
+    await form.next()
+    await page.getByRole('button', { name: `Remove ${plate}` }).waitFor()
+    expect(await page.getByLabel('Plate', { exact: true }).inputValue()).toBe(plate)
+
+    await device.offline()
+    await form.answer('Status', 'Clamped')
+    await form.pickPhoto('Add photo')
+    await form.press('Save')
+    await page.getByRole('button', { name: 'Replace' }).waitFor()
+    await page.waitForTimeout(200)
+    await device.restart()
+    await page.getByRole('button', { name: 'Replace' }).waitFor()
+    await form.next()
+    await page.getByRole('heading', { name: plate }).waitFor()
+    await form.next()
+    await form.answer('Do you have any files?', 'No')
+    await form.next()
+    await form.sign()
+    await form.press('Submit')
+    await page.getByText('Your report is stored on this device').waitFor()
+    await device.online()
+    await page.getByText('Your stored report has been sent.').waitFor()
+
+    const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
+    await page.goto(`dashboard.html#/incident/${id}/edit`)
+    await form.openPart('Details')
+    await form.isAt('People and cameras')
+    for (const part of ['The damage', 'Police', 'Colleagues', 'Vehicles']) {
+      await form.next()
+      await form.isAt(part)
+    }
+    await form.next()
+    // What was joined has a page of its own, whatever the type asks.
+    await page.getByRole('heading', { name: plate }).waitFor()
+    await form.next()
+    await form.isAt('Vehicle incident')
+    await form.next()
+    await page.getByRole('button', { name: 'Replace' }).waitFor()
+    await form.press('Correct')
+    await page.getByLabel('Colour').fill('Red')
+    await form.next()
+    await page.getByText('Red Tarrow Tern, Clamped').waitFor()
+    await form.save('Saved', 'Save changes')
+    const { sent } = service.store.one<{ sent: string }>('SELECT sent FROM incidents WHERE id = ?', [id])!
+    expect(JSON.parse(sent)).toMatchObject({
+      linked_vehicle_incident: [{ licence_plate_vtk: plate, colour_vtk: 'Red', fileid: [expect.anything()] }],
+      vehicle: [{ licence_plate_vtk: plate }],
+    })
+  },
+)

@@ -140,11 +140,11 @@ export abstract class ReportPages extends ReportContent {
     for (const [field, state] of Object.entries(this.halfDone)) this.blanks[field] = packed(state)
   }
 
-  /** See `keep` of a step. */
-  keep<State extends object>(field: FieldId, blank: State): State {
-    this.blanks[field] = packed(blank)
-    this.halfDone[field] = Object.assign(blank, this.halfDone[field])
-    return this.halfDone[field] as State
+  /** See `keep` of a step. One that has another within it names both states. */
+  keep<State extends object>(name: FieldId | string, blank: State): State {
+    this.blanks[name] = packed(blank)
+    this.halfDone[name] = Object.assign(blank, this.halfDone[name])
+    return this.halfDone[name] as State
   }
 
   get page(): ReportPageEntry | undefined {

@@ -86,6 +86,11 @@ export abstract class FindStep<
     return this.pane.split(' ')[1]
   }
 
+  /** Something is typed here that neither the server nor the report has. */
+  get isWriting(): boolean {
+    return !!this.half.written
+  }
+
   get entries(): readonly Entry[] {
     return this.kind.named.of(this.form.report)
   }
@@ -108,10 +113,9 @@ export abstract class FindStep<
   }
 
   override enter(arrival: Arrival): Entered {
-    const isTyping = !!this.half.written
     const isAnew = arrival !== 'opening' && arrival !== 'shown'
     if (isAnew) this.pane = this.half.pane ?? ''
-    if (!isTyping) this.half.pane = undefined
+    if (!this.isWriting) this.half.pane = undefined
     if (isAnew && !this.pane && this.beginsNew) {
       if (arrival === 'back') return 'pass the page'
       if (arrival === 'next' && this.way === 'Add' && this.entries.length) return 'pass the page'
@@ -123,13 +127,13 @@ export abstract class FindStep<
 
   /** Decides how the page begins when it is reached; what somebody typed there before comes first. */
   prepare(pane: string, fields?: Partial<Fields>): void {
-    if (!this.half.written) Object.assign(this.half, { pane, written: fields && { fields } })
+    if (!this.isWriting) Object.assign(this.half, { pane, written: fields && { fields } })
   }
 
   /** Opens the page with the list, a record, an empty form, or the form of somebody who was written down in the report. */
   async begin(view: View, id?: Id): Promise<void> {
     const pane = view === 'list' ? '' : [view, id].join(' ').trim()
-    if (this.half.written && this.half.pane !== pane && !(await this.mayClose())) return
+    if (this.isWriting && this.half.pane !== pane && !(await this.mayClose())) return
     this.pane = pane
     this.form.show(this.field)
   }
@@ -206,7 +210,7 @@ export abstract class FindStep<
     this.closeEditor()
     const { form, fieldsOf } = this.kind
     // The photos of somebody who is in the report already stand there.
-    const within = `${this.form.report.incidentTempId} ${pane}`
+    const within = `${this.form.report.incidentTempId} ${this.field} ${pane}`
     const editor = known
       ? new RecordForm(
           { ...form, blank: () => fieldsOf(known), pictures: undefined },
@@ -240,7 +244,7 @@ export abstract class FindStep<
   override missing(): Missing {
     const { page } = this.form
     const isShown = !!page && hasField(page, this.field)
-    return { written: !isShown && !!this.half.written && 'This is not saved yet.' }
+    return { written: !isShown && this.isWriting && 'This is not saved yet.' }
   }
 
   /** Puts a record into the report, or takes it out, once somebody has agreed. */
@@ -259,7 +263,7 @@ export abstract class FindStep<
     }
   }
 
-  private name(detail: Detail): void {
+  protected name(detail: Detail): void {
     const { named, entryOf } = this.kind
     nameIn(named, this.form.report, entryOf(detail))
   }
@@ -273,7 +277,7 @@ export abstract class FindStep<
     return this.mayGoOn()
   }
 
-  private mayGoOn(): Move {
+  protected mayGoOn(): Move {
     return this.entries.length || this.form.lenient ? undefined : this.refuse(this.kind.none)
   }
 

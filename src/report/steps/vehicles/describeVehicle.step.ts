@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
 import type { MediaItem } from '@/shared/media/items'
+import { outbox } from '@/shared/outbox/outbox'
 import { pictureKinds } from '@/shared/recordPictures/kinds'
 import record, { reportedVehicle } from '@/shared/vehicles/record'
 import { vehicles } from '@/shared/vehicles/register'
@@ -10,11 +11,14 @@ import { describedVehicles, type VehicleIncidentEntry } from '../../model/parts/
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
 import { fields } from '../../rules/fields'
 import { hasField } from '../../rules/layout'
-import { defineStep, ReportStep, type Missing, type Move } from '../contract'
+import { defineStep, ReportStep, type Arrival, type Missing, type Move, type Press } from '../contract'
 import { keepFile } from '../keepFile'
 import { vehicleStatuses } from '../vehicleStatuses'
+import { VehicleSearch } from './vehicleSearch'
 
 const words = ['licence_plate_vtk', 'make_vtk', 'model_vtk', 'colour_vtk', 'description_vtk'] as const
+
+const REGISTER = 'register'
 
 const texts = [...words, 'status'] as const
 
@@ -32,6 +36,49 @@ export class DescribeVehicleStep extends ReportStep {
 
   /** The one of the register that was chosen last. */
   picked?: Id
+  readonly search = new VehicleSearch(this.form, this.field)
+  /** The register is shown in place of the description. */
+  isSearching = false
+
+  override get pane(): string {
+    return this.isSearching ? `${REGISTER} ${this.search.pane}` : ''
+  }
+  override set pane(pane: string) {
+    const [place, ...within] = pane.split(' ')
+    this.isSearching = place === REGISTER
+    this.search.pane = within.join(' ')
+    this.mark(undefined)
+    this.form.banner = []
+  }
+
+  override enter(arrival: Arrival): void {
+    if (arrival !== 'opening') this.isSearching = this.search.isWriting
+    if (this.isSearching) this.search.enter(arrival)
+  }
+
+  /** Shows the register, or the vehicle of the report with this id. */
+  openRegister(vehicle?: Vehicle): void {
+    const { idOf, isNew } = namedVehicles
+    this.search.plate = this.entered.licence_plate_vtk
+    this.search.found = undefined
+    this.pane = REGISTER
+    this.search.show(vehicle ? `${isNew(vehicle) ? 'form' : 'record'} ${idOf(vehicle)}` : '')
+  }
+
+  /** What was found needs no describing again. */
+  private closeRegister(): void {
+    this.pane = ''
+    const { found } = this.search
+    const [, ...look] = words
+    if (found && this.search.isNamed(found.id_vtk) && !look.some((name) => this.entered[name].trim())) {
+      this.describe(found)
+    }
+  }
+
+  private describe(known: Vehicle): void {
+    this.picked = known.id_vtk
+    for (const name of words) this.entered[name] = known[name] ?? ''
+  }
 
   get isBegun(): boolean {
     const { status, photos } = this.entered
@@ -56,15 +103,31 @@ export class DescribeVehicleStep extends ReportStep {
     const isChanged = photos.length > 0 || texts.some((name) => this.entered[name] !== (known?.[name] ?? ''))
     const text = 'What you entered has not been saved.'
     if (isChanged && !(await confirm({ text, yes: 'Discard', no: 'Stay here', danger: true }))) return false
+    for (const photo of photos) void this.removePhoto(photo)
     Object.assign(this.entered, blank())
     return true
   }
 
   /** Whoever gives up a correction is back among the others. */
   override async back(): Promise<Move> {
+    if (this.isSearching) {
+      if ((await this.search.back()) !== false) this.closeRegister()
+      return false
+    }
     if (!this.entered.key) return
     if (await this.mayDiscard()) this.form.show(fields.describedVehicles)
     return false
+  }
+
+  /** The photo waits on the device at once: whoever goes on after a break finds it again. */
+  async addPhoto(photo: MediaItem, replaced: MediaItem[]): Promise<void> {
+    const { moduleId } = pictureKinds.vehicle
+    if (!(await keepFile(this.form.report, photo, { moduleId }))) this.entered.photos = replaced
+    else for (const earlier of replaced) await this.removePhoto(earlier)
+  }
+
+  removePhoto({ id }: MediaItem): Promise<void> {
+    return outbox.removeFile(id)
   }
 
   /** A vehicle of the register is described already; the incident is joined to it. */
@@ -74,8 +137,7 @@ export class DescribeVehicleStep extends ReportStep {
     try {
       const known = reportedVehicle(await record.load(id, this.signal)) as Vehicle
       nameIn(namedVehicles, this.form.report, known)
-      this.picked = id
-      for (const name of words) this.entered[name] = known[name] ?? ''
+      this.describe(known)
     } catch (failure) {
       tellFailure(failure)
     }
@@ -83,9 +145,11 @@ export class DescribeVehicleStep extends ReportStep {
 
   override missing(): Missing {
     const { page, report } = this.form
-    if (this.isBegun && !(page && hasField(page, this.field))) {
+    const isShown = !!page && hasField(page, this.field)
+    if (!isShown && (this.isBegun || this.search.isWriting)) {
       return { status: 'This vehicle is not added yet.' }
     }
+    if (isShown && this.isSearching) return {}
     if (!this.isBegun && report.linked_vehicle_incident.length) return {}
     return {
       status: this.statuses.length > 0 && !this.entered.status && 'Required',
@@ -93,18 +157,21 @@ export class DescribeVehicleStep extends ReportStep {
     }
   }
 
-  override async next(): Promise<void> {
+  override async next(): Promise<Move> {
+    if (this.isSearching) {
+      if ((await this.search.next()) !== false) this.closeRegister()
+      return false
+    }
     if (!this.isBegun || this.missing().status) return
     const { photos, key, ...described } = this.entered
     const { report } = this.form
     const known = entryOf(describedVehicles, report, key)
-    const kept: Id[] = []
-    for (const photo of photos) {
-      if (await keepFile(report, photo, { moduleId: pictureKinds.vehicle.moduleId })) kept.push(photo.id)
-    }
     const entry: VehicleIncidentEntry = {
       ...described,
-      ...(kept.length && { fileid: [...kept, ...(known?.fileid ?? [])], img: photos[0].title }),
+      ...(photos.length && {
+        fileid: [...photos.map(({ id }) => id), ...(known?.fileid ?? [])],
+        img: photos[0].title,
+      }),
     }
     if (known) {
       const entries = describedVehicles.of(report)
@@ -114,6 +181,15 @@ export class DescribeVehicleStep extends ReportStep {
       )
     } else nameIn(describedVehicles, report, describedVehicles.withNewId(entry, report))
     Object.assign(this.entered, blank())
+  }
+
+  override async save(press: Press | 'save'): Promise<void> {
+    if (this.isSearching) await this.search.save(press)
+  }
+
+  override leave(): void {
+    this.search.leave()
+    super.leave()
   }
 }
 

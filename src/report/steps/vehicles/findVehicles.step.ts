@@ -1,8 +1,11 @@
+import type { Id } from '@/core/ids'
 import type { RecordKind } from '@/shared/recordForm/recordForm'
 import record, { reportedVehicle, type VehicleDetail } from '@/shared/vehicles/record'
 import { vehicles } from '@/shared/vehicles/register'
 import type { VehicleRow } from '@/shared/vehicles/vehicle'
 import { PARTIAL, vehicleForm, vehicleSections, type VehicleFields } from '@/shared/vehicles/vehicleForm'
+import type { FieldId } from '../../model/configuration'
+import { entryOf } from '../../model/namedRecords'
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
 import { fields } from '../../rules/fields'
 import { LEAST, plateProblem, samePlate } from '../../rules/plates'
@@ -36,7 +39,7 @@ export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, Vehicl
     none: 'Please add/select a vehicle.',
     nextNames: 'Next and Save add this vehicle to the report.',
   }
-  protected readonly selected = fields.selectedVehicles
+  protected readonly selected: FieldId = fields.selectedVehicles
   protected readonly way = undefined
   protected override readonly given: (keyof VehicleFields)[] = ['licence_plate_vtk', 'licence_plate_type']
 
@@ -49,6 +52,15 @@ export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, Vehicl
     const plate = this.form.report.involvedVehicles?.licence_plate_vtk ?? ''
     const isNamed = this.entries.some(({ licence_plate_vtk }) => samePlate(licence_plate_vtk, plate))
     return isNamed || plateProblem(plate) ? undefined : plate
+  }
+
+  /** Whoever may leave things open is told what the vehicle lacks. */
+  override async choose(id: Id): Promise<void> {
+    const wasNamed = this.isNamed(id)
+    await super.choose(id)
+    const added = wasNamed ? undefined : entryOf(namedVehicles, this.form.report, id)
+    const lacksPlate = added && !added.licence_plate_vtk?.trim()
+    if (lacksPlate && this.form.lenient) this.form.warn('Vehicle registration number cannot be blank.')
   }
 }
 

@@ -152,7 +152,9 @@ test('vehicles of the incident are described one by one, corrected and taken out
   await form.next()
   expect([field(form), describe.errors.status]).toEqual([1005, 'Required'])
 
-  describe.entered.photos = [await mediaItem(new File(['A car'], 'car.png', { type: 'image/png' }))]
+  const photo = await mediaItem(new File(['A car'], 'car.png', { type: 'image/png' }))
+  describe.entered.photos = [photo]
+  await describe.addPhoto(photo, [])
   Object.assign(describe.entered, { licence_plate_vtk: 'ONE 1', status: 'Clamped' })
   await form.next()
   const described = shown<DescribedVehiclesStep>(form)
@@ -180,4 +182,42 @@ test('vehicles of the incident are described one by one, corrected and taken out
   step.say('no')
   await form.next()
   expect([field(form), report.linked_vehicle_incident]).toEqual([55, []])
+})
+
+test('the register is searched beside the description, which begins with what was found', async () => {
+  const { id, plate } = known()
+  const { form, report, step } = await openPages<DescribeVehicleStep>([[1005], [1006], [55]])
+  const plates = () => report.vehicles.map((one) => one.licence_plate_vtk)
+  step.entered.licence_plate_vtk = plate.slice(0, 4)
+  step.openRegister()
+  const { search } = step
+  await expect.poll(() => search.list?.pages.value?.map((row) => row.id_vtk)).toContain(id)
+  await agree(search.choose(id))
+  await form.next()
+  expect([field(form), step.pane, step.entered.licence_plate_vtk, plates()]).toEqual([
+    1005,
+    '',
+    plate,
+    [plate],
+  ])
+
+  step.openRegister(report.vehicles[0])
+  expect(step.pane).toBe(`register record ${id}`)
+  await form.back()
+  await form.back()
+  expect([field(form), step.pane]).toEqual([1005, ''])
+  await agree(search.choose(id))
+  expect(plates()).toEqual([])
+
+  step.openRegister()
+  search.show('form')
+  await search.editor!.record.refresh()
+  search.editor!.fields.licence_plate_vtk = 'HALF 1'
+  await expect.poll(() => search.isWriting).toBe(true)
+  form.show(1006)
+  expect(step.missing().status).toMatch(/not added yet/)
+  form.show(1005)
+  expect([step.pane, search.editor!.fields.licence_plate_vtk]).toEqual(['register form', 'HALF 1'])
+  await form.next()
+  expect(plates()).toEqual(['HALF 1'])
 })

@@ -1,0 +1,36 @@
+import type { VehicleDetail } from '@/shared/vehicles/record'
+import type { Vehicle } from '../../model/parts/vehicles'
+import { fields } from '../../rules/fields'
+import type { Move } from '../contract'
+import { FindVehiclesStep } from './findVehicles.step'
+
+/** The register, within the page that describes a vehicle of the incident. */
+export class VehicleSearch extends FindVehiclesStep {
+  protected override readonly selected = fields.describeVehicle
+  /** What the list looks for at first. */
+  plate = ''
+  /** The vehicle that was added last. */
+  found?: Vehicle
+
+  /** The page around it has a state of its own. */
+  protected override keep<State extends object>(blank: State): State {
+    return this.form.keep(`${this.field} register`, blank)
+  }
+
+  protected override get sought() {
+    return this.plate.trim() || undefined
+  }
+
+  /** A vehicle of an incident comes from anywhere. */
+  protected override get nearby() {
+    return { places: {} }
+  }
+
+  protected override name(detail: VehicleDetail): void {
+    super.name(detail)
+    this.found = this.kind.entryOf(detail)
+  }
+
+  /** Nobody has to find one. */
+  protected override mayGoOn(): Move {}
+}
