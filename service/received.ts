@@ -3,7 +3,7 @@ import type { SignedIn } from './sessions'
 import type { Store } from './store'
 
 /** One writing of something that a device created or changed under an id of its own. */
-export interface Writing {
+interface Writing {
   /** The module of the record that it becomes. */
   module: number
   temporaryId: number | string
@@ -56,7 +56,7 @@ export function receiveOnce(
 }
 
 /** What a form says of itself, so that it makes one record however often it is sent. */
-export interface FormSent {
+interface FormSent {
   form_key?: unknown
   [field: string]: unknown
 }

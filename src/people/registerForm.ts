@@ -4,7 +4,7 @@ import { personForm, type PersonFields } from '@/shared/people/personForm'
 import { RecordForm } from '@/shared/recordForm/recordForm'
 
 /** Asked of somebody new; whoever is in a list stays in it. */
-export type RegisterFields = PersonFields & { kind?: PersonKind }
+type RegisterFields = PersonFields & { kind?: PersonKind }
 
 /** The form of the register, which also asks of which kind somebody is. */
 export function formFor(kind: PersonKind, id?: Id): RecordForm<RegisterFields> {

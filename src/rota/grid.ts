@@ -27,7 +27,7 @@ export interface StaffRow {
 }
 
 /** Heads the rows of a group. */
-export interface GroupRow {
+interface GroupRow {
   key: string
   group: string
   closed: boolean
@@ -55,7 +55,7 @@ export interface GridActions {
 }
 
 /** What the cells of a grid know of it. */
-export interface GridContext {
+interface GridContext {
   readonly actions: GridActions
   readonly published: Published
   readonly carried?: Carried

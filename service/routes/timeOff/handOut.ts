@@ -62,7 +62,7 @@ export function listedRequest(user: SignedIn, request: ListedTimeOff) {
 }
 
 /** The days from Monday to Friday; whoever asks for a weekend alone works on it. */
-export function daysLost({
+function daysLost({
   first_day,
   last_day,
   first_half,

@@ -2,7 +2,7 @@
 export const LEAST = 3
 
 /** Whether a text has only what stands on number plates. */
-export const checkPlateText = (text = '') => /^[a-z\d\s/-]*$/i.test(text)
+const checkPlateText = (text = '') => /^[a-z\d\s/-]*$/i.test(text)
 
 /** Why nobody can look for a number plate that is typed like this. */
 export function plateProblem(text = ''): string | undefined {

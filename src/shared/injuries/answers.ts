@@ -15,7 +15,7 @@ export const [NO, YES, UNSURE] = [0, 1, 2]
 /** Nothing until somebody has answered. */
 type Choice = number | undefined
 
-export interface RegionAnswers {
+interface RegionAnswers {
   hurt: Choice
   /** The ids of the places that hurt, in the order in which they were named. */
   places: number[]

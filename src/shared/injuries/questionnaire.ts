@@ -13,7 +13,7 @@ interface Text {
 }
 
 /** A page with one question, and what it leads to. */
-export interface InjuryQuestion {
+interface InjuryQuestion {
   name: ChoiceName
   label: string
   canBeUnsure?: boolean
@@ -63,7 +63,7 @@ interface InjuryLabels {
   options?: Record<string, Record<string, string> | string>
 }
 
-export interface QuestionnaireOptions {
+interface QuestionnaireOptions {
   /** A stored report is being changed. */
   editing?: boolean
   /** To look at what was said. */

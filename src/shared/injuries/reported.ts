@@ -9,7 +9,7 @@ import { InjuryQuestionnaire } from './questionnaire'
 import { injuryService } from './requests'
 
 /** The report that is being written, as far as injuries concern it. */
-export interface InjuryReport {
+interface InjuryReport {
   incidentId: Id
   incidentTempId: Id
   editing: boolean

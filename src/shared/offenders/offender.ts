@@ -6,7 +6,7 @@ import type { LinkedImage } from '@/shared/recordPictures/recordPictures'
 import type { LinkedIncident, LinkedPerson, LinkedVehicle } from '@/shared/records/links'
 import { entered, fullName, type Place } from '@/shared/records/record'
 
-export interface WarningMarker {
+interface WarningMarker {
   id_marker: Id
   name: string
 }

@@ -61,7 +61,7 @@ function keyOf(list: Parameters<typeof personChoices>[0], ...told: unknown[]): I
 }
 
 /** A stored offender as the form edits it. Nothing that it doesn't show gets lost: the server keeps what isn't sent. */
-export function offenderFields(detail: OffenderDetail): OffenderFields {
+function offenderFields(detail: OffenderDetail): OffenderFields {
   const [offender = {} as OffenderRecord] = detail.offender_detail
   const text = (field: string) => editedText(offender[field])
   const number = (field: string) => Number(offender[field]) || 0

@@ -46,7 +46,7 @@ export const blankPerson = (): PersonFields => ({
   venues_usr: [],
 })
 
-export function personFieldsOf(person: PersonRecord): PersonFields {
+function personFieldsOf(person: PersonRecord): PersonFields {
   return {
     ...fieldsWith((name) => {
       const text = editedText(person[kept[name] ?? name])

@@ -52,7 +52,7 @@ export interface TimeOffType {
   type_name: string
 }
 
-export interface TimeOffAnswer {
+interface TimeOffAnswer {
   data: ListedTimeOff[]
   /** How many there are by the name of their status, in the order of the tabs. */
   sta: Record<string, number>

@@ -3,7 +3,7 @@ import type { Tone } from '@/ui/tones'
 export type Kind = 'holiday' | 'absence'
 
 /** Who decided something about a request and when, by the names that the service reads and those that it answers. */
-export interface Decision {
+interface Decision {
   by: { label: string; sent: string; told: string }
   on: { label: string; sent: string; told: string }
   reason?: { label: string; sent: string; told: string }

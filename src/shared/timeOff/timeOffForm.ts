@@ -12,7 +12,7 @@ import { statuses, statusOf, type Kind } from './statuses'
 /** Long enough to be read. */
 const REFUSAL = 5000
 
-export interface TimeOffWishes {
+interface TimeOffWishes {
   /** The request that is changed. */
   request?: TimeOffRecord
   /** Whom a new request is for, where the user may choose; the user themself otherwise. */
