@@ -154,6 +154,11 @@ export abstract class ReportContent extends Screen {
     return JSON.stringify(others) + answers.textOf(this.shownQuestions)
   }
 
+  /** What offenders were to pay falls away with the goods. */
+  get claimsNothing(): boolean {
+    return !this.keepsClaims && owesNothing(this.report)
+  }
+
   private recordWith(dynamicQues: DynamicAnswerList): Record<string, unknown> {
     const { report, configuration } = this
     const form = {
@@ -163,7 +168,7 @@ export abstract class ReportContent extends Screen {
     }
     return incidentReportRecord(report, form, {
       keyholders: lacksKeyholders(report, configuration),
-      civilRecovery: !this.keepsClaims && owesNothing(report),
+      civilRecovery: this.claimsNothing,
       signature: !this.onTheWay.some((page) => hasField(page, fields.signature)),
     })
   }

@@ -24,6 +24,7 @@ export class CivilRecoveryStep extends ReportStep {
 
   /** What each offender is claimed, once that was settled. */
   get claims() {
+    if (this.form.claimsNothing) return []
     const claimed = this.form.report.offenders.filter(({ recovery }) => recovery !== undefined)
     return claimed.map((offender) => ({
       label: namedOffenders.titleOf(offender),

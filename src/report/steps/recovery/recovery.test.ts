@@ -171,8 +171,9 @@ describe('the value of the goods', () => {
       civilRecovery: { hasCivilRec: 'yes', whyNot: '', civilRecOffender: [4] },
       product: { allProduct: [], totalProductValue: { totalItemVal } },
     } as StoredReport
-    const { form, report, outbox } = await openRecovery({ stored })
+    const { form, report, step, outbox } = await openRecovery({ stored })
     report.productTotals = noGoods(0)
+    expect(step.claims).toHaveLength('hasCivilRec' in civilRecovery ? 1 : 0)
     await form.save()
     expect(outbox.last).toMatchObject({ civilRecovery })
     expect(JSON.stringify(outbox.last).includes('"recovery"')).toBe('hasCivilRec' in civilRecovery)
