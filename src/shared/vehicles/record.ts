@@ -42,6 +42,7 @@ export const reportedVehicle = ({ vehicle_detail: [vehicle] }: VehicleDetail) =>
 const registered: [label: string, field: string][] = [
   ['Year of manufacture', 'year_of_manufacture_vtk'],
   ['MOT', 'mot_vtk'],
+  ['Tax status', 'tax_status_vtk'],
   ['First registered', 'date_of_first_registration_vtk'],
   ['Fuel', 'fuel_type_vtk'],
   ['Cylinder capacity', 'cylinder_capacity_vtk'],
