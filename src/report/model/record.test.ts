@@ -43,4 +43,11 @@ describe('the record that is sent', () => {
     })
     expect(sent).not.toHaveProperty('vehicle[0].itself')
   })
+  it('says that there was no vehicle only for somebody who said so', () => {
+    const answered = (answer: 'yes' | 'no') =>
+      record({ involvedVehicles: { areVehicleInvolved: answer }, vehicleIncident: answer })
+    expect(answered('no')).toMatchObject({ vehicle: [], linked_vehicle_incident: [] })
+    const undecided = JSON.parse(JSON.stringify(answered('yes')))
+    expect([undecided.vehicle, undecided.linked_vehicle_incident]).toEqual([undefined, undefined])
+  })
 })

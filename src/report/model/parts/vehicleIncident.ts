@@ -51,9 +51,9 @@ export const describedVehicles: NamedRecords<VehicleIncidentEntry> = {
 export default definePart({
   together: true,
   start: () => ({ linked_vehicle_incident: [], vehicleIncident: undefined }),
-  // Nobody who hasn't answered yet says that there was none.
+  // An empty list says that there was none, and nobody who has described none yet says that.
   send: ({ linked_vehicle_incident: entries, vehicleIncident }) => ({
-    linked_vehicle_incident: vehicleIncident || entries.length ? entries : undefined,
+    linked_vehicle_incident: vehicleIncident === 'no' || entries.length ? entries : undefined,
   }),
   restore: {
     linked_vehicle_incident(entries, report) {

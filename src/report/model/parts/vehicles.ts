@@ -65,9 +65,9 @@ export default definePart({
   named: namedVehicles,
   together: true,
   start: () => ({ vehicles: [], involvedVehicles: undefined }),
-  // Nobody who hasn't answered yet says that there was none.
+  // An empty list says that there was none, and nobody who has named none yet says that.
   send: ({ vehicles, involvedVehicles }) => ({
-    vehicle: involvedVehicles || vehicles.length ? vehicles : undefined,
+    vehicle: involvedVehicles?.areVehicleInvolved === 'no' || vehicles.length ? vehicles : undefined,
   }),
   restore: {
     vehicle(part, report) {
