@@ -26,3 +26,6 @@ function placeOf({ locationType, location, venue }: Report): string {
   const venues = same(locationType, 4) ? [location.venueData ?? []].flat().length : 0
   return venues > 1 ? `${venues} venues` : String(venue.venue_name ?? '')
 }
+
+/** How far a report is. */
+export const stepText = ({ step, of }: ReportForm['progress']) => `Step ${step}${of ? ` of ${of}` : ''}`

@@ -183,11 +183,15 @@ export abstract class ReportPages extends ReportContent {
     return !this.receipt && !!first && order.indexOf(first.key) < order.indexOf(this.current)
   }
 
-  /** Which of the pages that ask something is shown, and how many there are. */
-  get progress(): { step: number; of: number } {
+  /** Which of the pages that ask something is shown, and how many there are, as soon as what happened tells. */
+  get progress(): { step: number; of?: number } {
     const asking = this.asking()
     const step = asking.findIndex(({ key }) => key === this.current) + 1
-    return { step: step || 1, of: asking.length }
+    return { step: step || 1, of: this.isClassified ? asking.length : undefined }
+  }
+
+  private get isClassified(): boolean {
+    return this.lenient || Number(this.report.typeId) > -1
   }
 
   get tabs() {
@@ -239,8 +243,7 @@ export abstract class ReportPages extends ReportContent {
   openTab(tab: string): Promise<void> {
     return this.alone(async () => {
       const [entry] = entriesOf(tab, this.onTheWay)
-      const classified = this.lenient || Number(this.report.typeId) > -1
-      if (this.receipt || !entry || isThankYou(entry) || !classified) return
+      if (this.receipt || !entry || isThankYou(entry) || !this.isClassified) return
       this.marks = { [tab]: 'current' }
       await this.leaveFor(entry)
     })
