@@ -3,7 +3,10 @@ import { afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { address, constanObject } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
 import { service, signIn } from '../../tests/support/service'
+import { nameIn, takeOut } from './model/namedRecords'
 import { noCalls } from './model/parts/keyholders'
+import { describedVehicles } from './model/parts/vehicleIncident'
+import { namedVehicles } from './model/parts/vehicles'
 import type { Report } from './model/report'
 import type { Preset, ReportForm } from './model/reportForm'
 import { ReportWizard } from './wizard'
@@ -275,4 +278,32 @@ describe('an incident that somebody pages through and saves stays as it is', () 
       expect([form.page?.key, form.banner]).toEqual([part.key, []])
     })
   })
+})
+
+it('takes the last vehicles out of a saved report, also when it is opened anew', async () => {
+  const vehicles = (id: number) => {
+    const { vehicle, linked_vehicle_incident } = stored(id).report
+    return [vehicle.length, linked_vehicle_incident.length]
+  }
+  const name = ({ report }: ReportForm) => {
+    nameIn(namedVehicles, report, { id_vtk: 0, key: 'new-1', licence_plate_vtk: 'ONE 1' })
+    nameIn(describedVehicles, report, { key: 'new-2', licence_plate_vtk: 'TWO 2' })
+    report.vehicleIncident = 'yes'
+  }
+  const empty = ({ report }: ReportForm) => {
+    takeOut(namedVehicles, report, 'new-1')
+    takeOut(describedVehicles, report, 'new-2')
+  }
+  await inForm({ category: 1, outcome: 14, type: 103 }, async (form) => {
+    name(form)
+    await form.save()
+    expect(vehicles(newest())).toEqual([1, 1])
+    empty(form)
+  })
+  const id = newest()
+  expect(vehicles(id)).toEqual([0, 0])
+  await inForm({ incident: id }, name)
+  expect(vehicles(id)).toEqual([1, 1])
+  await inForm({ incident: id }, empty)
+  expect(vehicles(id)).toEqual([0, 0])
 })

@@ -28,6 +28,8 @@ declare module '../reportPart' {
     linked_vehicle_incident: VehicleIncidentEntry[]
     /** Whether there were any, which a step of its own asks. */
     vehicleIncident?: YesNo
+    /** Some were described, and may have been taken out since. */
+    wereDescribed?: boolean
   }
   interface StoredReport {
     linked_vehicle_incident?: VehicleIncidentEntry[]
@@ -45,15 +47,17 @@ export const describedVehicles: NamedRecords<VehicleIncidentEntry> = {
   of: (report) => report.linked_vehicle_incident,
   put(report, entries) {
     report.linked_vehicle_incident = entries
+    report.wereDescribed = true
   },
 }
 
 export default definePart({
   together: true,
-  start: () => ({ linked_vehicle_incident: [], vehicleIncident: undefined }),
-  // An empty list says that there was none, and nobody who has described none yet says that.
-  send: ({ linked_vehicle_incident: entries, vehicleIncident }) => ({
-    linked_vehicle_incident: vehicleIncident === 'no' || entries.length ? entries : undefined,
+  start: () => ({ linked_vehicle_incident: [], vehicleIncident: undefined, wereDescribed: undefined }),
+  // An empty list says that there is none, or none any more; nobody who has described none yet says that.
+  send: ({ linked_vehicle_incident: entries, vehicleIncident, wereDescribed }) => ({
+    linked_vehicle_incident:
+      vehicleIncident === 'no' || wereDescribed || entries.length ? entries : undefined,
   }),
   restore: {
     linked_vehicle_incident(entries, report) {

@@ -65,10 +65,11 @@ export default definePart({
   named: namedVehicles,
   together: true,
   start: () => ({ vehicles: [], involvedVehicles: undefined }),
-  // An empty list says that there was none, and nobody who has named none yet says that.
-  send: ({ vehicles, involvedVehicles }) => ({
-    vehicle: involvedVehicles?.areVehicleInvolved === 'no' || vehicles.length ? vehicles : undefined,
-  }),
+  // An empty list says that there is none, or none any more; nobody who has named none yet says that.
+  send({ vehicles, involvedVehicles: { areVehicleInvolved: answer, vehicleList } = {} }) {
+    const wereNamed = Array.isArray(vehicleList)
+    return { vehicle: answer === 'no' || wereNamed || vehicles.length ? vehicles : undefined }
+  },
   restore: {
     vehicle(part, report) {
       report.involvedVehicles = part
