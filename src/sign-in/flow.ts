@@ -86,7 +86,7 @@ export class SignInFlow extends Screen {
   askedQuestions?: AskedQuestions
   readonly signIn = new SignIn(this)
   /** Nobody is asked anything more: the page only waits for the configuration. */
-  private entering = false
+  entering = false
   private download?: Promise<void>
   /** The e-mail of who gets in as soon as the configuration has come, whatever they were asked for meanwhile. */
   private expected?: string
@@ -134,6 +134,8 @@ export class SignInFlow extends Screen {
 
   show(pane: Pane): void {
     this.pane = pane
+    // There is something to do again, maybe for somebody else.
+    this.entering = false
   }
 
   get canGoBack(): boolean {

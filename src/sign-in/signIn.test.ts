@@ -3,11 +3,14 @@ import { configuration } from '@/core/configuration'
 import { serverFlag } from '@/core/features'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
+import { webRequestObject } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
 import { branding } from '@/shared/branding/branding'
 import { downloadConfiguration, hasConfiguration } from '@/shared/download/download'
 import { cutOff, reconnect, service } from '../../tests/support/service'
+import { passwordOf } from '../../tests/support/signIn'
 import { sendSignIn } from '../../tests/support/signInPage'
+import { SignInFlow } from './flow'
 import { Pin } from './pin'
 
 const opened = vi.spyOn(pages, 'open').mockReturnValue()
@@ -75,6 +78,19 @@ describe('signing in', () => {
     const { signIn: recalled } = await sendSignIn(dana, 'outdated')
     expect([recalled.emailOnly, recalled.blamed]).toEqual([false, 'password'])
     branding.login_process = 1
+  })
+
+  test('lets nobody in whose answer comes when somebody else is typing', async () => {
+    const { signIn } = new SignInFlow()
+    Object.assign(signIn, { email: dana, password: 'Harbour-Gate-1' })
+    const { postRequest } = webRequestObject
+    vi.spyOn(webRequestObject, 'postRequest').mockImplementationOnce((...request) => {
+      const answer = postRequest.apply(webRequestObject, request)
+      signIn.type('t')
+      return answer
+    })
+    await signIn.login()
+    expect([keys.get('token'), signIn.busy]).toEqual(['', false])
   })
 
   test('says that the server is out of reach, and works again afterwards', async () => {
@@ -160,6 +176,22 @@ describe('the configuration', () => {
       true,
       expect.objectContaining({ id_usr: 1 }),
     ])
+  })
+
+  test('that comes late takes nobody past their own steps, or into the session of whoever was there before', async () => {
+    const flow = await sendSignIn(dana)
+    flow.late = true
+    flow.signIn.type('t')
+    await flow.openMainPage()
+    expect(opened).not.toHaveBeenCalled()
+
+    const next = await sendSignIn(dana)
+    next.late = true
+    const sofia = 'sofia.quarrie@example.org'
+    Object.assign(next.signIn, { email: sofia, password: passwordOf(sofia) })
+    await next.signIn.login()
+    await next.openMainPage()
+    expect([next.pane, opened.mock.calls]).toEqual(['change-password', []])
   })
 
   test('takes nobody to the main page who gave up their way in and left the device to somebody else', async () => {

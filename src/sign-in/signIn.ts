@@ -66,6 +66,8 @@ export class SignIn extends Form {
 
   type(email: string): void {
     this.email = email.replace(/\s/g, '')
+    // Whoever types while the configuration is late may be somebody else.
+    if (this.flow.late) this.flow.entering = false
   }
 
   /** Fills in what the device kept of the last sign-in, or signs in with it when a finger may confirm that. */
@@ -109,7 +111,10 @@ export class SignIn extends Form {
       keys.set('isDefaultPassword', APP_CONFIG.defaultPasswords?.includes(this.password) ?? false)
       // One that the device kept is tried without asking; should it be refused, the person must see it.
       if (this.emailOnly && this.password) this.passwordAsked = true
-      await this.accept(await this.request(), byFingerprint)
+      const { email } = this
+      const answer = await this.request()
+      // Whoever has typed another address since must not find themselves in this session.
+      if (email === this.email) await this.accept(answer, byFingerprint)
     }, 'Signing in')
     // A password that could not be tried may still be right.
     const { requestType, status = 0 } = refused ?? {}
