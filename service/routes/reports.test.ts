@@ -239,6 +239,34 @@ test('status, priority and severity change where the category has them', async (
   expect(incident(id)).toMatchObject({ status: 3, priority: 3, severity: 1 })
 })
 
+test('goods that a file brought into a reported incident stay when somebody changes it', async () => {
+  const product = {
+    allProduct: [{ id: 3, incident_name: 'Perfume', incident_unitValue: '10.00', incident_quantity: 1 }],
+    totalProductValue: { stockLoad: 1 },
+  }
+  const id = await reported(DANA, { product })
+  const edited = async () => (await ask(DANA, 'GET', `editIncidentDetails/${id}`)).data.product
+  expect(await edited()).toMatchObject(product)
+  store.insert('incident_products', { incident_id: id, kind_id: 1, name: 'Razors', value: 500, quantity: 2 })
+  const both = await edited()
+  expect(both).toMatchObject({
+    allProduct: [{ id: 4, incident_name: 'Razors', incident_unitValue: '5.00' }, product.allProduct[0]],
+    totalProductValue: { stockLoad: 1, totalItem: 3, totalItemVal: '20.00' },
+  })
+  await report(DANA, { incidentId: id, product: both })
+  expect(store.count('incident_products WHERE incident_id = ?', [id])).toBe(2)
+  expect((await edited()).allProduct).toEqual(both.allProduct)
+})
+
+test('a draft counts as soon as it is kept, also without a category', async () => {
+  for (const who of [DANA, TOM]) {
+    const drafts = async () => (await ask(who, 'GET', 'MyDraftIncidentsCount')).count
+    const before = await drafts()
+    await report(who, { insertType: 'save', categoryID: -1, outcomeID: -1, typeId: -1 })
+    expect(await drafts()).toBe(before + 1)
+  }
+})
+
 test('files are kept once, and shown to whoever has their address or may see the incident', async () => {
   const id = await reported(DANA, { fileid: [77] })
   const upload = async (name: string, text: string, tempId = '77') => {

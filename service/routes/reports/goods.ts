@@ -1,3 +1,4 @@
+import { listOf } from '../../../src/core/compare'
 import type { IncidentProduct } from '../../data/incidents/save'
 import type { Store } from '../../store'
 import type { SentReport } from './record'
@@ -50,34 +51,45 @@ export function goodsOf(
 
 type Row = Required<IncidentProduct> & { place: string | null }
 
-/** The goods of an incident that no device sent, as the form has them. */
-export function storedGoods(store: Store, incident: number): SentReport['product'] {
+/** The goods of an incident as the form has them: those that its device sent, and what files have brought besides. */
+export function storedGoods(
+  store: Store,
+  incident: number,
+  sent: SentReport['product'],
+): SentReport['product'] {
+  const lines = listOf(sent?.allProduct).filter(Boolean)
   const rows = store.all<Row>(
     `SELECT incident_products.*, areas.name AS place FROM incident_products LEFT JOIN areas ON areas.id = area_id
      WHERE incident_id = ? ORDER BY incident_products.id DESC`,
     [incident],
   )
-  if (!rows.length) return undefined
+  const brought = rows.slice(0, Math.max(0, rows.length - lines.length))
+  if (!brought.length) return sent
+  const last = Math.max(0, ...lines.map(({ id }) => Number(id) || 0))
   const sum = (amount: (row: Row) => number) => rows.reduce((total, row) => total + amount(row), 0)
   const money = (pence: number) => (pence / 100).toFixed(2)
   return {
-    allProduct: rows.map((row, index) => ({
-      id: rows.length - index,
-      rowType: 'save',
-      incident_where: row.place ?? '',
-      incident_brand: row.brand,
-      incident_code: row.code,
-      incident_name: row.name,
-      incident_unitValue: money(row.value),
-      incident_quantity: row.quantity,
-      incident_checkbox: row.recovered > 0,
-      incident_recoverd_quantity: row.recovered || '',
-      incident_recoverd_damaged: row.damaged || '',
-      subTotal: money(row.value * row.quantity),
-      kind_id: row.kind_id,
-      size: row.size,
-    })),
+    allProduct: [
+      ...brought.map((row, index) => ({
+        id: last + brought.length - index,
+        rowType: 'save',
+        incident_where: row.place ?? '',
+        incident_brand: row.brand,
+        incident_code: row.code,
+        incident_name: row.name,
+        incident_unitValue: money(row.value),
+        incident_quantity: row.quantity,
+        incident_checkbox: row.recovered > 0,
+        incident_recoverd_quantity: row.recovered || '',
+        incident_recoverd_damaged: row.damaged || '',
+        subTotal: money(row.value * row.quantity),
+        kind_id: row.kind_id,
+        size: row.size,
+      })),
+      ...lines,
+    ],
     totalProductValue: {
+      ...sent?.totalProductValue,
       recProdect: sum((row) => row.recovered),
       recProdectVal: money(sum((row) => row.value * row.recovered)),
       demProduct: sum((row) => row.damaged),
@@ -85,7 +97,7 @@ export function storedGoods(store: Store, incident: number): SentReport['product
       totalItem: sum((row) => row.quantity),
       totalItemVal: money(sum((row) => row.value * row.quantity)),
       productCheck: false,
-      stockLoad: 0,
+      stockLoad: sent?.totalProductValue?.stockLoad ?? 0,
     },
   }
 }

@@ -21,7 +21,7 @@ const nameOf = (store: Store, user: number) =>
 /** An incident for the form that changes it, which expects another shape than it sends. */
 export function editRecord(store: Store, incident: StoredIncident, origin: string) {
   const report = withLinked(store, incident.id, JSON.parse(incident.sent ?? '{}'))
-  report.product ??= storedGoods(store, incident.id)
+  report.product = storedGoods(store, incident.id, report.product)
   const files = filesOf(store, incident.id)
   const attachments: ListedFile[] = report.fileid
     ? listedFiles(files, report.fileid)
