@@ -10,7 +10,7 @@ import type { LinkedRecord } from '@/shared/records/record'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import type { FieldId } from '../../model/configuration'
-import { takeOut, type NamedRecords } from '../../model/namedRecords'
+import { entryOf, takeOut, type NamedRecords } from '../../model/namedRecords'
 import { ReportStep } from '../contract'
 import { heldFile, keepFile } from '../keepFile'
 
@@ -127,17 +127,19 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
     const kind = pictureKinds[this.pictures]
     const before = this.photos[String(id)]
     this.photos[String(id)] = photo
+    // Whoever goes on meanwhile may have renewed the entry.
+    const present = () => entryOf(this.named, this.form.report, id) ?? entry
     if (!this.named.isNew(entry) && network.online) {
       const pictures = new RecordPictures(kind, id)
       pictures.profile = [photo]
       const failed = await pictures.send(id)
       if (!failed.length) {
-        entry.images = Math.max(1, Number(entry.images) || 0)
+        present().images = Math.max(1, Number(present().images) || 0)
         return tell('The photo is saved.', 'success')
       }
     }
     const isKept = await keepFile(this.form.report, photo, { moduleId: kind.moduleId })
-    if (isKept) entry.fileid = [photo.id, ...(entry.fileid ?? [])]
+    if (isKept) present().fileid = [photo.id, ...(present().fileid ?? [])]
     else this.photos[String(id)] = before
   }
 }

@@ -90,8 +90,9 @@ export class KeyholdersStep extends ReportStep {
     return listOf(this.form.report.KeyholderData)
   }
 
+  /** A call stays with whoever was called, also when the list arrives anew meanwhile. */
   get people(): Keyholder[] {
-    return this.held.length ? this.held : (this.found.value ?? this.kept.call?.people ?? [])
+    return this.held.length ? this.held : (this.kept.call?.people ?? this.found.value ?? [])
   }
 
   private get log(): KeyholderCalls[] {

@@ -68,6 +68,18 @@ it('a call is written down with its time, changed and taken out again', async ()
   expect(logged()).toEqual(noCall())
 })
 
+it('a call stays with whoever was called when the list comes anew in another order', async () => {
+  const { report, show } = await open()
+  const step = await show('Harbour Gate Centre')
+  step.openPopup(0, step.numbersOf(0)[0])
+  step.found.value = [...step.found.value!].reverse()
+  expect(step.call?.name).toBe('Dana Whitlow')
+  step.write({ outcome: 'Answered' })
+  step.saveKeyholderPopup()
+  const called = Object.values(report.keyholder).findIndex((calls) => calls.work_mobile.call_log_outcome)
+  expect(Object.values(report.KeyholderData)[called]).toMatchObject({ staff_name: 'Dana Whitlow' })
+})
+
 it('only the numbers show that the organisation lets people see', async () => {
   await configuration.replace({
     userInfo: { ...configuration.get('userInfo')!, display_phone_numbers_staff: ['3', 1] },

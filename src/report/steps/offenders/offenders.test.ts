@@ -141,6 +141,20 @@ test('somebody whose photo could not be sent is named without it', async () => {
   expect([finder.pane, named()]).toEqual([`record ${named()[0]}`, [expect.any(Number)]])
 })
 
+test('a photo that could not be sent stays with its person, also when somebody went on meanwhile', async () => {
+  const { form, report, finder } = await openFinder()
+  await agree(finder.choose(idOf(1)))
+  await form.next()
+  const selected = shown<SelectedOffendersStep>(form)
+  selected.chooseStatus(report.offenders[0], 3)
+  service.refuseNext('UploadOffenderFiles', 500)
+  const photo = await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' }))
+  const adding = selected.addPhoto(report.offenders[0], photo)
+  await form.next()
+  await adding
+  expect(report.offenders[0].fileid).toEqual([photo.id])
+})
+
 test('whoever may only add offenders writes them down, and goes on', async () => {
   await signIn('tom.brandt@example.org')
   const { form, finder, named } = await openFinder()
