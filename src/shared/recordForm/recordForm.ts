@@ -68,6 +68,8 @@ export class RecordForm<Fields extends object> extends Form {
   /** The fields as the server has them; nothing before the form is there. */
   private known?: Fields
   private endKeeping?: () => void
+  /** The name under which the device keeps what somebody was interrupted in. */
+  private what = ''
 
   constructor(
     readonly kind: RecordKind<Fields>,
@@ -134,7 +136,7 @@ export class RecordForm<Fields extends object> extends Form {
   /** What somebody was interrupted in stands there again when they next open the same form. */
   private async goOn(signal: AbortSignal): Promise<void> {
     const { within } = this
-    const what = ['form', this.kind.name, this.id, within && 'within'].join(' ')
+    const what = (this.what = ['form', this.kind.name, this.id, within && 'within'].join(' '))
     const interrupted = await takeInterrupted<Written<Fields> & { within?: string }>(what)
     // What a form belongs to keeps what was written there, until somebody gives it up.
     const isWanted = !within || !!this.earlier
@@ -194,7 +196,10 @@ export class RecordForm<Fields extends object> extends Form {
   async save(): Promise<Id | undefined> {
     if (this.busy || !this.check()) return undefined
     await this.send(() => this.store())
-    return this.failure || this.offline ? undefined : this.id
+    if (!this.failure && !this.offline) return this.id
+    // Whoever has gone on meanwhile finds it when they next open the form.
+    if (this.signal.aborted) await keepForLater(this.what, { ...this.written, within: this.within })
+    return undefined
   }
 
   private async store(): Promise<void> {

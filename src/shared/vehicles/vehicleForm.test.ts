@@ -104,6 +104,20 @@ test('what somebody typed is there again after their session ended, pictures too
   expect((await open()).begun).toBe(false)
 })
 
+test('what was refused after its writer had gone on is there again', async () => {
+  const form = await open()
+  form.fields.make_vtk = 'Tarrow'
+  service.refuseNext('insertvehicle', 503)
+  const saving = form.save()
+  form.leave()
+  expect(await saving).toBeUndefined()
+  const again = await open()
+  expect([again.fields.make_vtk, again.resumed]).toEqual(['Tarrow', true])
+  await again.save()
+  again.leave()
+  expect((await open()).fields.make_vtk).toBe('')
+})
+
 test('a vehicle whose page closed while its pictures went is not entered twice', async () => {
   const before = vehicles()
   const form = await open()
