@@ -359,7 +359,8 @@ const writtenDown: [
     () => ({
       offender: {
         isOffenderInvolved: 'yes',
-        offenderDetails: [{ id_usr: 0, firstname_usr: 'Jon', fileid: [71, 72] }],
+        // Their venue has gone since they were written down.
+        offenderDetails: [{ id_usr: 0, firstname_usr: 'Jon', venues_usr: ['999999'], fileid: [71, 72] }],
         actionTaken: { 0: 3 },
       },
       civilRecovery: { hasCivilRec: 'yes', civilRecOffender: [0] },

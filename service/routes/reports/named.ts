@@ -5,6 +5,8 @@ import { linkRecords, unlinkRecords } from '../../data/links'
 import { picturesOf, type PicturedKind } from '../../data/recordPictures'
 import { partsOf } from '../../parts'
 import { madeByForm, receivedAs, receiveOnce } from '../../received'
+import { Refusal } from '../../refusal'
+import { chosenVenue } from '../../registers'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { unusedName } from '../../uploads'
@@ -53,6 +55,17 @@ const temporaryIdOf = ({ idName }: NamedKind, entry: NamedEntry) => String(entry
 /** Each is received once; nothing about them is written again under the same id. */
 const ONCE = 'once'
 
+/** A venue may have gone, or no longer be the writer's, since an entry was written down; that holds up no report. */
+function placed(store: Store, user: SignedIn, entry: NamedEntry): NamedEntry {
+  try {
+    chosenVenue(store, user, entry.venues_usr ?? entry.venues_usr2)
+    return entry
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) throw failure
+    return { ...entry, venues_usr: undefined, venues_usr2: undefined }
+  }
+}
+
 /**
  * Makes records of those who were written down without a network. However often the report comes, each becomes one.
  * Whoever may not add such records has them in the report alone.
@@ -69,7 +82,9 @@ export function withRecords(store: Store, user: SignedIn, report: SentReport): S
         written: ONCE,
       }
       const id = receiveOnce(store, user, writing, () => ({
-        id: madeByForm(store, user, kind.module, entry) ?? kind.insert(store, user, entry, filed),
+        id:
+          madeByForm(store, user, kind.module, entry) ??
+          kind.insert(store, user, placed(store, user, entry), filed),
         filed: sentTime(new Date()),
       }))
       ids.set(own, id)
