@@ -162,7 +162,7 @@ export class DescribeVehicleStep extends ReportStep {
       if ((await this.search.next()) !== false) this.closeRegister()
       return false
     }
-    if (!this.isBegun || this.missing().status) return
+    if (!this.isBegun) return
     const { photos, key, ...described } = this.entered
     const { report } = this.form
     const known = entryOf(describedVehicles, report, key)

@@ -184,6 +184,18 @@ test('vehicles of the incident are described one by one, corrected and taken out
   expect([field(form), report.linked_vehicle_incident]).toEqual([55, []])
 })
 
+test('whoever may leave answers open keeps a vehicle that was described without its status', async () => {
+  await configuration.replace({ DropdownLists: { vehicle_status: [{ name: 'Clamped' }] } })
+  const pages = [[1005], [1006], [55]]
+  const { form, report, step } = await openPages<DescribeVehicleStep>(pages, { skip_validation: 1 })
+  step.entered.licence_plate_vtk = 'OPEN 1'
+  await form.next()
+  expect([field(form), report.linked_vehicle_incident]).toMatchObject([
+    1006,
+    [{ licence_plate_vtk: 'OPEN 1' }],
+  ])
+})
+
 test('the register is searched beside the description, which begins with what was found', async () => {
   const { id, plate } = known()
   const { form, report, step } = await openPages<DescribeVehicleStep>([[1005], [1006], [55]])
