@@ -273,11 +273,13 @@ export class SignInFlow extends Screen {
         pages.open('main')
       } else this.downloading = ''
     } catch (failure) {
+      this.downloading = ''
+      // It says nothing to somebody else who has begun to sign in since.
+      if (this.late && !this.entering && this.signIn.email !== this.expected) return
       this.failure = failureText(failure)
       // Whoever came in with a PIN tries again with it.
       if (this.entering && this.pane !== 'pin') this.show('sign-in')
       this.entering = false
-      this.downloading = ''
     } finally {
       stop()
       wait()
