@@ -240,6 +240,10 @@ export abstract class FindStep<
     Object.assign(this.half, nothing)
   }
 
+  override get strict(): Press[] {
+    return ['next']
+  }
+
   /** What was typed and left on the way must not get lost when the report goes out. */
   override missing(): Missing {
     const { page } = this.form

@@ -155,6 +155,20 @@ test('a photo that could not be sent stays with its person, also when somebody w
   expect(report.offenders[0].fileid).toEqual([photo.id])
 })
 
+test('somebody half written down holds up the report also where answers may stay open', async () => {
+  const { form, report } = await openPages<OffendersStep>([[210], [310], [55]], { skip_validation: 1 })
+  shown<OffendersStep>(form).say('yes')
+  report.offender!.offenderDetails = [{ id_usr: 7, civil_recovery_it: 0 }]
+  form.show(310)
+  const finder = shown<FindOffendersStep>(form)
+  finder.show('form')
+  await type(finder, { firstname_usr: 'Half' })
+  await expect.poll(() => finder.isWriting).toBe(true)
+  form.show(55)
+  await form.submit()
+  expect([field(form), finder.editor?.fields.firstname_usr, form.delivery]).toEqual([310, 'Half', undefined])
+})
+
 test('whoever may only add offenders writes them down, and goes on', async () => {
   await signIn('tom.brandt@example.org')
   const { form, finder, named } = await openFinder()
