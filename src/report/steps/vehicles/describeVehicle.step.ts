@@ -143,13 +143,24 @@ export class DescribeVehicleStep extends ReportStep {
     }
   }
 
+  private get isShown(): boolean {
+    const { page } = this.form
+    return !!page && hasField(page, this.field)
+  }
+
+  /** What was typed and left on the way would be lost when the report goes out. */
+  private get isLeft(): boolean {
+    return !this.isShown && (this.isBegun || this.search.isWriting)
+  }
+
+  override get strict(): Press[] {
+    return this.isLeft ? ['next'] : []
+  }
+
   override missing(): Missing {
-    const { page, report } = this.form
-    const isShown = !!page && hasField(page, this.field)
-    if (!isShown && (this.isBegun || this.search.isWriting)) {
-      return { status: 'This vehicle is not added yet.' }
-    }
-    if (isShown && this.isSearching) return {}
+    const { report } = this.form
+    if (this.isLeft) return { status: 'This vehicle is not added yet.' }
+    if (this.isShown && this.isSearching) return {}
     if (!this.isBegun && report.linked_vehicle_incident.length) return {}
     return {
       status: this.statuses.length > 0 && !this.entered.status && 'Required',

@@ -196,6 +196,19 @@ test('whoever may leave answers open keeps a vehicle that was described without 
   ])
 })
 
+test('a half-described vehicle holds up the report also where answers may stay open', async () => {
+  const pages = [[1005], [1006], [55]]
+  const { form, step } = await openPages<DescribeVehicleStep>(pages, { skip_validation: 1 })
+  step.entered.licence_plate_vtk = 'HALF 2'
+  form.show(55)
+  await form.submit()
+  expect([field(form), form.delivery]).toEqual([1005, undefined])
+  step.entered.licence_plate_vtk = ''
+  form.show(55)
+  await form.submit()
+  expect(form.delivery?.of).toBe('submit')
+})
+
 test('the register is searched beside the description, which begins with what was found', async () => {
   const { id, plate } = known()
   const { form, report, step } = await openPages<DescribeVehicleStep>([[1005], [1006], [55]])
