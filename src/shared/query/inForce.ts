@@ -1,0 +1,51 @@
+import { customRef, type Ref } from 'vue'
+import type { HVLConditionList } from '@/shared/conditions/conditions'
+import { listAddress } from '@/shared/navigation/modules'
+import { router } from '@/shared/navigation/router'
+import type { SearchQuery } from '@/shared/rows/requests'
+import type { BuilderQuery } from './builderQuery'
+
+/** What a list shows instead of all its records: what a query finds, or what fits some conditions. */
+export interface Search {
+  /** What kind of record it is for. */
+  role: 'incidentReport' | 'taskCheckLists'
+  /** Of the search engine. */
+  query?: SearchQuery
+  /** Of the list's own request. */
+  conditions?: HVLConditionList
+  /** What `query` was translated from, for whoever wants to see or change it. */
+  builder?: BuilderQuery
+  /** Says what is shown, such as "Incidents in Kent". */
+  title?: string
+}
+
+/** Opens the list of a search's records, with it in force. */
+export async function openSearch(search: Search): Promise<void> {
+  await router.push({
+    path: listAddress(search.role),
+    state: { search: JSON.stringify(search) },
+    force: true,
+  })
+}
+
+/**
+ * The search in force on the list that is shown; none shows everything. The browser keeps it beside the address, so
+ * that Back and a reload find it again.
+ */
+export function useSearchInForce(role: Search['role']): Ref<Search | undefined> {
+  const text = globalThis.history?.state?.search as string | undefined
+  const handed = text ? (JSON.parse(text) as Search) : undefined
+  let search = handed?.role === role ? handed : undefined
+  return customRef((track, trigger) => ({
+    get() {
+      track()
+      return search
+    },
+    set(value) {
+      search = value
+      const kept = value && JSON.stringify(value)
+      globalThis.history?.replaceState({ ...history.state, search: kept }, '')
+      trigger()
+    },
+  }))
+}
