@@ -31,14 +31,29 @@ export const schema = `
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     message_id INTEGER NOT NULL REFERENCES messages (id) ON DELETE CASCADE,
     role TEXT NOT NULL CHECK (role IN ('from', 'to', 'cc', 'bcc')),
+    -- Among those it was written to.
+    place INTEGER NOT NULL DEFAULT 0,
     read INTEGER NOT NULL DEFAULT 0,
     confirmed INTEGER NOT NULL DEFAULT 0,
+    -- The title of the button that it was answered with.
+    answer TEXT,
     starred INTEGER NOT NULL DEFAULT 0,
     deleted INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (user_id, message_id)
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS message_copies_by_message ON message_copies (message_id);
+  -- What was attached; the content lies in the folder of files.
+  CREATE TABLE IF NOT EXISTS message_files (
+    id INTEGER PRIMARY KEY,
+    message_id INTEGER NOT NULL REFERENCES messages (id) ON DELETE CASCADE,
+    name TEXT NOT NULL,
+    media_type TEXT NOT NULL,
+    content TEXT NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS message_files_by_message ON message_files (message_id);
 `
+
+export const added = { message_copies: { answer: 'TEXT', place: 'INTEGER NOT NULL DEFAULT 0' } }
 
 const HOUR = 3_600_000
 

@@ -20,11 +20,13 @@ export interface NewMessage {
   details?: Record<string, unknown>
 }
 
-/** Stores a message with a copy for everybody who gets it and for its sender. */
-export function sendMessage(store: Store, message: NewMessage, to: number[]): void {
+/** Stores a message with a copy for everybody who gets it and for its sender; answers its id. */
+export function sendMessage(store: Store, message: NewMessage, to: number[]): number {
   const id = store.insert('messages', { ...message })
-  const copy = 'INSERT OR IGNORE INTO message_copies (message_id, user_id, role, read) VALUES (?, ?, ?, ?)'
+  const copy =
+    'INSERT OR IGNORE INTO message_copies (message_id, user_id, role, place, read) VALUES (?, ?, ?, ?, ?)'
   // Whoever writes to everybody has their own message read.
-  store.run(copy, [id, message.sender_id, 'from', 1])
-  for (const reader of to) store.run(copy, [id, reader, 'to', 0])
+  store.run(copy, [id, message.sender_id, 'from', 0, 1])
+  to.forEach((reader, place) => store.run(copy, [id, reader, 'to', place, 0]))
+  return id
 }

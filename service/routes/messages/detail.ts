@@ -1,0 +1,188 @@
+import { shownTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import type { MessageType } from '../../data/messages/send'
+import { Refusal } from '../../refusal'
+import { originOf, type Asked } from '../../server'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import type { KeptFile } from '../../uploads'
+import { moduleOf, NOW } from '../header/feeds'
+import { linkedPeople, linkedVehicles } from '../records/links'
+
+/** A message with what is somebody's own about it. */
+export interface OwnMessage {
+  id: number
+  type: MessageType
+  sender_id: number
+  date: string
+  subject: string
+  content: string
+  is_draft: number
+  is_confirm_mandatory: number
+  /** JSON; see `MessageDetails`. */
+  details: string
+  role: 'from' | 'to' | 'cc' | 'bcc'
+  read: number
+  confirmed: number
+  answer: string | null
+  starred: number
+  deleted: number
+}
+
+/** What only the message's own page shows. */
+interface MessageDetails {
+  /** The buttons that it can be answered with. */
+  custom_data?: { options: { button_title: string; url?: string }[] }
+  /** Where an alert counts: ids of venues, and areas as somebody drew them. */
+  venues?: number[]
+  areas?: object[]
+  /** Ids of documents of the organisation. */
+  documents?: number[]
+}
+
+/** The messages of somebody as a table of its own; `user_id` is theirs. */
+export const mailbox = `(SELECT messages.*, user_id, role, read, confirmed, answer, starred, deleted
+  FROM message_copies JOIN messages ON messages.id = message_id
+  WHERE date <= ${NOW} AND (is_draft = 0 OR role = 'from'))`
+
+/** The kinds of message that are read at an address; links don't know where somebody put their in-mail since. */
+const readAt: Record<string, MessageType | undefined> = {
+  inbox: 'inmail',
+  sent: 'inmail',
+  draft: 'inmail',
+  archive: 'inmail',
+  alert: 'alert',
+  notification: 'notification',
+  comms: 'comms',
+}
+
+/** A message that somebody has, of the kind that is read at an address if one is given. */
+export function ownMessage(store: Store, user: SignedIn, id: unknown, place?: string): OwnMessage {
+  const message = store.one<OwnMessage>(`SELECT * FROM ${mailbox} WHERE user_id = ? AND id = ?`, [
+    user.id,
+    Number(id) || 0,
+  ])
+  if (!message || (place && readAt[place] !== message.type)) {
+    throw new Refusal(404, 'This message no longer exists.')
+  }
+  user.must(moduleOf[message.type], 'view')
+  return message
+}
+
+/** Whether somebody still has to confirm a message. */
+export const isOpen = ({ is_confirm_mandatory, confirmed, role }: OwnMessage) =>
+  is_confirm_mandatory === 1 && confirmed === 0 && role !== 'from'
+
+export const detailsOf = ({ details }: OwnMessage): MessageDetails => JSON.parse(details)
+
+export const fullName = "trim(first_name || ' ' || last_name)"
+
+export function detailOf(store: Store, request: Asked, message: OwnMessage) {
+  const { user } = request
+  const { id, type, role } = message
+  const { custom_data, venues = [], areas, documents = [] } = detailsOf(message)
+  return {
+    message_id: id,
+    message_type: type,
+    message_subject: message.subject,
+    message_date: shownTime(message.date),
+    message_content: message.content,
+    message_from: store.one<{ name: string }>(`SELECT ${fullName} AS name FROM users WHERE id = ?`, [
+      message.sender_id,
+    ])!.name,
+    message_from_id: message.sender_id,
+    ...recipients(store, message),
+    message_starred: message.starred,
+    is_draft: message.is_draft,
+    is_confirm_mandatory: Number(isOpen(message)),
+    // Whoever asks doesn't answer.
+    custom_data: role === 'from' ? null : custom_data,
+    custom_answer: message.answer,
+    id_nwsltr: id,
+    attachments: attachmentsOf(store, request, id),
+    documents: listed(
+      store.all<{ id: number; title: string }>(
+        "SELECT id, title FROM resources WHERE kind = 'document' AND org_id = ? AND id IN (SELECT value FROM json_each(?))",
+        [user.organisation, JSON.stringify(documents)],
+      ),
+      (document) => ({
+        file_dwn: `${document.title}.pdf`,
+        url: `${originOf(request)}/api/v1/getMessageDocument/${id}/${document.id}`,
+      }),
+    ),
+    ...(type === 'comms' && linkedRecords(store, user, id)),
+    ...(type === 'alert' && {
+      assigned_venues: store.all(
+        `SELECT latitude, longitude, name, postcode, code AS venue_code, site_number FROM venues
+         WHERE org_id = ? AND id IN (SELECT value FROM json_each(?)) ORDER BY name`,
+        [user.organisation, JSON.stringify(venues)],
+      ),
+      map: areas && { polygon_value: [areas] },
+    }),
+  }
+}
+
+/** An empty list goes as the empty text. */
+const listed = <Row, Shown = Row>(rows: Row[], show: (row: Row) => Shown = (row) => row as never) =>
+  rows.length ? rows.map(show) : ''
+
+/** To whom it went, by name and by id. Only its sender knows of blind copies. */
+function recipients(store: Store, { id, type, role }: OwnMessage) {
+  // Alerts go to everybody.
+  const copies =
+    type === 'inmail'
+      ? store.all<{ id: number; name: string; role: string }>(
+          `SELECT users.id, ${fullName} AS name, role FROM message_copies JOIN users ON users.id = user_id
+           WHERE message_id = ? AND role <> 'from' ORDER BY place, name`,
+          [id],
+        )
+      : []
+  const named = (wanted: string) => {
+    const known = copies.filter((copy) => copy.role === wanted && (wanted !== 'bcc' || role === 'from'))
+    return {
+      [`message_${wanted}`]: known.map(({ name }) => name).join(', '),
+      [`message_${wanted}_id`]: known.map((copy) => copy.id).join(','),
+    }
+  }
+  return { ...named('to'), ...named('cc'), ...named('bcc') }
+}
+
+/** The files of a message. Pages show pictures without a session, so the address itself proves the right. */
+export const attachmentsOf = (store: Store, request: Asked, message: number) =>
+  listed(
+    store.all<KeptFile & { id: number }>('SELECT * FROM message_files WHERE message_id = ? ORDER BY id', [
+      message,
+    ]),
+    ({ id, name, media_type, content }) => ({
+      id,
+      attachment_name: name,
+      fileType: media_type,
+      attachment_url: `${originOf(request)}/api/v1/getMessageFile/${id}?key=${content}`,
+    }),
+  )
+
+/** What a comms message is about, as far as its reader may look at that. */
+function linkedRecords(store: Store, user: SignedIn, message: number) {
+  const linked = (role: 'staff' | 'taskCheckLists' | 'victimWitness' | 'inMail', select: string) =>
+    user.may(modules[role], 'view')
+      ? store.all(
+          `SELECT ${select} IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)`,
+          [modules.comms, message, modules[role]],
+        )
+      : []
+  const names = 'id, first_name AS firstname_usr, last_name AS lastname_usr'
+  const own = `org_id = ${Number(user.organisation)} AND id`
+  return {
+    linked_offender: listed(linkedPeople(store, user, [modules.comms, message])),
+    linked_vehicle: listed(linkedVehicles(store, user, [modules.comms, message])),
+    linked_staff: listed(linked('staff', `${names} FROM users WHERE ${own}`)),
+    linked_victim_witness: listed(linked('victimWitness', `${names}, kind FROM people WHERE ${own}`)),
+    linked_tasks: listed(linked('taskCheckLists', `id, title FROM tasks WHERE ${own}`)),
+    linked_inmail: listed(
+      linked(
+        'inMail',
+        `id AS message_id, subject AS message_subject FROM ${mailbox} WHERE user_id = ${Number(user.id)} AND id`,
+      ),
+    ),
+  }
+}
