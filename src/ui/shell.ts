@@ -3,6 +3,9 @@ import type { Component, InjectionKey } from 'vue'
 /** Opens the application's menu. Whoever draws the menu provides it; pages without a way back offer it on a phone. */
 export const openMenuKey: InjectionKey<() => void> = Symbol('openMenu')
 
+/** A route, what happens on the way back, or the screen that people came from, which is then named. */
+export type WayBack = string | (() => void) | { path: string; title: string }
+
 /** What the application's header adds to every page. */
 export interface HeaderParts {
   /** Stands at the end of a phone's bar; `beside` says whether the page has buttons of its own there. */

@@ -96,7 +96,7 @@ export class InjuryQuestionnaire extends Form {
   }
 
   get isLast(): boolean {
-    return this.page === this.questions.length
+    return this.page === this.questions.length || this.stored.empty
   }
 
   get changed(): boolean {
@@ -167,8 +167,10 @@ export class InjuryQuestionnaire extends Form {
     return `injuries of ${person} in ${incident}`
   }
 
-  private async load(signal: AbortSignal): Promise<InjuryAnswers> {
+  /** To look at there is nothing where nobody has filled it in. */
+  private async load(signal: AbortSignal): Promise<InjuryAnswers | undefined> {
     const stored = await injuryService.stored(this.subject, signal)
+    if (!stored && this.options.readonly) return undefined
     const answers = stored ? answersFrom(stored) : blankAnswers()
     this.begun = JSON.stringify(answers)
     const written = this.options.readonly

@@ -13,6 +13,8 @@ import { addNotesPopupService } from './requests'
 export interface NoteOptions {
   /** Endings of the files that may be added, in lower case; all kinds of file unless said otherwise. */
   extensions?: readonly string[]
+  /** Nobody adds any here. */
+  readonly?: boolean
   /** Notes may be changed by those with the right to. */
   editable?: boolean
   /** A mouse that leaves the box while signing spoils the signature. */
@@ -54,7 +56,7 @@ export class RecordNotes {
     return can('comms', 'open') && this.list.failure !== NO_NOTES
   }
   get mayAdd(): boolean {
-    return can('comms', 'add')
+    return !this.options.readonly && can('comms', 'add')
   }
   get mayEdit(): boolean {
     return !!this.options.editable && can('comms', 'edit')

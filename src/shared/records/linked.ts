@@ -3,7 +3,7 @@ import type { Id } from '@/core/ids'
 import { can } from '@/core/rights'
 import { roleOf } from '@/shared/navigation/modules'
 import { canOpenRecord, openRecord } from '@/shared/navigation/openRecord'
-import type { LinkedRecord, RecordScreen } from './record'
+import { isThere, type LinkedRecord, type RecordScreen } from './record'
 
 /**
  * How records of other modules are shown above a screen, by the numbers of the modules. Each feature names its own in
@@ -14,16 +14,24 @@ export const recordScreens = shallowReactive<
   Partial<Record<Id, () => Promise<{ default: RecordScreen<any> }>>>
 >({})
 
-/** The records that somebody looked into above the screen, one from the other; the last one is shown. */
-export const lookedInto = shallowRef<readonly LinkedRecord[]>([])
+interface Look {
+  /** What the screen is called that names the record. */
+  from?: string
+  /** Hears what the server knows of the record by now. */
+  onLoaded?: (detail: unknown) => void
+}
+
+/** The record that somebody looks at above the screen that names it. */
+export const lookedAt = shallowRef<LinkedRecord & Look>()
 
 const isShown = ({ module }: LinkedRecord) => !!recordScreens[module] && can(roleOf(module)!, 'view')
 
 /** Whether somebody may look at a linked record, and there is a screen for it. */
-export const leadsToLinked = (link: LinkedRecord) => isShown(link) || canOpenRecord(link.module, link.id)
+export const leadsToLinked = (link: LinkedRecord) =>
+  isThere(link.id) && (isShown(link) || canOpenRecord(link.module, link.id))
 
-/** People and vehicles are looked up without leaving the screen; incidents and messages open at their address. */
-export async function openLinked(link: LinkedRecord): Promise<void> {
-  lookedInto.value = isShown(link) ? [...lookedInto.value, link] : []
-  if (!lookedInto.value.length) await openRecord(link.module, link.id)
+/** People and vehicles are looked at without leaving the screen; incidents and messages open at their address. */
+export async function openLinked(link: LinkedRecord, look: Look = {}): Promise<void> {
+  if (isShown(link)) lookedAt.value = { ...link, ...look }
+  else await openRecord(link.module, link.id, look)
 }

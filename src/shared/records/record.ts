@@ -24,6 +24,8 @@ export interface LinkedRecord {
   picture?: string
   /** It is somebody, whose initials stand in for a picture. */
   isPerson?: boolean
+  /** The incident that names them: how they were hurt in it can be looked up. */
+  incident?: Id
 }
 
 export interface Place {
@@ -58,6 +60,8 @@ export interface RecordView {
   link?: { previous?: Id; next?: Id }
   /** Notes may be added to it. */
   hasNotes?: boolean
+  /** Its notes are there to read wherever else it is looked at. */
+  showsNotes?: boolean
   sections?: RecordSection[]
 }
 

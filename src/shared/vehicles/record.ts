@@ -112,6 +112,7 @@ const record: RecordScreen<VehicleDetail> = {
       icon: symRoundedDirectionsCar,
       link,
       hasNotes: isOn(vehicle.add_comm),
+      showsNotes: true,
       sections: filled(
         { name: 'incidents', label: 'Incidents', count: incidents.length, links: incidents },
         { name: 'offenders', label: 'Offenders', count: offenders.length, links: offenders },

@@ -74,8 +74,12 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
   }
 
   look(entry: Entry): void {
-    void openLinked(this.linkOf(entry))
+    const onLoaded = (detail: unknown) => this.renew(detail)
+    void openLinked(this.linkOf(entry), { from: 'the report', onLoaded })
   }
+
+  /** Takes over what the server knows by now of one that was looked at. */
+  protected renew(_detail: unknown): void {}
 
   private get finder() {
     return this.other<ReportStep & Finder>(this.finding)

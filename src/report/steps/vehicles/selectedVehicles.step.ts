@@ -1,3 +1,5 @@
+import { reportedVehicle, type VehicleDetail } from '@/shared/vehicles/record'
+import { entryOf, nameIn } from '../../model/namedRecords'
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
 import { fields } from '../../rules/fields'
 import { defineStep } from '../contract'
@@ -9,6 +11,12 @@ export class SelectedVehiclesStep extends SelectedStep<Vehicle> {
   protected readonly pictures = 'vehicle'
   protected readonly finding = fields.findVehicles
   protected readonly removal = 'Are you sure you want to remove this vehicle?'
+
+  protected override renew(detail: unknown): void {
+    const vehicle = reportedVehicle(detail as VehicleDetail) as Vehicle
+    const { report } = this.form
+    if (entryOf(namedVehicles, report, vehicle.id_vtk)) nameIn(namedVehicles, report, vehicle)
+  }
 }
 
 export default defineStep({
