@@ -24,3 +24,20 @@ export function cleanMarkup(text: string): string {
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'option'],
   })
 }
+
+/** A text from another application without that one's look: what remains is what people can set themselves. */
+export function plainerMarkup(text: string): string {
+  return purify.sanitize(text, {
+    ALLOWED_TAGS: [
+      ...['a', 'b', 'strong', 'i', 'em', 'u', 's', 'strike', 'del', 'sub', 'sup', 'font', 'br', 'hr', 'img'],
+      ...['div', 'p', 'ul', 'ol', 'li', 'blockquote', 'pre', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6'],
+      ...['table', 'thead', 'tbody', 'tr', 'th', 'td'],
+    ],
+    ALLOWED_ATTR: ['href', 'src', 'alt', 'color', 'size', 'face', 'align', 'colspan', 'rowspan'],
+    ALLOW_DATA_ATTR: false,
+    ALLOW_ARIA_ATTR: false,
+  })
+}
+
+/** Whether nothing can be seen in a formatted text, however many line breaks it has. */
+export const isBlank = (markup: string) => !markup.replace(/<(?!img)[^>]*>|&nbsp;/gi, '').trim()

@@ -20,13 +20,27 @@ export interface NewMessage {
   details?: Record<string, unknown>
 }
 
+/** To whom a message is addressed: ids in the order in which they were chosen. */
+export interface Readers {
+  to: number[]
+  cc: number[]
+  bcc: number[]
+}
+
 /** Stores a message with a copy for everybody who gets it and for its sender; answers its id. */
 export function sendMessage(store: Store, message: NewMessage, to: number[]): number {
   const id = store.insert('messages', { ...message })
+  // Whoever writes to everybody has their own message read.
+  deliver(store, id, message.sender_id, { to: to.filter((reader) => reader !== message.sender_id) })
+  return id
+}
+
+/** Gives everybody whom a message names a copy, and its sender one unless they wrote to themselves. */
+export function deliver(store: Store, message: number, sender: number, readers: Partial<Readers>): void {
   const copy =
     'INSERT OR IGNORE INTO message_copies (message_id, user_id, role, place, read) VALUES (?, ?, ?, ?, ?)'
-  // Whoever writes to everybody has their own message read.
-  store.run(copy, [id, message.sender_id, 'from', 0, 1])
-  to.forEach((reader, place) => store.run(copy, [id, reader, 'to', place, 0]))
-  return id
+  for (const role of ['to', 'cc', 'bcc'] as const) {
+    readers[role]?.forEach((reader, place) => store.run(copy, [message, reader, role, place, 0]))
+  }
+  store.run(copy, [message, sender, 'from', 0, 1])
 }

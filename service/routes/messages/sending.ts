@@ -1,0 +1,134 @@
+import { isOn } from '../../../src/core/compare'
+import { sentTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { deliver, type Readers } from '../../data/messages/send'
+import { madeByForm, receiveForm } from '../../received'
+import { Refusal } from '../../refusal'
+import type { Service, With } from '../../server'
+import type { SignedIn } from '../../sessions'
+import { dropUpload, keepUpload, type KeptFile } from '../../uploads'
+
+/** What somebody wrote, as its columns have it. */
+interface Mail {
+  subject: string
+  content: string
+  is_draft: number
+  /** JSON with the `readers`, whom the copies don't know in their order. */
+  details: string
+}
+
+interface StoredMail extends Mail {
+  id: number
+}
+
+/** For so many minutes the same message comes from a device that heard no answer, if it names no form. */
+const AGAIN = 5
+
+/** Writing in-mail: new messages, answers, what is passed on, and drafts of these. */
+export default function routes(app: Service): void {
+  const { store, files: folder } = app
+
+  app.post('/api/v1/SendMail', async ({ user, input }) => {
+    user.must(modules.inMail, 'add')
+    const readers: Readers = {
+      to: colleagues(user, input.mail_to),
+      cc: colleagues(user, input.mail_cc),
+      bcc: colleagues(user, input.mail_bcc),
+    }
+    const mail: Mail = {
+      subject: String(input.mail_subject ?? '').trim(),
+      content: String(input.mail_message ?? ''),
+      is_draft: Number(isOn(input.is_draft)),
+      details: JSON.stringify({ readers }),
+    }
+    if (!mail.is_draft && !readers.to.length) {
+      throw new Refusal(422, 'Please specify at least one recipient.')
+    }
+    const id = store.transaction(() =>
+      receiveForm(store, user, modules.inMail, input, (known) => {
+        const earlier = known ? ownMail(user, known) : input.form_key ? undefined : sentJustNow(user, mail)
+        if (earlier && !earlier.is_draft && isSame(earlier, mail)) return earlier.id
+        // What was changed after it had gone out, unknown to its writer, goes as a message of its own.
+        const draft = earlier?.is_draft ? earlier : draftOf(user, input)
+        return file(user, mail, readers, draft?.id)
+      }),
+    )
+    for (const file of filesOf(id, input.removed_files)) {
+      store.run('DELETE FROM message_files WHERE id = ?', [file.id])
+      dropUpload(folder, file)
+    }
+    return { data: { id } }
+  })
+
+  app.post<With<'id'>>('/api/v1/AttachMail/:id', async (request) => {
+    const { user, params } = request
+    user.must(modules.inMail, 'add')
+    const mail = ownMail(user, params.id)
+    if (!mail) throw new Refusal(404, 'This message no longer exists.')
+    const sent = await request.file()
+    if (!sent?.filename) throw new Refusal(422, 'There is no file.')
+    const kept = await keepUpload(folder, sent)
+    const { value: key } = (sent.fields.form_key ?? {}) as { value?: unknown }
+    const form = { form_key: key && `${String(key)} for ${mail.id}` }
+    // Its first answer got lost.
+    if (madeByForm(store, user, modules.inMail, form)) dropUpload(folder, kept)
+    else {
+      receiveForm(store, user, modules.inMail, form, () =>
+        store.insert('message_files', { message_id: mail.id, ...kept }),
+      )
+    }
+    return { data: true }
+  })
+
+  function file(user: SignedIn, mail: Mail, readers: Readers, draft?: number): number {
+    const written = { ...mail, date: sentTime(new Date()) }
+    if (draft) {
+      store.update('messages', draft, written)
+      store.run('DELETE FROM message_copies WHERE message_id = ?', [draft])
+    }
+    const about = { org_id: user.organisation, type: 'inmail', sender_id: user.id }
+    const id = draft ?? store.insert('messages', { ...about, ...written })
+    deliver(store, id, user.id, mail.is_draft ? {} : readers)
+    return id
+  }
+
+  /** The ids among those sent that are colleagues, in their order and each once. */
+  function colleagues(user: SignedIn, sent: unknown): number[] {
+    const ids = [...new Set([sent ?? []].flat().map(Number))]
+    const known = store.all<{ id: number }>(
+      'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id IN (SELECT value FROM json_each(?))',
+      [user.organisation, JSON.stringify(ids)],
+    )
+    const found = new Set(known.map(({ id }) => id))
+    return ids.filter((id) => found.has(id))
+  }
+
+  const ownMail = (user: SignedIn, id: unknown) =>
+    store.one<StoredMail>("SELECT * FROM messages WHERE id = ? AND sender_id = ? AND type = 'inmail'", [
+      Number(id) || 0,
+      user.id,
+    ])
+
+  /** The draft that somebody took up again. One that was deleted for good meanwhile becomes a new message. */
+  function draftOf(user: SignedIn, { type, id }: { type?: unknown; id?: unknown }): StoredMail | undefined {
+    const draft = type === 'new' ? ownMail(user, id) : undefined
+    if (draft && !draft.is_draft) throw new Refusal(409, 'This message has been sent already.')
+    return draft
+  }
+
+  const sentJustNow = (user: SignedIn, { subject, content, is_draft, details }: Mail) =>
+    store.one<StoredMail>(
+      `SELECT * FROM messages WHERE sender_id = ? AND type = 'inmail' AND is_draft = 0 AND ? = 0
+       AND subject = ? AND content = ? AND details = ? AND date > datetime('now', 'localtime', ?)`,
+      [user.id, is_draft, subject, content, details, `-${AGAIN} minutes`],
+    )
+
+  const filesOf = (message: number, ids: unknown) =>
+    store.all<KeptFile & { id: number }>(
+      'SELECT * FROM message_files WHERE message_id = ? AND id IN (SELECT value FROM json_each(?))',
+      [message, JSON.stringify([ids ?? []].flat().map(Number))],
+    )
+}
+
+const isSame = (one: Mail, other: Mail) =>
+  one.subject === other.subject && one.content === other.content && one.details === other.details
