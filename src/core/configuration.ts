@@ -58,6 +58,9 @@ export interface SubModuleEntry {
   access_permission: Code
   hint?: string
   app_icon_ref?: string
+  /** 1 where a category of incidents is rated so. */
+  priority?: Code
+  severity?: Code
 }
 
 export interface MenuConfiguration {

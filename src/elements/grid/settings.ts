@@ -65,6 +65,11 @@ export class GridSettings {
     if (JSON.stringify(now) !== JSON.stringify(before)) this.own = { arrangement: now, of: this.definition }
   }
 
+  /** Shows the columns as they are defined. */
+  restore(): void {
+    this.own = undefined
+  }
+
   show(fields: readonly string[], shown: boolean): void {
     this.arrange(
       this.columns.map((column) =>

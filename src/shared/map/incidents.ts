@@ -1,40 +1,51 @@
 import type { IncidentLocation } from '@/elements/map/counties'
+import type { HVLConditionList } from '@/shared/conditions/conditions'
 import { convertToHVL } from '@/shared/conditions/filters'
 import { fetchRestBlock, mapSearchHits, postSearchQuery, type SearchQuery } from '@/shared/rows/requests'
-import type { IncidentSource } from '@/shared/rows/source'
+import { withCategory, type IncidentSource } from '@/shared/rows/source'
 
 const PAGE = 100
 
-/** The newest incidents of the list, page by page for as long as there are fewer than the limit. */
+interface Found {
+  rows: IncidentLocation[]
+  /** How many there would be without the limit, where the service counts them. */
+  total?: number
+}
+
+/** The newest incidents of the list that meet the conditions, page by page while there are fewer than the limit. */
 export async function listedIncidents(
   { url, category }: IncidentSource,
   limit = 0,
+  extra: HVLConditionList = [],
   signal?: AbortSignal,
-): Promise<IncidentLocation[]> {
-  const conditions = category ? convertToHVL({ category: { values: [`val:${category}`] } }) : []
+): Promise<Found> {
+  const conditions = convertToHVL({}, category ? { category: { values: [`val:${category}`] } } : {}, extra)
   const rows: IncidentLocation[] = []
+  let total
   let more
   do {
     const block = { start: rows.length, limit: PAGE, conditions, signal }
-    const { data, nextPage } = await fetchRestBlock<IncidentLocation>(url, block)
+    const { data, nextPage, totalRowCount } = await fetchRestBlock<IncidentLocation>(url, block)
     rows.push(...data)
+    total = totalRowCount
     more = data.length > 0 && nextPage
   } while (more && rows.length < limit)
-  return rows
+  return { rows, total }
 }
 
-/** What a query of the search engine finds, in the same way, with the number of all that it would find. */
+/** What a query of the search engine finds, in the same way. */
 export async function foundIncidents(
-  { elasticSearchUrl }: IncidentSource,
+  { elasticSearchUrl, category }: IncidentSource,
   query: SearchQuery = {},
   limit = 0,
   signal?: AbortSignal,
-): Promise<{ rows: IncidentLocation[]; total: number }> {
+): Promise<Found> {
+  const search = withCategory(query, category)
   const rows: IncidentLocation[] = []
   let total = 0
   let page: string | number | undefined
   do {
-    const answer = await postSearchQuery(elasticSearchUrl, query, { page, count: PAGE }, signal)
+    const answer = await postSearchQuery(elasticSearchUrl, search, { page, count: PAGE }, signal)
     const found = mapSearchHits(answer)
     rows.push(...found.data)
     total = found.totalRowCount

@@ -8,14 +8,18 @@ const source = { url: constanObject.GET_LIST_INCIDENTS, elasticSearchUrl: consta
 beforeAll(() => signIn())
 
 test('the list is loaded page by page until the limit is reached or nothing is left', async () => {
-  expect(await listedIncidents(source)).toHaveLength(100)
-  expect(await listedIncidents(source, 150)).toHaveLength(200)
-  const all = await listedIncidents(source, 1000)
+  expect((await listedIncidents(source)).rows).toHaveLength(100)
+  expect((await listedIncidents(source, 150)).rows).toHaveLength(200)
+  const { rows: all } = await listedIncidents(source, 1000)
   expect(new Set(all.map(({ incId }) => incId)).size).toBe(all.length)
   expect(all.length).toBeGreaterThan(500)
 
-  const checks = await listedIncidents({ ...source, category: 4 }, 1000)
-  expect(new Set(checks.map(({ category }) => category))).toEqual(new Set(['Checks and patrols']))
+  const open = [{ key: 'status', op: 'IN', value: [1] }]
+  const { rows: checks, total } = await listedIncidents({ ...source, category: 4 }, 1000, open)
+  expect(total).toBe(checks.length)
+  expect(new Set(checks.map(({ category, status }) => `${category}, ${status}`))).toEqual(
+    new Set(['Checks and patrols, Open']),
+  )
 })
 
 test('a search goes on where the engine says, and ends on an empty page', async () => {

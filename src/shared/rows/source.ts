@@ -1,3 +1,4 @@
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { RowPage } from '@/core/loaded'
 import type { Sort } from '@/elements/grid/column'
@@ -69,7 +70,7 @@ export function elasticDataSource(
   { elasticSearchUrl, category }: Omit<IncidentSource, 'url'>,
   query: SearchQuery,
 ): RowSource<IncidentGridRow> {
-  const search = category ? withCategory(query, String(category)) : query
+  const search = withCategory(query, category)
   return async (start, limit, _filter, _sort, signal) => {
     const page = Math.floor(start / limit) + 1
     const answer = await postSearchQuery(elasticSearchUrl, search, { page, count: limit }, signal)
@@ -78,14 +79,16 @@ export function elasticDataSource(
   }
 }
 
-/** A saved search says nothing of the category whose list it is applied to. */
-function withCategory(search: SearchQuery, category: string): SearchQuery {
+/** The same query within the category of a list: saved searches know nothing of that, or come from another. */
+export function withCategory(search: SearchQuery, category: Id | undefined): SearchQuery {
+  if (!category) return search
   const copy = JSON.parse(JSON.stringify(search)) as SearchQuery
   const required = copy.query?.constant_score?.filter?.bool?.must?.bool?.must
-  const known = required?.some(({ term }) => term && 'incidentCategoryId' in term)
-  if (!known) required?.unshift({ term: { incidentCategoryId: category } })
+  const known = required?.some(({ term }) => same((term as Record<string, unknown>)?.[CATEGORY], category))
+  if (!known) required?.unshift({ term: { [CATEGORY]: String(category) } })
   return copy
 }
+const CATEGORY = 'incidentCategoryId'
 
 /** Rows that are all there already. */
 export function memorySource<Row extends object>(

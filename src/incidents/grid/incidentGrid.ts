@@ -1,0 +1,112 @@
+import { constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { Screen } from '@/core/screen'
+import type { ColumnState } from '@/elements/grid/column'
+import { GridSettings } from '@/elements/grid/settings'
+import type { CountyRow } from '@/elements/map/counties'
+import type { HVLConditionList } from '@/shared/conditions/conditions'
+import { convertToHVL, type FilterModel } from '@/shared/conditions/filters'
+import { familyFilters } from '@/shared/filters/families'
+import type { SavedFilters } from '@/shared/filters/filters'
+import { subjectOf } from '@/shared/notes/note'
+import { RecordNotes } from '@/shared/notes/recordNotes'
+import type { Search } from '@/shared/query/inForce'
+import { getIncidentColumnDefination, incidentColumns } from '@/shared/rows/columns'
+import { tellFailure } from '@/ui/notices'
+import { headingOf } from '../category'
+import { ownColumns, resetColumns, saveColumns } from './columns'
+import { filterModel } from './filterModel'
+
+/** What a reload of the page brings back. */
+export interface SavedGrid {
+  filters?: SavedFilters
+  grid?: Pick<GridSettings, 'filters' | 'sort' | 'page'>
+  onMap?: boolean
+}
+
+/** The incidents of all categories or one, in a grid or on a map. */
+export class IncidentGrid extends Screen {
+  readonly settings = new GridSettings()
+  readonly filters
+  /** What is chosen in the filter panel. */
+  filtered: FilterModel = {}
+  onMap: boolean
+  /** The counties of the map with the incidents in each, while it shows them. */
+  counties: CountyRow[] | false = false
+  /** The note that is being written about an incident. */
+  notes?: RecordNotes
+  readonly columns: Loaded<Awaited<ReturnType<typeof ownColumns>>>
+  readonly source
+
+  constructor(
+    readonly category?: Id,
+    saved: SavedGrid = {},
+  ) {
+    super()
+    const { rating } = headingOf(category)
+    const ratings = ['priority', 'severity']
+    const others = ratings.filter((one) => one !== rating)
+    this.source = {
+      url: constanObject.GET_LIST_INCIDENTS,
+      elasticSearchUrl: constanObject.advancedSearch,
+      category,
+    }
+    this.columns = new Loaded(async (signal) => {
+      if (!category) return ownColumns(signal)
+      const columns = await incidentColumns(await getIncidentColumnDefination(signal))
+      // Each category says how its incidents are rated.
+      return columns.map((column) =>
+        ratings.includes(column.field.path) ? { ...column, hidden: column.field.path !== rating } : column,
+      )
+    })
+    const without = [
+      'by_venu_details',
+      ...others.map((one) => `by_${one}`),
+      ...(category ? ['by_category'] : []),
+    ]
+    this.filters = familyFilters('incident', () => this.filter(), { without })
+    this.onMap = !!saved.onMap
+    Object.assign(this.settings, saved.grid)
+  }
+
+  /** Begins with everything: the person's own places are only offered. */
+  async open(saved?: SavedFilters): Promise<void> {
+    await this.filters.start(saved ?? { places: {} })
+    this.filter()
+  }
+
+  get saved(): SavedGrid {
+    const { filters, sort, page } = this.settings
+    return { filters: this.filters.saved, grid: { filters, sort, page }, onMap: this.onMap }
+  }
+
+  /** What narrows the list beside a query, for whoever shows the same elsewhere. */
+  conditions(search?: Search): HVLConditionList {
+    return convertToHVL(this.settings.filters, this.filtered, search?.conditions)
+  }
+
+  async addNote(incident: Id): Promise<void> {
+    this.notes = new RecordNotes(subjectOf('incidentReport', incident))
+    await this.notes.add()
+  }
+
+  async arrange(columns: ColumnState[]): Promise<void> {
+    if (this.category) return
+    await saveColumns(columns).catch(tellFailure)
+  }
+
+  /** Shows the columns as the organisation has them. */
+  async resetColumns(): Promise<void> {
+    try {
+      await resetColumns()
+      await this.columns.refresh()
+    } catch (failure) {
+      tellFailure(failure)
+    }
+  }
+
+  private filter(): void {
+    this.filtered = filterModel(this.filters.values)
+  }
+}

@@ -1,0 +1,28 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { modules } from '@/core/modules'
+import type { Needs } from '@/shared/navigation/router'
+import { mayList } from './category'
+
+const NOBODY: Needs = [0, 'view']
+const component = () => import('./IncidentsPage.vue')
+
+export const routes: RouteRecordRaw[] = [
+  {
+    path: '/incidentView',
+    component,
+    // Lists of somebody's own incidents and of one venue are still to come.
+    meta: {
+      needs: ({ query }) =>
+        mayList() && !query.type && !query.staff && !query.venue ? ['incidentReport', 'view'] : NOBODY,
+    },
+  },
+  {
+    // Menus may add the category's name.
+    path: '/incidentView/:id/:name?',
+    component,
+    meta: {
+      needs: ({ params: { id } }) =>
+        mayList(String(id)) ? [[modules.incidentReport, String(id)], 'view'] : NOBODY,
+    },
+  },
+]
