@@ -1,0 +1,96 @@
+import type { Id } from '@/core/ids'
+import type { SearchClause, SearchQuery } from '@/shared/rows/requests'
+import { joinedOperands, type BuilderQuery, type Operand } from './builderQuery'
+
+/** What must hold, of what at least one must, and what must not. */
+export type Lists<Entry> = Record<'should' | 'must' | 'must_not', Entry[]>
+
+/**
+ * How the search engine takes the conditions: it knows no order and no brackets. Those beside an "OR" are alternatives
+ * of which at least one must hold.
+ */
+export function listsOf(query: Partial<BuilderQuery>): Lists<Operand> {
+  const lists: Lists<Operand> = { should: [], must: [], must_not: [] }
+  const conditions = joinedOperands(query)
+  for (const [place, { operand, join }] of conditions.entries()) {
+    if (!operand.colName) continue
+    const alternative = join === 'OR' || conditions[place + 1]?.join === 'OR'
+    lists[operand.operation === '!=' ? 'must_not' : alternative ? 'should' : 'must'].push(operand)
+  }
+  return lists
+}
+
+type Translator = (operand: Operand) => SearchClause
+
+const match: Translator = ({ colName, value }) => ({ match: { [colName]: value } })
+const term: Translator = ({ colName, value }) => ({ term: { [colName]: value } })
+const words: Translator = ({ colName, value }) => ({
+  simple_query_string: { fields: [colName], query: value },
+})
+
+type Limits = Partial<Record<'gte' | 'lte' | 'gt' | 'lt', 'value' | 'value1'>>
+
+const range =
+  (limits: Limits): Translator =>
+  (operand) => {
+    const { colName, fieldtype } = operand
+    const key = colName === 'offenderDob' && Number(fieldtype) === 3 ? `${colName}.date` : colName
+    const bounds = Object.entries(limits).map(([bound, end]) => [bound, operand[end]])
+    return { range: { [key]: Object.fromEntries(bounds) } }
+  }
+
+const nested = (path: string, fields: Record<string, unknown>): SearchClause => ({
+  nested: {
+    path,
+    query: {
+      bool: {
+        must: Object.entries(fields).map(([name, value]) => ({ match: { [`${path}.${name}`]: value } })),
+      },
+    },
+  },
+})
+const asked = ({ question }: Operand) => ({ question_id: question ? question.id : undefined })
+const question: Translator = (operand) => nested(operand.colName, asked(operand))
+
+/** By the type of the field and the operation. The search engine has no others for incidents. */
+const clauses: Record<string, Translator> = {
+  '1 ==': match,
+  '1 !=': match,
+  '1 <=': range({ lte: 'value' }),
+  '1 >=': range({ gte: 'value' }),
+  '1 >': range({ gt: 'value' }),
+  '1 <': range({ lt: 'value' }),
+  '1 contains': words,
+  '2 ==': term,
+  '2 !=': term,
+  '2 contains': words,
+  '3 ==': range({ gte: 'value', lte: 'value1' }),
+  '3 <=': range({ lte: 'value1' }),
+  '3 >=': range({ gte: 'value' }),
+  '3 >': range({ gt: 'value1' }),
+  '3 <': range({ lt: 'value' }),
+  '4 between': range({ gte: 'value', lte: 'value1' }),
+  '5 ==': (operand) =>
+    nested(operand.colName, {
+      ...asked(operand),
+      ...(operand.answer != null && { answer: operand.answer }),
+    }),
+  '6 ==': question,
+  '6 !=': question,
+  '8 ==': ({ colName, value }) => nested(`${colName}.location`, { id: value }),
+}
+
+const clauseOf: Translator = (operand) =>
+  clauses[`${operand.fieldtype} ${operand.operation}`]?.(operand) ?? {}
+
+/** The search engine's query for incidents that fit; on request only those of a category. */
+export function translate(builder: Partial<BuilderQuery>, category?: Id): SearchQuery {
+  const { should, must, must_not } = listsOf(builder)
+  const ofCategory = category ? [{ term: { incidentCategoryId: category } }] : []
+  const bool = {
+    should: should.map(clauseOf),
+    must: [...ofCategory, ...must.map(clauseOf)],
+    must_not: must_not.map(clauseOf),
+  }
+  return { query: { constant_score: { filter: { bool: { must: { bool } } } } } }
+}
