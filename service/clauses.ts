@@ -18,8 +18,8 @@ export function joined(clauses: Clause[], operator: ' AND ' | ' OR '): Clause {
 /** A text as it stands within a pattern of `LIKE … ESCAPE '\'`. */
 export const literal = (text: string) => text.replace(/[\\%_]/g, '\\$&')
 
-/** A column of texts, or one of ids with the table whose names they stand for. */
-export type Column = string | readonly [id: string, table: string, name?: string]
+/** A column of texts, one of ids with the table whose names they stand for, or a test of its own for a word. */
+export type Column = string | readonly [id: string, table: string, name?: string] | ((word: string) => Clause)
 
 /** More words than these make no search narrower, and none is that long. */
 const MOST = 6
@@ -42,6 +42,7 @@ export function withWords(text: unknown, columns: readonly Column[]): Clause {
 }
 
 function contains(column: Column, word: string): Clause {
+  if (typeof column === 'function') return column(word)
   const values = [`%${literal(word)}%`]
   if (typeof column === 'string') return { sql: `${column} LIKE ? ESCAPE '\\'`, values }
   // The names are looked through once, not for each row.

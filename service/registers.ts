@@ -52,7 +52,7 @@ const periods: Record<number, [from: string, to?: string] | undefined> = {
 }
 
 /** Incidents of the organisation's periods, and between two days. */
-function happened({ by_date_range, by_custom_date_from, by_custom_date_to }: Search): Clause {
+export function happened({ by_date_range, by_custom_date_from, by_custom_date_to }: Search): Clause {
   const reckoned = (modifiers: string) => `datetime('now', 'localtime', ${modifiers})`
   const chosen = idsOf(by_date_range).map((key) => periods[key])
   const within = chosen.map((period) => {
@@ -69,9 +69,9 @@ function happened({ by_date_range, by_custom_date_from, by_custom_date_to }: Sea
   )
 }
 
-/** What the filters of every register have in common: where a record belongs, who made it, and its incidents. */
-export function searched(search: Search, module: number): Clause {
-  const places = all(
+/** The venues at the places of a filter. */
+export const venuesAt = (search: Search): Clause =>
+  all(
     among('id', search.venue),
     among('country_id', search.country),
     among('region_id', search.region),
@@ -79,6 +79,13 @@ export function searched(search: Search, module: number): Clause {
     among('sector_id', search.sector),
     among('company_id', search.organisation),
   )
+
+/** Records whose column names somebody on the access levels of a filter. */
+export const madeOnLevels = (column: string, levels: unknown): Clause =>
+  within(column, 'SELECT id FROM users WHERE', among('access_level', levels))
+
+/** What the filters of every register have in common: where a record belongs, who made it, and its incidents. */
+export function searched(search: Search, module: number): Clause {
   const incidents = all(
     among('category_id', search.by_category),
     among('outcome_id', search.by_outcome),
@@ -89,10 +96,10 @@ export function searched(search: Search, module: number): Clause {
   const linked = `SELECT record_id FROM record_links JOIN incidents ON incidents.id = other_id
     WHERE module = ${module} AND other_module = ${modules.incidentReport} AND`
   return all(
-    within('venue_id', 'SELECT id FROM venues WHERE', places),
+    within('venue_id', 'SELECT id FROM venues WHERE', venuesAt(search)),
     within('id', linked, incidents),
     among('created_by', search.by_reporter),
-    within('created_by', 'SELECT id FROM users WHERE', among('access_level', search.by_access_level)),
+    madeOnLevels('created_by', search.by_access_level),
   )
 }
 

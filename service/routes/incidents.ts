@@ -1,8 +1,7 @@
-import { pageOf } from '../conditions'
 import { incidentStatuses, priorities, productKinds, severities } from '../data/fixed/choices'
 import { Refusal } from '../refusal'
-import { ownDrafts, visibleVenues } from '../rights'
-import { originOf, type Service } from '../server'
+import { visibleVenues } from '../rights'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { classicPage } from './incidents/classicList'
 import { incidentPage } from './incidents/list'
@@ -26,16 +25,14 @@ export default function routes(app: Service): void {
   app.post('/api/v1/elasticSearch', async ({ user, input }) => searchIncidents(store, user, input))
 
   app.get('/api/v1/ListIncidentReport', async (request) => {
-    const { user, input } = request
-    const found = classicPage(store, user, originOf(request), input.search?.name)
+    const found = classicPage(store, request)
     if (!found.count) throw new Refusal(404, 'No incident fits this.')
     return found
   })
-  app.post('/api/v1/ListIncidentReport/category/:category', async (request) => {
-    const { user, input } = request
-    const among = input.mydraft ? ownDrafts(store, user) : undefined
-    return classicPage(store, user, originOf(request), input.search?.name, pageOf(input), among)
-  })
+  app.post<With<'category'>>('/api/v1/ListIncidentReport/category/:category', async (request) =>
+    classicPage(store, request, request.params.category),
+  )
+  app.get('/api/v1/ListIncidentReportStatuses', async () => incidentStatuses)
 
   const listed =
     (table: string, name = 'name') =>

@@ -1,12 +1,18 @@
-import { shownDate } from '../../../src/core/dates'
-import { joined, withWords, type Clause } from '../../clauses'
-import { columns } from '../../conditions'
-import { visibleIncidents } from '../../rights'
+import { isOn } from '../../../src/core/compare'
+import { readMoment, shownTime } from '../../../src/core/dates'
+import { everything, withWords, type Clause, type Column } from '../../clauses'
+import { columns, pageOf } from '../../conditions'
+import { incidentStatus, incidentStatuses, priorities, severities } from '../../data/fixed/choices'
+import { Refusal } from '../../refusal'
+import { all, among, happened, madeOnLevels, venuesAt, type Search } from '../../registers'
+import { colleagueId, ownDrafts, visibleIncidents } from '../../rights'
+import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { incidentFields, typeIcon } from './list'
 
 const PAGE = 20
+const FEW = 10_000
 
 const shown = {
   inc_id: 'id',
@@ -24,26 +30,104 @@ const shown = {
   score: 'score',
 }
 
-/** A page of the incidents that fit a text, the newest first, for the list without filters and columns. */
-export function classicPage(
-  store: Store,
-  user: SignedIn,
-  origin: string,
-  text: unknown,
-  page = 1,
-  among: Clause = visibleIncidents(store, user),
-) {
-  const words = withWords(text, [
-    'reference',
-    ['type_id', 'types'],
-    ['outcome_id', 'outcomes'],
-    ['venue_id', 'venues'],
-    ['reporter_id', 'users', "first_name || ' ' || last_name"],
-    ['incidents.id', 'incidents', 'title'],
-  ])
-  const { sql, values } = joined([among, words], ' AND ')
+/** A column of numbers whose texts stand in the code. */
+const listed =
+  (column: string, texts: Record<number, string>): Column =>
+  (word) => {
+    const fits = (text: string) => text.toLowerCase().includes(word.toLowerCase())
+    const ids = Object.entries(texts).flatMap(([id, text]) => (fits(text) ? Number(id) : []))
+    return { sql: `${column} IN (${ids.join()})`, values: [] }
+  }
+const onDay: Column = (word) => {
+  const day = readMoment(word)
+  if (!day) return { sql: '0', values: [] }
+  return {
+    sql: 'date >= ? AND date < ?',
+    values: [day, day.add(1, 'day')].map((one) => one.format('YYYY-MM-DD')),
+  }
+}
+
+const category: Column = ['category_id', 'categories']
+const outcome: Column = ['outcome_id', 'outcomes']
+const type: Column = ['type_id', 'types']
+const reporter: Column = ['reporter_id', 'users', "first_name || ' ' || last_name"]
+const venue: Column = ['venue_id', 'venues']
+const status = listed(
+  'status',
+  Object.fromEntries(incidentStatuses.map(({ id_it, name_it }) => [id_it, name_it])),
+)
+
+/** What the words over a column of the list are looked for in: all that the column shows. */
+const searched: Record<string, Column[]> = {
+  name: ['reference', type, outcome, venue, reporter, ['incidents.id', 'incidents', 'title']],
+  reference: ['reference', onDay],
+  category: [category, outcome, type],
+  reported_by: [reporter, venue, 'place'],
+  status: [status, listed('priority', priorities), listed('severity', severities)],
+}
+
+/** Incidents at a venue that fits, also those at several. */
+const atVenues = (venues: Clause): Clause => ({
+  sql: incidentFields.venues_id.within(venues.sql),
+  values: venues.values,
+})
+
+/** What somebody filtered the list by and typed over its columns. */
+function fitting(search: Search): Clause {
+  const { by_category, by_outcome, by_type, by_status, by_priority, by_severity } = search
+  const places = venuesAt(search)
+  return all(
+    places === everything ? places : atVenues(places),
+    among('category_id', by_category),
+    among('outcome_id', by_outcome),
+    among('type_id', by_type),
+    among('status', by_status),
+    among('priority', by_priority),
+    among('severity', by_severity),
+    among('area_id', search.by_venu_details),
+    among('reporter_id', search.by_reporter),
+    madeOnLevels('reporter_id', search.by_access_level),
+    happened(search),
+    ...Object.entries(searched).map(([name, columns]) => withWords(search[name], columns)),
+  )
+}
+
+/** The part of all incidents that a list is about: one's own, one's drafts, or those of a colleague or venue. */
+function partOf(store: Store, user: SignedIn, { mydraft, myincident, staff, venue }: Asked['input']): Clause {
+  if (isOn(mydraft)) return ownDrafts(store, user)
+  const visible = visibleIncidents(store, user)
+  const submitted = `status <> ${incidentStatus.draft}`
+  if (isOn(myincident)) {
+    return all(visible, { sql: `reporter_id = ? AND ${submitted}`, values: [user.id] })
+  }
+  if (staff) {
+    const colleague = colleagueId(store, user, staff)
+    if (!colleague) throw new Refusal(404, 'There is no such list.')
+    return all(visible, { sql: `reporter_id = ? AND ${submitted}`, values: [colleague] })
+  }
+  return venue ? all(visible, atVenues(among('id', venue))) : visible
+}
+
+/** Whether any answer counts in the organisation's reports. */
+const hasScores = (store: Store, { organisation }: SignedIn) =>
+  !!store.one(
+    `SELECT id FROM questions WHERE org_id = ? AND record ->> 'scoring' GLOB '*"value":"[1-9]*' LIMIT 1`,
+    [organisation],
+  )
+
+/** A page of the incidents that a request asks for, the newest first, for the list without a grid. */
+export function classicPage(store: Store, request: Asked, ofCategory?: unknown) {
+  const { user, input } = request
+  const { sql, values } = all(
+    partOf(store, user, input),
+    among('category_id', ofCategory),
+    fitting(input.search ?? {}),
+  )
+  const page = pageOf(input)
   const count = store.count(`incidents WHERE ${sql}`, values)
-  const ids = `SELECT id FROM incidents WHERE ${sql} ORDER BY date DESC, id LIMIT ${PAGE} OFFSET ?`
+  // The plus keeps the database from looking through all incidents in order where few are sorted quickly.
+  const order = `${count < FEW ? '+' : ''}date DESC, id`
+  const ids = `SELECT id FROM incidents WHERE ${sql} ORDER BY ${order} LIMIT ${PAGE} OFFSET ?`
   const rows = store.all<{ date: string; type_icon: string | null }>(
     `SELECT ${columns(shown)},
        EXISTS (SELECT 1 FROM bookmarks WHERE user_id = ? AND kind = 'incident' AND record_id = incidents.id) AS bookmark
@@ -53,11 +137,13 @@ export function classicPage(
   return {
     data: rows.map((row) => ({
       ...row,
-      date: shownDate(row.date),
-      type_icon: row.type_icon ? `${origin}/api/${row.type_icon}` : '',
+      date: shownTime(row.date),
+      type_icon: row.type_icon ? `${originOf(request)}/api/${row.type_icon}` : '',
     })),
     count,
     current_page: page,
     last_page: Math.max(1, Math.ceil(count / PAGE)),
+    list_type: isOn(input.mydraft) ? 'draft' : '',
+    enable_score: hasScores(store, user),
   }
 }
