@@ -8,6 +8,8 @@ export interface Column<Row> {
   number?: boolean
   /** The fields that its header sorts by; whoever shows the list does that on `@sort`. */
   sorts?: readonly string[]
+  /** Its header has a field for words that are looked for in what it shows. */
+  searched?: boolean
   /** Left out where room is short. */
   optional?: boolean
 }

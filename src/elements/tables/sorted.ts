@@ -12,17 +12,27 @@ export interface Sort {
   descending: boolean
 }
 
-/** A sorted copy; each further entry orders rows that tie on the earlier ones. Rows without a value come last. */
-export function sorted<Row extends object>(rows: readonly Row[], sorts: readonly Sort[]): Row[] {
+/**
+ * A sorted copy; each further entry orders rows that tie on the earlier ones. Rows without a value come last, or are
+ * taken for the lowest.
+ */
+export function sorted<Row extends object>(
+  rows: readonly Row[],
+  sorts: readonly Sort[],
+  { absentLowest = false } = {},
+): Row[] {
   return [...rows].sort((a, b) => {
     for (const { field, descending } of sorts) {
       const [left, right] = [(a as TableRow)[field], (b as TableRow)[field]] as (
         number | string | undefined
       )[]
-      if (left === right) continue
-      if (left == null) return 1
-      if (right == null) return -1
-      return left < right === descending ? 1 : -1
+      const factor = descending ? -1 : 1
+      if (left == null && right == null) continue
+      if (left == null) return absentLowest ? -factor : 1
+      if (right == null) return absentLowest ? factor : -1
+      // A number and a text that is none are neither.
+      if (left < right) return -factor
+      if (left > right) return factor
     }
     return 0
   })

@@ -22,7 +22,7 @@ test('a page is sorted where it is shown, and so is the next one', async () => {
   const pages = await open()
   const byName = { name: 'name', sorts: ['name'] }
   pages.sortBy(byName)
-  expect(shown(pages)).toEqual(['Ben', 'Cora', undefined])
+  expect(shown(pages)).toEqual([undefined, 'Ben', 'Cora'])
   pages.sortBy(byName)
   expect(shown(pages)).toEqual(['Cora', 'Ben', undefined])
   await pages.next()

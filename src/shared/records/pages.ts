@@ -162,6 +162,7 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
     return sorted(
       rows as object[],
       fields.map((field) => ({ field, descending })),
+      { absentLowest: true },
     ) as Row[]
   }
 

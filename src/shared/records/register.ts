@@ -5,7 +5,7 @@ import type { BookmarkKind } from '@/shared/bookmarks/bookmarks'
 import type { TemplateName } from '@/shared/csvImport/templates'
 import { familyFilters } from '@/shared/filters/families'
 import type { SavedFilters } from '@/shared/filters/filters'
-import type { ListPart } from '@/shared/navigation/modules'
+import type { AddForm, ListPart } from '@/shared/navigation/modules'
 import { subjectOf } from '@/shared/notes/note'
 import { RecordNotes, type NoteOptions } from '@/shared/notes/recordNotes'
 import type { SearchFamily } from '@/shared/search/searchView'
@@ -16,7 +16,7 @@ import { PagedRows, type ListPage, type PageQuery } from './pages'
 export interface Asked {
   tab: string
   part: ListPart
-  /** What was chosen in the filter, and the words that were searched for as `name`. */
+  /** What was chosen in the filter, the words that were searched for as `name`, and those for single columns. */
   search: Record<string, unknown>
   /** Somebody searched or filtered, where they otherwise only turned to a tab. */
   searching: boolean
@@ -48,6 +48,10 @@ export interface Reported<Row> {
 export interface Register<Row extends object> {
   /** Its name, its addresses and the rights of people come from the module. */
   role: ModuleRole
+  /** What it is called where it isn't all of its module. */
+  title?: string
+  /** The form for a new record, where it isn't the module's. */
+  add?: AddForm
   /** Decides what it can be filtered by. */
   family: SearchFamily
   /** Filters of the family that make no sense here. */
@@ -88,6 +92,8 @@ export interface Register<Row extends object> {
 export class RegisterList<Row extends object> extends Screen {
   tab: string
   words = ''
+  /** What is looked for in single columns, by their names. */
+  columnWords: Record<string, string> = {}
   /** The rows of the page that somebody chose to do something with all of them. */
   chosen: readonly Row[] = []
   /** The note that is being written about a row. */
@@ -123,6 +129,11 @@ export class RegisterList<Row extends object> extends Screen {
     await this.ask(true)
   }
 
+  async searchColumn(column: string, words: string): Promise<void> {
+    this.columnWords = { ...this.columnWords, [column]: words }
+    await this.ask(true)
+  }
+
   /** Shows what fits the filter, among all records. */
   async search(): Promise<void> {
     this.showAll()
@@ -148,8 +159,9 @@ export class RegisterList<Row extends object> extends Screen {
   }
 
   private async ask(searching = false): Promise<void> {
-    const { tab, part, words, filters } = this
-    const search = { ...filters.values, ...(words.trim() && { name: words.trim() }) }
+    const { tab, part, filters } = this
+    const words = Object.entries({ ...this.columnWords, name: this.words.trim() }).filter(([, text]) => text)
+    const search = { ...filters.values, ...Object.fromEntries(words) }
     await this.pages.ask({ tab, part, search, searching })
   }
 }

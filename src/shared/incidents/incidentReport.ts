@@ -1,0 +1,88 @@
+import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { hvlParameter } from '@/shared/conditions/conditions'
+import type { IncidentGridRow } from '@/shared/rows/requests'
+
+/** A status of incidents with the colours in which lists mark it. */
+export interface IncidentStatus {
+  id_it: Id
+  name_it: string
+  color_it: string
+  tint_it: string
+  display_order_it: number | string
+}
+
+/** What a list has instead of all incidents: `{ myincident: 1 }`, `{ mydraft: 1 }`, `{ staff: 42 }` or `{ venue: 7 }`. */
+export type ListQuery = Partial<Record<'myincident' | 'mydraft' | 'staff' | 'venue', Id>>
+
+/** An incident as the list without a grid has it; times and names are texts to be shown. */
+export interface ListedIncident {
+  inc_id: Id
+  reference: string
+  date: string
+  category?: string | null
+  /** Its outcome. */
+  name_otc?: string | null
+  type?: string | null
+  type_icon?: string
+  reported_by?: string | null
+  venue?: string | null
+  status: string
+  priority?: string | null
+  severity?: string | null
+  score?: number | string | null
+  bookmark?: Id
+}
+
+interface ListAnswer {
+  data?: ListedIncident[] | null
+  count?: number | string
+  current_page?: number | string
+  last_page?: number | string
+  /** "draft" for one's own drafts. */
+  list_type?: string
+  /** Whether the organisation's reports score anything. */
+  enable_score?: boolean | number | string
+}
+
+/** How many incidents a search by reference finds at most. */
+const MOST = 50
+
+export const IncidentReport = {
+  /** In the order in which they are shown. */
+  async getIncidentReportStatus(type: ListQuery = {}, signal?: AbortSignal): Promise<IncidentStatus[]> {
+    const url = address(constanObject.INCIDENT_STATUS, type)
+    const statuses = listOf(
+      await webRequestObject.postRequest<IncidentStatus[]>('GET', url, null, 1101, { signal }),
+    )
+    return statuses.sort((a, b) => Number(a.display_order_it) - Number(b.display_order_it))
+  },
+
+  /** A page of the incidents of a category, or of all for 0. */
+  getIncidentReportList(
+    category: Id,
+    type: ListQuery,
+    page: number,
+    parameter: object,
+    signal?: AbortSignal,
+  ): Promise<ListAnswer> {
+    const url = address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, category, { ...type, page })
+    return webRequestObject.postRequestJSON<ListAnswer>('POST', url, parameter, 1102, { signal })
+  },
+
+  /** The newest incidents whose reference contains a text. */
+  async getIncidentRefList(text: string, signal?: AbortSignal): Promise<IncidentGridRow[]> {
+    const hvl = hvlParameter([{ key: 'reference', op: 'contains', value: text }])
+    const { data } = await webRequestObject.postRequest<{ data?: IncidentGridRow[] }>(
+      'GET',
+      address(constanObject.GET_LIST_INCIDENTS, { start: 0, limit: MOST, hvl }),
+      null,
+      WebRequestType.INCIDENT_DETAIL,
+      { signal },
+    )
+    return listOf(data)
+  },
+}
