@@ -2,6 +2,7 @@ import { sentTime } from '../../src/core/dates'
 import { daysAgo } from '../invented'
 import type { Store } from '../store'
 import type { resourceCategories } from './fixed/choices'
+import { categoryIds } from './fixed/classification'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
 export const after = ['organisation']
@@ -21,6 +22,12 @@ export const schema = `
     added TEXT NOT NULL DEFAULT (datetime('now', 'localtime'))
   );
   CREATE INDEX IF NOT EXISTS resources_by_kind ON resources (org_id, kind, added);
+  -- What helps with incidents of a category.
+  CREATE TABLE IF NOT EXISTS resource_subjects (
+    category_id INTEGER NOT NULL,
+    resource_id INTEGER NOT NULL REFERENCES resources (id) ON DELETE CASCADE,
+    PRIMARY KEY (category_id, resource_id)
+  ) WITHOUT ROWID;
 `
 
 type Resource = [category: number, title: string, detail: string, url?: string]
@@ -56,6 +63,21 @@ const resources: Record<keyof typeof resourceCategories, Resource[]> = {
   ],
 }
 
+const { security, safety, parking, estate } = categoryIds
+
+/** Which of them help with incidents of which categories. */
+const subjects: [title: string, categories: number[]][] = [
+  ['Dealing with violent people', [security, estate]],
+  ['Ban from site', [security, estate]],
+  ['Evacuation plan', [safety]],
+  ['Emergency exits, ground floor', [safety]],
+  ['Lost property receipt', [parking]],
+  ['Can I change a report after I have sent it?', [security, safety, parking, estate]],
+  ['Report a crime online', [security, estate]],
+  ['Recovery position', [safety]],
+  ['Which extinguisher for what', [safety]],
+]
+
 export function firstData(store: Store): void {
   for (const org_id of [PELLMOOR, TARNBROOK]) {
     for (const [kind, entries] of Object.entries(resources)) {
@@ -63,6 +85,16 @@ export function firstData(store: Store): void {
         const added = sentTime(daysAgo(5 + index * 17, '09:15'))
         store.insert('resources', { org_id, kind, category_id, title, detail, url, added })
       })
+    }
+  }
+  for (const [title, categories] of subjects) {
+    for (const category of categories) {
+      const org_id = category === estate ? TARNBROOK : PELLMOOR
+      store.run('INSERT INTO resource_subjects SELECT ?, id FROM resources WHERE org_id = ? AND title = ?', [
+        category,
+        org_id,
+        title,
+      ])
     }
   }
 }

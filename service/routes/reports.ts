@@ -1,10 +1,10 @@
-import { sentTime } from '../../src/core/dates'
-import { incidentStatus, incidentStatuses, priorities, severities } from '../data/fixed/choices'
+import { incidentStatus } from '../data/fixed/choices'
 import { Refusal } from '../refusal'
-import { categoryOf, incidentOf, isOwnDraft, mustEdit, mustSee, type StoredIncident } from '../rights'
+import { incidentOf, isOwnDraft, mustEdit, mustSee, type StoredIncident } from '../rights'
 import { open, originOf, type Service, type With } from '../server'
 import { sessionOf, type SignedIn } from '../sessions'
 import { dropUpload, handOut } from '../uploads'
+import { documentOf } from './documents/made'
 import { keepEditing, otherEditor } from './reports/editing'
 import { filesOf, keepFile, type IncidentFile } from './reports/files'
 import { editRecord, incidentDetails } from './reports/handOut'
@@ -12,7 +12,7 @@ import { givePictures, isGiven } from './reports/named'
 import { receiveReport } from './reports/receive'
 import { isReport, type SentReport } from './reports/record'
 
-/** Reports on their way in, and what is changed in them one by one. */
+/** Reports on their way in, and their files. */
 export default function routes(app: Service): void {
   const { store, files: folder } = app
 
@@ -74,43 +74,6 @@ export default function routes(app: Service): void {
     return { data: incidentDetails(store, request.user, incident, originOf(request)) }
   })
 
-  /** Changes one choice of a submitted incident, if it is one that its category offers. */
-  function choose(
-    user: SignedIn,
-    id: unknown,
-    column: 'status' | 'priority' | 'severity',
-    value: unknown,
-  ): { Success: string } {
-    const incident = incidentOf(store, user, id)
-    mustEdit(store, user, incident)
-    if (incident.status === incidentStatus.draft) {
-      throw new Refusal(409, 'This report has not been submitted yet.')
-    }
-    const category = categoryOf(store, user, incident.category_id)
-    const offered = {
-      status: incidentStatuses.map(({ id_it }) => id_it).filter((status) => status !== incidentStatus.draft),
-      priority: category?.priority ? Object.keys(priorities).map(Number) : [],
-      severity: category?.severity ? Object.keys(severities).map(Number) : [],
-    }
-    const chosen = Number(value)
-    if (!offered[column].includes(chosen)) throw new Refusal(422, `This ${column} can't be chosen here.`)
-    store.update('incidents', incident.id, { [column]: chosen, updated: sentTime(new Date()) })
-    return { Success: `The ${column} has been changed.` }
-  }
-
-  app.post<With<'id'>>('/api/v1/IncidentReportStatusUpdate/:id', async ({ user, params, input }) =>
-    choose(user, params.id, 'status', input.id_it),
-  )
-  app.post<With<'id'>>('/api/v1/updateIncidentStatus/:id', async ({ user, params, input }) =>
-    choose(user, params.id, 'status', input.status),
-  )
-  app.post('/api/v1/updatePriority', async ({ user, input }) =>
-    choose(user, input.inc_id, 'priority', input.priority_id),
-  )
-  app.post('/api/v1/updateSeverity', async ({ user, input }) =>
-    choose(user, input.inc_id, 'severity', input.severity_id),
-  )
-
   // Pictures and videos on a page ask without a session; their addresses carry a key instead.
   app.get<With<'incident' | 'id'>>(
     '/api/v1/getIncidentMedia/:incident/:id',
@@ -123,6 +86,11 @@ export default function routes(app: Service): void {
     },
   )
   app.get('/api/v1/getFile', async ({ user, input }, reply) => {
+    if (input.pdf_id) {
+      const incident = incidentOf(store, user, input.item)
+      mustSee(store, user, incident)
+      return handOut(reply, folder, documentOf(store, user, incident.id, input.pdf_id))
+    }
     const file = fileOf(input.item)
     mustOwn(user, file)
     return handOut(reply, folder, file)

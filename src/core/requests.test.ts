@@ -48,6 +48,16 @@ test('a request says who asks and where the device is', async () => {
   })
 })
 
+test('the session goes with a file of the server, and nowhere else', async () => {
+  keys.set('token', 'Bearer x')
+  const headersTo = async (url: string) => {
+    await webRequestObject.getDownloadedLink('GET', url).catch(() => {})
+    return sent.mock.lastCall![1]!.headers
+  }
+  expect(await headersTo(constanObject.getSupportedPlatform)).toEqual({ Authorization: 'Bearer x' })
+  expect(await headersTo('http://127.0.0.1:9/file.pdf')).toEqual({})
+})
+
 describe('a failure', () => {
   const failed = (url = constanObject.validateToken, requestType?: number) =>
     webRequestObject.postRequest('GET', url, null, requestType).then(

@@ -172,12 +172,13 @@ export class WebRequestApi {
   ): Promise<Blob> {
     const { Authorization } = sessionHeaders()
     return this.send<Blob>({
-      timeOut: Infinity,
+      timeOut: SILENCE,
       ...options,
       method,
       url,
       requestType,
-      headers: Authorization ? { Authorization } : {},
+      // Records name files that lie elsewhere too; the session is nobody's business there.
+      headers: Authorization && isOurs(url) ? { Authorization } : {},
       binary: true,
     })
   }
@@ -292,8 +293,9 @@ export class WebRequestApi {
         ? await upload({ method, url, headers, body, signal, onMove })
         : await fetch(url, { method, headers, body, signal, cache: request.kept ? 'no-cache' : 'no-store' })
       if (answer.ok) {
-        if (request.binary) return (await answer.blob()) as Answer
-        const text = await textOf(answer, wait)
+        const document = await contentOf(answer, wait)
+        if (request.binary) return document as Answer
+        const text = await document.text()
         // A whole page is no answer of the server, but of a network that wants to be signed in to first.
         if (isPage(text)) throw refused(request, 0, 'error')
         return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
@@ -323,15 +325,20 @@ export class WebRequestApi {
   }
 }
 
-/** The whole text of an answer. `onMove` hears of each part that comes in. */
-async function textOf(answer: Response, onMove: () => void): Promise<string> {
+/** Whether an address belongs to the server at which people sign in. */
+const isOurs = (url: string) => originOf(url) === originOf(APP_CONFIG.apiURL)
+
+const originOf = (url: string) => new URL(url, globalThis.location?.href).origin
+
+/** All of an answer. `onMove` hears of each part that comes in. */
+async function contentOf(answer: Response, onMove: () => void): Promise<Blob> {
   const parts: BlobPart[] = []
   const reader = answer.body?.getReader()
   for (let next = await reader?.read(); next && !next.done; next = await reader?.read()) {
     onMove()
     parts.push(next.value)
   }
-  return new Blob(parts).text()
+  return new Blob(parts, { type: answer.headers.get('content-type') ?? '' })
 }
 
 /** Parameters travel in the address of a GET and otherwise as the body, unless that is another. */

@@ -74,6 +74,28 @@ export const incidentStatuses = [
 export const priorities = { 1: 'Low', 2: 'Normal', 3: 'High' }
 export const severities = { 1: 'Minor', 2: 'Moderate', 3: 'Major' }
 
+/** What managers can say about a report. `type` is the kind of note that goes with it. */
+export const endorsements = [
+  {
+    value: 1,
+    button_name: 'Endorse',
+    selected_name: 'Endorsed',
+    class: 'positive',
+    type: 0,
+    mandatory: 0,
+    colour: '#17734a',
+  },
+  {
+    value: 2,
+    button_name: 'Send back',
+    selected_name: 'Sent back',
+    class: 'negative',
+    type: 1,
+    mandatory: 1,
+    colour: '#b20000',
+  },
+]
+
 /** What the police may do about an offender. */
 export const policeActions = [
   'Arrested',

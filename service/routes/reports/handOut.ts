@@ -7,6 +7,7 @@ import { categoryOf, mayEdit, type StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { classification } from '../configuration/classification'
+import { changeable } from '../incidentChanges/record'
 import { otherEditor } from './editing'
 import { eventsOf } from './events'
 import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
@@ -204,7 +205,7 @@ export function incidentDetails(store: Store, user: SignedIn, incident: StoredIn
   const venue = store.one<{ name: string }>('SELECT name FROM venues WHERE id = ?', [incident.venue_id])
   const editor = otherEditor(store, user, incident.id)
   const editable = mayEdit(store, user, incident)
-  const changeable = editable && incident.status !== incidentStatus.draft
+  const submitted = editable && incident.status !== incidentStatus.draft
   const named = (texts: Record<string, string>) =>
     Object.entries(texts).map(([id, name]) => ({ id: Number(id), name }))
   const { user_movement, ...details } = JSON.parse(incident.details) as Record<string, unknown>
@@ -242,11 +243,11 @@ export function incidentDetails(store: Store, user: SignedIn, incident: StoredIn
       name: incident.place ?? '',
     },
     ...(user_movement !== undefined && { user_movement }),
-    status_edit: changeable,
-    status_list: incidentStatuses.filter(({ id_it }) => id_it !== incidentStatus.draft),
-    priority_edit: changeable && category?.priority === 1,
+    ...changeable(store, user, incident, origin),
+    status_edit: submitted,
+    priority_edit: submitted && category?.priority === 1,
     priority_list: named(priorities),
-    severity_edit: changeable && category?.severity === 1,
+    severity_edit: submitted && category?.severity === 1,
     severity_list: named(severities),
     keyholder: keyholdersOf(JSON.parse(incident.sent ?? '{}')) ?? [],
     linked_events: store.all(

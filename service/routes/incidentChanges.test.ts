@@ -1,0 +1,111 @@
+import { beforeAll, expect, test } from 'vitest'
+import { temporaryFolder } from '../../tools/temporary'
+import { accounts } from '../data/accounts'
+import { createServer, type Service } from '../server'
+import { openStore, type Store } from '../store'
+
+const DANA = 'dana.whitlow@example.org'
+const LENA = 'lena.marsh@example.org'
+const MARA = 'mara.osei@example.org'
+const ELIN = 'elin.varga@example.org'
+
+let app: Service
+let store: Store
+const tokens: Record<string, string> = {}
+
+beforeAll(async () => {
+  store = await openStore(':memory:')
+  app = await createServer(store, temporaryFolder())
+  for (const { email, password } of accounts) {
+    const payload = { email, password, imei: 'web', answer1: 'biscuit', answer2: 'poole' }
+    tokens[email] = (await app.inject({ method: 'POST', url: '/api/v1/login', payload })).json().token
+  }
+})
+
+/** The answer to somebody, or the status of a refusal. */
+async function ask(
+  email: string,
+  method: 'GET' | 'POST' | 'DELETE' | 'PATCH',
+  path: string,
+  payload?: object,
+) {
+  const headers = { authorization: `Bearer ${tokens[email]}` }
+  const answer = await app.inject({ method, url: `/api/${path}`, payload, headers })
+  return answer.statusCode === 200 ? answer.json() : answer.statusCode
+}
+
+const some = (test: string) =>
+  store.one<{ id: number }>(`SELECT id FROM incidents WHERE org_id = 655 AND ${test} ORDER BY date DESC, id`)!
+    .id
+const changes = async (id: number) =>
+  (await ask(DANA, 'GET', `v1/ListAduitTrail/${id}`)).data.trail.map(
+    ({ status, user }: Record<string, string>) => `${status}, ${user}`,
+  )
+
+test('every change says who made it, and none is written down twice', async () => {
+  const id = some('status = 1 AND category_id = 1')
+  await ask(DANA, 'POST', `v1/IncidentReportStatusUpdate/${id}`, { id_it: '2' })
+  await ask(DANA, 'POST', `v1/IncidentReportStatusUpdate/${id}`, { id_it: '2' })
+  await ask(MARA, 'POST', 'v1/updatePriority', { inc_id: id, priority_id: priorityBeside(id) })
+  expect(await ask(DANA, 'POST', `v1/updateIncidentEndorseStatus/${id}`, { status: '1' })).toEqual({
+    success: expect.stringMatching(/^Endorsed by Dana Whitlow, /),
+  })
+  expect(await changes(id)).toEqual([
+    'Endorsed, Dana Whitlow',
+    expect.stringMatching(/^Priority: \w+, Mara Osei$/),
+    'In review, Dana Whitlow',
+  ])
+  for (const person of [LENA, MARA, ELIN]) {
+    expect(await ask(person, 'POST', `v1/updateIncidentEndorseStatus/${id}`, { status: 1 })).toBeGreaterThan(
+      400,
+    )
+  }
+})
+
+const priorityBeside = (id: number) =>
+  store.one<{ priority: number }>('SELECT priority % 3 + 1 AS priority FROM incidents WHERE id = ?', [id])!
+    .priority
+
+test('incidents are linked both ways by those who may change them, and seen by those who may see both', async () => {
+  const [id, other] = [some('category_id = 2 AND status = 1'), some('category_id = 3 AND status = 1')]
+  const linked = async (email: string, one: number) =>
+    (await ask(email, 'GET', `v1/getIncidentDetails/${one}`)).data.linked_incident.map(
+      ({ linked_inc }: { linked_inc: number }) => linked_inc,
+    )
+  const link = (email: string, link_inc_id: number) =>
+    ask(email, 'POST', `v1/LinkIncidents/${id}`, { link_inc_id })
+
+  expect(await link(LENA, other)).toBe(403)
+  expect(await link(DANA, id)).toBe(422)
+  for (const _press of [1, 2]) {
+    expect(await link(DANA, other)).toMatchObject({ data: { linked_incident: [{ linked_inc: other }] } })
+  }
+  expect([await linked(DANA, id), await linked(DANA, other)]).toEqual([[other], [id]])
+  expect(await changes(id)).toHaveLength(1)
+
+  expect(await ask(DANA, 'DELETE', `v2/incidents/link/${id}/${other}`)).toEqual({
+    data: { unlinked_inc: other },
+  })
+  expect([await linked(DANA, id), await linked(DANA, other)]).toEqual([[], []])
+})
+
+test('a document is for those alone who may see all that it tells of', async () => {
+  const id = some(`category_id = 1 AND id IN (SELECT record_id FROM comms_notes WHERE module = 213)`)
+  const own = `213/${id}`
+  const listed = async (email: string) => (await ask(email, 'GET', `v1/getAllPDFDocument/${own}`)).pdfFileList
+  expect(await ask(DANA, 'GET', `v1/generatePDF/${own}?doc_id=9`)).toBe(422)
+  await ask(DANA, 'GET', `v1/generatePDF/${own}?doc_id=1`)
+  const [document] = await listed(DANA)
+  expect(document).toMatchObject({ documentId: 1, generatedByFirstName: 'Dana' })
+
+  const file = (email: string) =>
+    app.inject({
+      url: `/api/v1/getFile?pdf_id=${document.generatedPdfId}&module=213&item=${id}&doc_id=1`,
+      headers: { authorization: `Bearer ${tokens[email]}` },
+    })
+  expect((await file(DANA)).body).toMatch(/^%PDF/)
+  store.run(`UPDATE users SET permissions = json_set(permissions, '$."249"', 4) WHERE email = ?`, [LENA])
+  expect(await listed(LENA)).toEqual([])
+  expect((await file(LENA)).statusCode).toBe(404)
+  expect((await file(ELIN)).statusCode).toBe(404)
+})

@@ -1,0 +1,172 @@
+import { sentTime, shownTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
+import { endorsements, incidentStatus, incidentStatuses, priorities, severities } from '../data/fixed/choices'
+import type { TrailKind } from '../data/incidentTrail'
+import { linkRecords, unlinkRecords } from '../data/links'
+import { Refusal } from '../refusal'
+import { categoryOf, incidentOf, mustEdit, mustSee, type StoredIncident } from '../rights'
+import type { Service, With } from '../server'
+import type { SignedIn } from '../sessions'
+import { plain } from './header/feeds'
+import { endorsementOf, mayEndorse } from './incidentChanges/endorsement'
+import { joinedIncidents } from './incidentChanges/links'
+import { setRecoveryStatus } from './incidentChanges/recovery'
+import { keepTrail, trailOf } from './incidentChanges/trail'
+
+/** What people change about an incident on its own page, and who did so. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  function seen(user: SignedIn, id: unknown): StoredIncident {
+    const incident = incidentOf(store, user, id)
+    mustSee(store, user, incident)
+    return incident
+  }
+
+  function changed(user: SignedIn, id: unknown): StoredIncident {
+    const incident = incidentOf(store, user, id)
+    mustEdit(store, user, incident)
+    return incident
+  }
+
+  /** Changes something about an incident together with what the trail says of it. */
+  function change(
+    user: SignedIn,
+    { id }: StoredIncident,
+    kind: TrailKind,
+    value: number,
+    columns: Record<string, unknown> = {},
+  ): void {
+    store.transaction(() => {
+      store.update('incidents', id, { ...columns, updated: sentTime(new Date()) })
+      keepTrail(store, user, id, kind, value)
+    })
+  }
+
+  /** Changes one choice of a submitted incident, if it is one that its category offers. */
+  function choose(
+    user: SignedIn,
+    id: unknown,
+    column: 'status' | 'priority' | 'severity',
+    value: unknown,
+  ): { Success: string } {
+    const incident = changed(user, id)
+    if (incident.status === incidentStatus.draft) {
+      throw new Refusal(409, 'This report has not been submitted yet.')
+    }
+    const category = categoryOf(store, user, incident.category_id)
+    const offered = {
+      status: incidentStatuses.map(({ id_it }) => id_it).filter((status) => status !== incidentStatus.draft),
+      priority: category?.priority ? Object.keys(priorities).map(Number) : [],
+      severity: category?.severity ? Object.keys(severities).map(Number) : [],
+    }
+    const chosen = Number(value)
+    if (!offered[column].includes(chosen)) throw new Refusal(422, `This ${column} can't be chosen here.`)
+    // Whoever sends the same again, having heard no answer, leaves no second mark.
+    if (incident[column] !== chosen) change(user, incident, column, chosen, { [column]: chosen })
+    return { Success: `The ${column} has been changed.` }
+  }
+
+  app.post<With<'id'>>('/api/v1/IncidentReportStatusUpdate/:id', async ({ user, params, input }) =>
+    choose(user, params.id, 'status', input.id_it),
+  )
+  app.post<With<'id'>>('/api/v1/updateIncidentStatus/:id', async ({ user, params, input }) =>
+    choose(user, params.id, 'status', input.status),
+  )
+  app.post('/api/v1/updatePriority', async ({ user, input }) =>
+    choose(user, input.inc_id, 'priority', input.priority_id),
+  )
+  app.post('/api/v1/updateSeverity', async ({ user, input }) =>
+    choose(user, input.inc_id, 'severity', input.severity_id),
+  )
+
+  app.post<With<'id'>>('/api/v1/updateIncidentEndorseStatus/:id', async ({ user, params, input }) => {
+    const incident = seen(user, params.id)
+    if (!mayEndorse(store, user, incident))
+      throw new Refusal(403, 'You are not allowed to endorse this incident.')
+    const chosen = endorsements.find(({ value }) => value === Number(input.status))
+    if (!chosen) throw new Refusal(422, "This can't be chosen here.")
+    change(user, incident, 'endorsement', chosen.value)
+    return { success: endorsementOf(store, user, incident).endrose_current_status_message }
+  })
+
+  app.get<With<'id'>>('/api/v1/ListAduitTrail/:id', async ({ user, params }) => ({
+    data: { trail: trailOf(store, user, seen(user, params.id).id) },
+  }))
+
+  const areLinked = (one: StoredIncident, other: StoredIncident) =>
+    store.count('record_links WHERE module = ? AND record_id = ? AND other_module = ? AND other_id = ?', [
+      modules.incidentReport,
+      one.id,
+      modules.incidentReport,
+      other.id,
+    ]) > 0
+
+  app.post<With<'id'>>('/api/v1/LinkIncidents/:id', async ({ user, params, input }) => {
+    const incident = changed(user, params.id)
+    const other = seen(user, input.link_inc_id)
+    if (other.id === incident.id) throw new Refusal(422, "An incident can't be linked with itself.")
+    if (!areLinked(incident, other)) {
+      store.transaction(() => {
+        linkRecords(store, [modules.incidentReport, incident.id], [modules.incidentReport, other.id])
+        keepTrail(store, user, incident.id, 'link', other.id)
+        keepTrail(store, user, other.id, 'link', incident.id)
+      })
+    }
+    const linked = joinedIncidents(store, user, incident.id)
+    return { data: { linked_incident: linked.filter(({ linked_inc }) => linked_inc === other.id) } }
+  })
+
+  app.delete<With<'id' | 'other'>>('/api/v2/incidents/link/:id/:other', async ({ user, params }) => {
+    const incident = changed(user, params.id)
+    const other = seen(user, params.other)
+    if (areLinked(incident, other)) {
+      store.transaction(() => {
+        unlinkRecords(store, [modules.incidentReport, incident.id], [modules.incidentReport, other.id])
+        keepTrail(store, user, incident.id, 'unlink', other.id)
+        keepTrail(store, user, other.id, 'unlink', incident.id)
+      })
+    }
+    return { data: { unlinked_inc: other.id } }
+  })
+
+  app.patch<With<'id'>>('/api/v2/incident/:id', async ({ user, params, input }) => {
+    const incident = changed(user, params.id)
+    user.must(modules.offender, 'view')
+    store.transaction(() => {
+      const status = setRecoveryStatus(store, incident, input.offenderId, input.CRStatusId)
+      keepTrail(store, user, incident.id, 'recovery', status, Number(input.offenderId))
+    })
+    return { data: true }
+  })
+
+  /** What was sent to somebody about an incident. */
+  const notices = (user: SignedIn, test: string, value: number) =>
+    user.may(modules.alertNotification, 'view')
+      ? store.all<{ id: number; record_id: number; date: string; title: string; message: string }>(
+          `SELECT messages.id, record_id, date, subject AS title, content AS message,
+             (SELECT first_name || ' ' || last_name FROM users WHERE id = sender_id) AS sender
+           FROM messages JOIN message_copies ON message_id = messages.id AND user_id = ? AND role <> 'from' AND deleted = 0
+           WHERE type IN ('alert', 'notification') AND module = ? AND date <= datetime('now', 'localtime') AND ${test}
+           ORDER BY date DESC, messages.id DESC`,
+          [user.id, modules.incidentReport, value],
+        )
+      : []
+
+  app.get<With<'id'>>('/api/v1/GetIncidentNotifications/:id', async ({ user, params }) => ({
+    data: {
+      notifications: notices(user, 'record_id = ?', seen(user, params.id).id).map(({ id, title, date }) => ({
+        id,
+        title,
+        date: shownTime(date),
+      })),
+    },
+  }))
+
+  app.get<With<'id'>>('/api/v1/GetNotificationDetail/:id', async ({ user, params }) => {
+    const [notice] = notices(user, 'messages.id = ?', Number(params.id) || 0)
+    if (!notice) throw new Refusal(404, 'This notification no longer exists.')
+    seen(user, notice.record_id)
+    return { data: { ...notice, date: shownTime(notice.date), message: plain(notice.message) } }
+  })
+}

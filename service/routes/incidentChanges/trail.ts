@@ -1,0 +1,89 @@
+import { shownDate, readMoment } from '../../../src/core/dates'
+import {
+  endorsements,
+  incidentStatuses,
+  priorities,
+  recoveryStatuses,
+  severities,
+} from '../../data/fixed/choices'
+import type { TrailKind } from '../../data/incidentTrail'
+import { visibleIncidents } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+/** Writes down who changed what about an incident; when, the database knows. */
+export function keepTrail(
+  store: Store,
+  user: SignedIn,
+  incident_id: number,
+  kind: TrailKind,
+  value: number,
+  offender_id?: number,
+): void {
+  store.insert('incident_trail', { incident_id, user_id: user.id, kind, value, offender_id })
+}
+
+interface Change {
+  kind: TrailKind
+  value: number
+  added: string
+  user: string
+}
+
+const calm = '#5b6b79'
+const levelColours = [calm, '#1d5fa8', '#b20000']
+
+const told: Record<
+  TrailKind,
+  (value: number, references: Map<number, string>) => [text: string, colour: string]
+> = {
+  status(value) {
+    const status = incidentStatuses.find(({ id_it }) => id_it === value)
+    return [status?.name_it ?? 'Status changed', status?.color_it ?? calm]
+  },
+  priority: (value) => [
+    `Priority: ${(priorities as Record<number, string>)[value]}`,
+    levelColours[value - 1],
+  ],
+  severity: (value) => [
+    `Severity: ${(severities as Record<number, string>)[value]}`,
+    levelColours[value - 1],
+  ],
+  endorsement(value) {
+    const button = endorsements.find((one) => one.value === value)
+    return [button?.selected_name ?? 'Endorsement changed', button?.colour ?? calm]
+  },
+  link: (value, references) => [`Linked with ${references.get(value) ?? 'another incident'}`, calm],
+  unlink: (value, references) => [
+    `No longer linked with ${references.get(value) ?? 'another incident'}`,
+    calm,
+  ],
+  recovery: (value) => [
+    `Civil recovery: ${recoveryStatuses.find(({ id_it }) => id_it === value)?.name_it ?? 'no status'}`,
+    '#a8480a',
+  ],
+}
+
+/** The changes of an incident, the newest first, as far as whoever asks may know of them. */
+export function trailOf(store: Store, user: SignedIn, incident: number) {
+  const changes = store.all<Change>(
+    `SELECT kind, value, added, first_name || ' ' || last_name AS user
+     FROM incident_trail JOIN users ON users.id = user_id WHERE incident_id = ? ORDER BY incident_trail.id DESC`,
+    [incident],
+  )
+  const others = changes.filter(({ kind }) => kind === 'link' || kind === 'unlink').map(({ value }) => value)
+  const references = others.length ? referencesOf(store, user, others) : new Map<number, string>()
+  return changes.map(({ kind, value, added, user }) => {
+    const [status, colour] = told[kind](value, references)
+    return { status, colour, user, time: readMoment(added)!.format('HH:mm'), date_changed: shownDate(added) }
+  })
+}
+
+function referencesOf(store: Store, user: SignedIn, ids: number[]): Map<number, string> {
+  const { sql, values } = visibleIncidents(store, user)
+  const rows = store.all<{ id: number; reference: string }>(
+    `SELECT id, reference FROM incidents WHERE id IN (SELECT value FROM json_each(?)) AND ${sql}`,
+    [JSON.stringify(ids), ...values],
+  )
+  return new Map(rows.map(({ id, reference }) => [id, reference]))
+}

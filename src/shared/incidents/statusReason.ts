@@ -1,0 +1,43 @@
+import type { Id } from '@/core/ids'
+import { subjectOf } from '@/shared/notes/note'
+import { addNotesPopupService, noteAbout } from '@/shared/notes/requests'
+import { Form } from '@/shared/security/form'
+import { rate, type Rating } from './rating'
+
+const COMMENT = 1
+
+/** Why an incident gets a status that nobody gives it without a word: a note first, and then the status. */
+export class StatusReason extends Form {
+  text = ''
+  /** The note is there; only the status is still missing. */
+  noted = false
+
+  constructor(
+    readonly rating: Rating,
+    readonly value: Id,
+  ) {
+    super()
+  }
+
+  get status(): string {
+    return this.rating.options.find(({ id }) => id === this.value)?.name ?? ''
+  }
+
+  /** Resolves with whether the incident has the status now. */
+  async save(): Promise<boolean> {
+    const text = this.text.trim()
+    if (!text) {
+      this.wrong = { note_jnt: 'Please give a reason.' }
+      return false
+    }
+    if (!this.noted) {
+      const note = { ...noteAbout(subjectOf('incidentReport', this.rating.incident)), note_type_jnt: COMMENT }
+      const refused = await this.send(() =>
+        addNotesPopupService.postCommNoteDetail({ ...note, note_jnt: text }),
+      )
+      if (refused) return false
+      this.noted = true
+    }
+    return rate(this.rating, this.value)
+  }
+}
