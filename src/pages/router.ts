@@ -34,7 +34,7 @@ router.addRoute({ path: '/:anything(.*)*', redirect: '/dashboard' })
 router.beforeEach((to) => {
   const { section } = to.query
   const isClosed = typeof section === 'string' && !menus.bySection[section]?.shown
-  if (!isAllowed(to) || isClosed) return instead(to, '/dashboard')
+  if ((!isAllowed(to) && !to.meta.tellsRefusal) || isClosed) return instead(to, '/dashboard')
   const isBare = to.path === '/dashboard' && !section
   const home = isBare ? resolveHome() : to.path
   return home === to.path || instead(to, home)

@@ -22,6 +22,6 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/incident/:incident_id/edit',
     component,
-    meta: { title: 'Edit', needs: ['incidentReport', 'open'] },
+    meta: { title: 'Edit', needs: ['incidentReport', 'open'], tellsRefusal: true },
   },
 ]

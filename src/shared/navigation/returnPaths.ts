@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, ref } from 'vue'
 import { router } from './router'
 
 interface ReturnPaths {
@@ -10,6 +10,9 @@ interface ReturnPaths {
   isIncident?: boolean
 }
 
+/** The list of incidents that somebody opened last: all of them, or those of a category. */
+export const lastIncidentList = ref('/incidentView')
+
 /** How people get back who go from reports to their tasks and on. Any list of reports ends it. */
 export const incRepViewLinkTaskarr = reactive<ReturnPaths>({})
 
@@ -19,7 +22,13 @@ const rules: [RegExp, (path: string) => void][] = [
   [RegExp(`${task}/view/`), (path) => (incRepViewLinkTaskarr['view-task'] = path)],
   [/^\/incident\/[^/]+\/detail$/, (path) => (incRepViewLinkTaskarr['return-incident-detail'] = path)],
   [RegExp(task), () => (incRepViewLinkTaskarr.isIncident = false)],
-  [/^\/incidentView/, forget],
+  [
+    /^\/incidentView/,
+    (path) => {
+      lastIncidentList.value = path
+      forget()
+    },
+  ],
 ]
 
 function forget(): void {

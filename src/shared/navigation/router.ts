@@ -8,6 +8,7 @@ import {
   type LocationQueryRaw,
   type RouteLocationNormalized,
   type RouteLocationResolved,
+  type RouteParamsRaw,
 } from 'vue-router'
 import type { Action } from '@/core/permissions'
 import { can, type Subject } from '@/core/rights'
@@ -21,6 +22,8 @@ declare module 'vue-router' {
     needs?: Needs | ((to: RouteLocationNormalized | RouteLocationResolved) => Needs | undefined)
     /** What the screen is called where it isn't the module's list. */
     title?: string
+    /** The screen itself tells those who may not come here; others are led home. Nothing offers it to them either way. */
+    tellsRefusal?: boolean
   }
 }
 
@@ -73,14 +76,17 @@ router.afterEach((to, _from, failure) => {
   globalThis.history?.replaceState({ ...history.state, screen: newest }, '')
 })
 
-/** Changes what the address says of the screen that is shown, which stays open. What isn't named stays as it is. */
-export async function amend(changes: LocationQueryRaw): Promise<void> {
+/**
+ * Changes what the address says of the screen that is shown, which stays open: its query, or a part of its path. What
+ * isn't named stays as it is.
+ */
+export async function amend(changes: LocationQueryRaw, params: RouteParamsRaw = {}): Promise<void> {
   // It would call them back.
   if (isLeaving) return
   const query = { ...router.currentRoute.value.query, ...changes }
-  amended = router.resolve({ query }).fullPath
+  amended = router.resolve({ query, params }).fullPath
   try {
-    await router.replace({ query })
+    await router.replace({ query, params })
   } finally {
     amended = ''
   }

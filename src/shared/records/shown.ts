@@ -1,0 +1,40 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { network } from '@/core/network'
+import { onRefresh } from '@/shared/navigation/refresh'
+import { recordName, useKept } from './kept'
+
+/** The record whose id stands in the address of its page. */
+export function useShownRecord<Detail>(
+  role: string,
+  id: () => string,
+  load: (id: Id, signal: AbortSignal) => Promise<Detail>,
+) {
+  const record = shallowRef<Loaded<Detail>>()
+  // Each record loads by itself, so that nobody reads one person's details under the name of another. Whoever comes back
+  // to one sees it at once, and soon as it is now.
+  watch(
+    id,
+    (wanted) => {
+      if (!wanted) return
+      const kept = useKept(recordName(role, wanted), () => new Loaded((signal) => load(wanted, signal)))
+      record.value = kept
+      // Without a network what was there is better than nothing.
+      if (network.online || !kept.value) void kept.refresh()
+    },
+    { immediate: true },
+  )
+  const renewals = ref(0)
+  onRefresh(async () => {
+    await record.value?.refresh()
+    renewals.value++
+  })
+  return {
+    record,
+    /** What was loaded, also while it loads anew. */
+    detail: computed(() => record.value?.value as Detail | undefined),
+    /** How often somebody wanted all of the page anew: for what it shows beside the record, such as notes and tasks. */
+    renewals,
+  }
+}
