@@ -33,7 +33,7 @@ export function useShownRecord<Detail>(
   return {
     record,
     /** What was loaded, also while it loads anew. */
-    detail: computed(() => record.value?.value as Detail | undefined),
+    detail: computed(() => record.value?.value),
     /** How often somebody wanted all of the page anew: for what it shows beside the record, such as notes and tasks. */
     renewals,
   }
