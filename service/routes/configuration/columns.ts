@@ -27,17 +27,21 @@ interface Question {
   question_id: number
   question_title: string
   question_type: number
+  questionoptions: string
   questionIncidentCategory: string
 }
 
-/** The columns in which incidents can be listed: the fixed ones, then one hidden column for each question. */
-export function incidentColumns(store: Store, user: SignedIn) {
-  const questions = store
+/** The questions whose answers lists can show and search. */
+export const questionsInLists = (store: Store, user: SignedIn): Question[] =>
+  store
     .all<{ record: string }>('SELECT record FROM questions WHERE org_id = ? ORDER BY position', [
       user.organisation,
     ])
     .map(({ record }) => JSON.parse(record) as Question)
     .filter(({ question_type }) => answered.includes(Number(question_type)))
+
+/** The columns in which incidents can be listed: the fixed ones, then one hidden column for each question. */
+export function incidentColumns(store: Store, user: SignedIn) {
   return [
     ...fixed.map(([title, path, datatype, width, hidden = false], index) => ({
       title,
@@ -48,7 +52,7 @@ export function incidentColumns(store: Store, user: SignedIn) {
       filterable: true,
       options: [],
     })),
-    ...questions.map(({ question_id, question_title, questionIncidentCategory }) => ({
+    ...questionsInLists(store, user).map(({ question_id, question_title, questionIncidentCategory }) => ({
       title: question_title,
       field: {
         type: 'dynamic',

@@ -1,7 +1,8 @@
+import { modules } from '../../../src/core/modules'
 import type { HVLCondition, Operand } from '../../../src/shared/conditions/conditions'
 import type { SearchQuery } from '../../../src/shared/rows/requests'
 import { everything, joined, type Clause } from '../../clauses'
-import { pageOf, where, type ListFields } from '../../conditions'
+import { pageOf, where, type ListField, type ListFields } from '../../conditions'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -26,6 +27,14 @@ const searched: ListFields = {
   customQuestionIncluded: incidentFields.custom_questions,
 }
 
+const offenderBirth: ListField = {
+  column: "nullif(offenders.record ->> 'dob_usr', '')",
+  type: 'date',
+  within: (test) => `incidents.id IN (
+    SELECT other_id FROM offenders JOIN record_links ON module = ${modules.offender} AND record_id = offenders.id
+    WHERE other_module = ${modules.incidentReport} AND ${test})`,
+}
+
 const bounds: Record<string, string | undefined> = {
   gte: 'greaterThanOrEquals',
   gt: 'greaterThan',
@@ -42,8 +51,12 @@ interface Part {
   nested?: { path: string; query: { bool: { must: Part[] } } }
 }
 
+/** Whether people chose the answer to a question, rather than wrote it. */
+type OffersChoice = (question: Operand) => boolean
+
 /** What a part asks, all of which must hold. */
-function conditionsOf({ match, term, range = {}, simple_query_string: text, nested }: Part): HVLCondition[] {
+function conditionsOf(part: Part, offersChoice: OffersChoice): HVLCondition[] {
+  const { match, term, range = {}, simple_query_string: text, nested } = part
   const asked = [
     ...Object.entries({ ...match, ...term }).map(([key, value]) => ({ key, op: 'equals', value })),
     ...Object.entries(range).flatMap(([key, limits]) =>
@@ -52,24 +65,38 @@ function conditionsOf({ match, term, range = {}, simple_query_string: text, nest
     ...(text?.fields ?? []).map((key) => ({ key, op: 'contains', value: text!.query })),
   ]
   if (!nested) return asked
-  const within = nested.query.bool.must.flatMap(conditionsOf)
-  const valueOf = (name: string) => within.find(({ key }) => key === `${nested.path}.${name}`)?.value
+  const within = nested.query.bool.must.flatMap((one) => conditionsOf(one, offersChoice))
+  const valueOf = (name: string) =>
+    within.find(({ key }) => key === `${nested.path}.${name}`)?.value as Operand | undefined
   const question = valueOf('question_id')
   if (question === undefined) return within
-  const answer = valueOf('answer') as Operand | undefined
-  // Without an answer the question must have any.
-  const op = answer === undefined ? 'contains' : 'equals'
-  return [{ key: nested.path, value: [{ key: String(question), op, value: answer ?? '' }] }]
+  const answer = valueOf('answer')
+  const tests = answer !== undefined && offersChoice(question) ? chosen(answer) : { contains: answer ?? '' }
+  const value = Object.entries(tests).map(([op, text]) => ({
+    key: String(question),
+    op,
+    value: text,
+    join: 'or' as const,
+  }))
+  return [{ key: nested.path, value }]
 }
 
+/** Several chosen answers are one text, "Shouted, Begged". */
+const chosen = (answer: Operand) => ({
+  equals: answer,
+  startsWith: `${answer}, `,
+  endsWith: `, ${answer}`,
+  contains: `, ${answer}, `,
+})
+
 /** A query of the search screens. Of its alternatives at least one must hold. */
-function clauseOf({ query }: SearchQuery): Clause {
+function clauseOf({ query }: SearchQuery, fields: ListFields, offersChoice: OffersChoice): Clause {
   const lists = query?.constant_score?.filter?.bool?.must?.bool
   const clauses = (kind: 'must' | 'should' | 'must_not') =>
     ((lists?.[kind] ?? []) as Part[])
-      .map(conditionsOf)
+      .map((part) => conditionsOf(part, offersChoice))
       .filter((conditions) => conditions.length)
-      .map((conditions) => where(conditions, searched))
+      .map((conditions) => where(conditions, fields))
   const alternatives = clauses('should')
   const all = [
     ...clauses('must'),
@@ -79,9 +106,15 @@ function clauseOf({ query }: SearchQuery): Clause {
   return all.length ? joined(all, ' AND ') : everything
 }
 
-function readClause(query: SearchQuery): Clause {
+function readClause(store: Store, user: SignedIn, query: SearchQuery): Clause {
+  const fields = {
+    ...searched,
+    ...(user.may(modules.offender, 'view') && { 'offenderDob.date': offenderBirth }),
+  }
+  const offersChoice = (question: Operand) =>
+    !!store.one("SELECT id FROM questions WHERE id = ? AND record ->> 'questionoptions' <> '[]'", [question])
   try {
-    return clauseOf(query)
+    return clauseOf(query, fields, offersChoice)
   } catch (failure) {
     if (failure instanceof Refusal) throw failure
     throw new Refusal(422, 'The search could not be read.')
@@ -117,7 +150,7 @@ export function searchIncidents(store: Store, user: SignedIn, input: Record<stri
   const limit = Number(input.count) || 50
   const current = pageOf(input)
   const range = { start: (current - 1) * limit, limit }
-  const { data, totalRowCount } = incidentPage(store, user, range, readClause(input.data ?? {}))
+  const { data, totalRowCount } = incidentPage(store, user, range, readClause(store, user, input.data ?? {}))
   const last = Math.max(1, Math.ceil(totalRowCount / limit))
   return {
     hits: {
