@@ -78,7 +78,7 @@ export function incidentSearch(store: Store, user: SignedIn): string {
 
 function reporters(store: Store, organisation: number): string {
   return store.one<{ text: string }>(
-    `SELECT json_group_object(id, json_object('name', first_name || ' ' || last_name, 'level', level_name)) AS text
+    `SELECT json_group_object(id, json_object('name', first_name || ' ' || last_name, 'level', access_level)) AS text
      FROM users WHERE org_id = ?`,
     [organisation],
   )!.text

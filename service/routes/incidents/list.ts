@@ -34,6 +34,7 @@ const atVenue = (test: string) => `incidents.id IN (
   UNION ALL SELECT id FROM incidents WHERE venue_ids IS NOT NULL AND EXISTS (
     SELECT 1 FROM json_each(venue_ids) WHERE value IN wanted
   ))`
+const reportedBy = (test: string) => `incidents.reporter_id IN (SELECT id FROM users WHERE ${test})`
 const withProduct = (test: string) =>
   `incidents.id IN (SELECT incident_id FROM incident_products WHERE ${test})`
 const product = (column: string): ListField => ({ ...number(column), within: withProduct })
@@ -60,10 +61,17 @@ export const incidentFields = {
   priority_id: number('priority'),
   severity: inWords('severity', severities),
   severity_id: number('severity'),
+  by_severity_id: number('severity'),
   reportedBy: "(SELECT first_name || ' ' || last_name FROM users WHERE id = reporter_id)",
   reportedBy_id: number('reporter_id'),
+  access_level_id: { ...number('access_level'), within: reportedBy },
   venues: 'ifnull((SELECT name FROM venues WHERE id = venue_id), place)',
   venues_id: { ...number('venues.id'), within: atVenue },
+  venue_id: { ...number('venues.id'), within: atVenue },
+  zone_id: { ...number('zone_id'), within: atVenue },
+  region_id: { ...number('region_id'), within: atVenue },
+  country_id: { ...number('country_id'), within: atVenue },
+  sector_id: { ...number('sector_id'), within: atVenue },
   organisation: `(SELECT companies.name FROM venues JOIN companies ON companies.id = company_id WHERE venues.id = venue_id)`,
   organisation_id: { ...number('company_id'), within: atVenue },
   item_id: product('kind_id'),

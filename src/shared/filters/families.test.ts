@@ -24,9 +24,12 @@ const opened = async (family: SearchFamily) => {
 
 beforeAll(() => signIn())
 
-test('a list is asked for lists of keys, single days too, and for places', async () => {
-  const filters = await opened('incident')
-  await choose(filters, 'by_status', 'Open', 'In review')
+test.each<[SearchFamily, dates: object]>([
+  ['incident', { by_date_range: 1, by_custom_date_from: '05/03/2024' }],
+  ['offender', { by_custom_date_from: ['05/03/2024'] }],
+])('a list of the family %s is asked for keys, days and places', async (family, dates) => {
+  const filters = await opened(family)
+  await choose(filters, 'by_category', 'Security', 'Health and safety')
   const day = '05/03/2024'
   filters.choose(field(filters, 'by_custom_date_from'), [{ id: day, label: day }])
   await choose(filters, 'by_type')
@@ -36,8 +39,8 @@ test('a list is asked for lists of keys, single days too, and for places', async
   )
   filters.apply()
   expect(filters.values).toEqual({
-    by_status: ['1', '2'],
-    by_custom_date_from: [day],
+    by_category: ['1', '2'],
+    ...dates,
     sector: 0,
     organisation: 0,
     country: [1],
@@ -45,6 +48,15 @@ test('a list is asked for lists of keys, single days too, and for places', async
     zone: [expect.any(Number)],
     venue: [1],
   })
+})
+
+test('only reporters on the chosen access levels are offered', async () => {
+  const filters = await opened('incident')
+  const all = await options(filters, 'by_reporter')
+  await choose(filters, 'by_access_level', 'Control Room')
+  const some = await options(filters, 'by_reporter')
+  expect(some.length).toBeGreaterThan(0)
+  expect(some.length).toBeLessThan(all.length)
 })
 
 test('categories of resources follow their type', async () => {

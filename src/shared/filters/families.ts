@@ -1,12 +1,14 @@
+import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
+import { label } from '@/core/labels'
 import { staffUtilService } from '@/shared/directory/staff'
 import type { OffenderOptions } from '@/shared/lists/offenderOptions'
 import { venueAreas } from '@/shared/lists/venueAreas'
 import { listedChoices, type Choice, type Choices } from '@/shared/rows/choices'
 import type { SearchFamily } from '@/shared/search/searchView'
 import { levels, type Level } from '@/shared/location/locations'
-import type { FieldChoices, FilterField } from './fields'
+import { periodFields, type FieldChoices, type FilterField } from './fields'
 import { ListFilters, type Chosen, type FilterOptions, type FilterSection } from './filters'
 
 /** The key of a choice as its list has it: keys of the server's maps are texts, ids and our own keys are numbers. */
@@ -27,11 +29,11 @@ interface SearchParams {
   /** Of whoever reported: access levels, and people. */
   by_access_level?: Key[]
   by_reporter?: Key[]
-  /** A period of the organisation's. */
-  by_date_range?: Key[]
+  /** A period of the organisation's; lists of incidents take one alone, or 1 for days of one's own. */
+  by_date_range?: Key[] | Key
   /** Days such as "05/03/2024". */
-  by_custom_date_from?: [day: string]
-  by_custom_date_to?: [day: string]
+  by_custom_date_from?: [day: string] | string
+  by_custom_date_to?: [day: string] | string
   by_total_loss_min?: [amount: string]
   by_total_loss_max?: [amount: string]
 
@@ -71,7 +73,7 @@ const group = (title: string | undefined, ...filters: Filter[]) => ({
   fields: filters.map(([label, name, options]) => ({ label, name, options })),
 })
 
-/** Of the look of offenders servers take no more than four choices each. */
+/** Of some things servers take no more than four choices each. */
 function few(...about: Parameters<typeof group>) {
   const { title, fields } = group(...about)
   return { title, fields: fields.map((field) => ({ ...field, max: 4 })) }
@@ -86,7 +88,7 @@ const one = (
   fields: [{ label, name, options, single: true, begins: 0, ...more }],
 })
 
-type Incidents = Record<string, Record<string, string | { name: string }> | undefined>
+type Incidents = Record<string, Record<string, string | { name: string; level?: Key }> | undefined>
 
 /** The choices of a map of the server's, from key to text. */
 function incidents(map: string): Choice[] {
@@ -140,6 +142,17 @@ const reporter = () =>
     ['Reporter', 'by_reporter', staff],
   )
 
+/** Whoever may have reported an incident; once access levels are chosen, those on them. */
+function reporters(levels: readonly Choice[] = []): FilterField['options'] {
+  if (!levels.length) return staff
+  const known = Object.entries(configuration.get<Incidents>('INCIDENT_FILTERS')?.reported_by ?? {})
+  return levels.flatMap((level) =>
+    known.flatMap(([id, one]) =>
+      typeof one === 'object' && same(one.level, level.id) ? [{ id, label: one.name }] : [],
+    ),
+  )
+}
+
 /** Places by level, with the areas within venues beside them. */
 const location = (...levels: Level[]): FilterSection => ({
   title: 'Location',
@@ -188,18 +201,33 @@ function resourceCategories({ type = [] }: FieldChoices): Choice[] {
 
 /** What each list can be filtered by, as the device knows it now. Some choices depend on others. */
 const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection[]> = {
-  incident: () => [
-    group(undefined, ['Status', 'by_status', incidents('status')]),
-    incidentType(),
-    group(
-      'Importance',
-      ['Severity', 'by_severity', incidents('severity')],
-      ['Priority', 'by_priority', incidents('priority')],
-    ),
-    reporter(),
-    location(...levels),
-    dates(),
-  ],
+  incident({ by_access_level }) {
+    const name = (id: number, text: string) => label('incident', id, text)
+    return [
+      few(undefined, [name(29, 'Status'), 'by_status', incidents('status')]),
+      few(
+        'Incident Type',
+        [name(10, 'Category'), 'by_category', incidents('category')],
+        [name(11, 'Outcome'), 'by_outcome', incidents('outcome')],
+        [name(12, 'Type'), 'by_type', incidents('type')],
+      ),
+      few(
+        'Importance',
+        [name(27, 'Severity'), 'by_severity', incidents('severity')],
+        [name(28, 'Priority'), 'by_priority', incidents('priority')],
+      ),
+      few(
+        'Reporter',
+        [name(2803, 'Access Level'), 'by_access_level', incidents('access_level')],
+        [name(30, 'Reporter'), 'by_reporter', reporters(by_access_level)],
+      ),
+      location(...levels),
+      {
+        title: name(2790, 'Date Range'),
+        fields: periodFields(incidents('date_range'), name(2790, 'Date Range')),
+      },
+    ]
+  },
   activitywall: () => [
     { fields: incidentType().fields },
     group(undefined, ['Severity', 'by_severity', incidents('severity')]),
@@ -280,8 +308,8 @@ const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection
 }
 
 /**
- * The filter of a list with everything that its family offers. Whatever is chosen goes to the server as a list, also
- * where only one choice is possible.
+ * The filter of a list with everything that its family offers. Registers send whatever is chosen as a list, also where
+ * only one choice is possible.
  */
 export function familyFilters(
   family: SearchFamily,
@@ -294,5 +322,5 @@ export function familyFilters(
       levels: section.levels?.filter((level) => !without.includes(level)),
       fields: section.fields?.filter(({ name }) => !without.includes(name)),
     }))
-  return new ListFilters(sections, changed, { lists: true, ...options })
+  return new ListFilters(sections, changed, { lists: family !== 'incident', ...options })
 }
