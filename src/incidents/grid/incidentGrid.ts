@@ -67,6 +67,11 @@ export class IncidentGrid extends Screen {
     ]
     this.filters = familyFilters('incident', () => this.filter(), { without })
     this.onMap = !!saved.onMap
+    // Until a grid defines them fully, they name what is filtered.
+    const defined = () => this.columns.value ?? []
+    this.settings.define(() =>
+      defined().map(({ title, field }) => ({ field: field.path, headerName: title })),
+    )
     Object.assign(this.settings, saved.grid)
   }
 
@@ -86,8 +91,8 @@ export class IncidentGrid extends Screen {
     return convertToHVL(this.settings.filters, this.filtered, search?.conditions)
   }
 
-  async addNote(incident: Id): Promise<void> {
-    this.notes = new RecordNotes(subjectOf('incidentReport', incident))
+  async addNote(incident: Id, onSaved: () => unknown): Promise<void> {
+    this.notes = new RecordNotes(subjectOf('incidentReport', incident), { onSaved })
     await this.notes.add()
   }
 
@@ -100,6 +105,7 @@ export class IncidentGrid extends Screen {
   async resetColumns(): Promise<void> {
     try {
       await resetColumns()
+      this.settings.restore()
       await this.columns.refresh()
     } catch (failure) {
       tellFailure(failure)
