@@ -53,15 +53,19 @@ export function categoryPermission({ permissions }: SignedIn, category: number):
 export const categoryOf = (store: Store, user: SignedIn, id: number | null) =>
   categoriesOf(store, user.organisation).find((category) => category.pk_incident_category === id)
 
-/** The reports that somebody may see: of the categories and venues that are theirs, and no drafts of others. */
-export function visibleIncidents(store: Store, user: SignedIn): Clause {
+/**
+ * The reports that somebody may see: of the categories and venues that are theirs, and no drafts of others. Those that
+ * happened anywhere are only to be counted.
+ */
+export function visibleIncidents(store: Store, user: SignedIn, { anywhere = false } = {}): Clause {
   const categories = categoriesOf(store, user.organisation)
     .map(({ pk_incident_category: id }) => id)
     .filter((id) => allows(categoryPermission(user, id), 'view'))
   if (!categories.length) throw new Refusal(403, 'You are not allowed to see incident reports.')
-  const own = seesOnlyAssigned(store, user)
-    ? ' AND (reporter_id = ? OR venue_id IN (SELECT venue_id FROM staff_venues WHERE user_id = ?))'
-    : ''
+  const own =
+    !anywhere && seesOnlyAssigned(store, user)
+      ? ' AND (reporter_id = ? OR venue_id IN (SELECT venue_id FROM staff_venues WHERE user_id = ?))'
+      : ''
   return {
     sql: `incidents.org_id = ? AND category_id IN (${categories.map(Number).join()})
       AND (status <> ${incidentStatus.draft} OR reporter_id = ?)${own}`,

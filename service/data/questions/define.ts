@@ -32,6 +32,8 @@ export interface Question {
   as: QuestionType
   hint?: string
   required?: boolean
+  /** Its answers are compared between organisations. */
+  matched?: boolean
   /** Said instead of the usual text when the answer is refused. */
   refusal?: string
   format?: keyof typeof formats
@@ -140,7 +142,7 @@ function recordOf(question: Question) {
     checkorg_restrict: 0,
     location_organisations: '',
     location_option: 0,
-    cross_match_check: 0,
+    cross_match_check: question.matched ? 1 : 0,
   }
 }
 

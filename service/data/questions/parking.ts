@@ -8,7 +8,7 @@ export const parking: Part[] = [
     group: 2,
     pages: [
       [
-        { id: 5601, ask: 'Registration number', as: 'line', required: true },
+        { id: 5601, ask: 'Registration number', as: 'line', matched: true, required: true },
         { id: 5602, ask: 'Photo of the number plate', as: 'photo' },
         { id: 5603, ask: 'Since when has it been there?', as: 'moment', format: 'day' },
       ],

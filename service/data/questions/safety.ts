@@ -24,6 +24,7 @@ export const safety: Part[] = [
           id: 5401,
           ask: 'Who was hurt?',
           as: 'one',
+          matched: true,
           required: true,
           options: [
             'Customer',
@@ -117,6 +118,7 @@ export const safety: Part[] = [
           id: 5502,
           ask: 'What set it off?',
           as: 'dropDown',
+          matched: true,
           required: true,
           options: [
             'Smoke or fire',

@@ -52,6 +52,7 @@ export const security: Part[] = [
           id: 5101,
           ask: 'How were the goods taken?',
           as: 'one',
+          matched: true,
           required: true,
           options: [
             'Carried past the tills',
@@ -118,6 +119,7 @@ export const security: Part[] = [
           id: 5121,
           ask: 'What was false?',
           as: 'longList',
+          matched: true,
           required: true,
           options: ['Card', 'Banknote', 'Refund or receipt', 'Voucher', 'Identity'],
         },
@@ -142,6 +144,7 @@ export const security: Part[] = [
           id: 5201,
           ask: 'What did they do?',
           as: 'several',
+          matched: true,
           required: true,
           options: [
             { text: 'Shouted or swore', score: 1 },

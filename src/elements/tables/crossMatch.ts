@@ -2,7 +2,7 @@ import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { TableColumn, TableRow } from './sorted'
 
-interface CrossMatchAnswer {
+export interface CrossMatchAnswer {
   getCrossMatch?: { category: string; data: { question: Id; count: number }[] }[]
 }
 

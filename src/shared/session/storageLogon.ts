@@ -13,7 +13,20 @@ interface Credentials {
 /** Whether lists can be imported from files: the organisation wants it, and the storage service let us in. */
 export const storage = reactive({ bulkIncidentImport: false })
 
-/** Gets the credentials of the storage service where something needs them; once is enough for the imports. */
+/** Gets new credentials of the storage and query service, which run out after a while. Without any it throws. */
+export async function renewCredentials(): Promise<void> {
+  const { AuthenticationResult, apikey } = await webRequestObject.postAWSLoginRequest<Credentials>(
+    APP_CONFIG.awsLogonURL!,
+    50062,
+  )
+  if (!AuthenticationResult) throw new Error('The storage service let nobody in.')
+  keys.set('accessToken_aws', AuthenticationResult.AccessToken)
+  keys.set('idToken_aws', AuthenticationResult.IdToken)
+  keys.set('apikey_aws', apikey)
+  keys.set('jwt-token', keys.get('token').replace('Bearer ', ''))
+}
+
+/** Logs on where something needs the storage service; once is enough for the imports. */
 export async function logOnToStorage(): Promise<void> {
   const { awsLogonURL } = APP_CONFIG
   const settings = configuration.get<{ bulkIncidentImport?: boolean | Code }>('incidentConfig')
@@ -23,13 +36,9 @@ export async function logOnToStorage(): Promise<void> {
     await remoteFlagsAsked
     if (!remoteFlag('web-monitoring')) return
   }
-  const logon = webRequestObject.postAWSLoginRequest<Credentials>(awsLogonURL, 50062)
-  const credentials = await logon.catch(() => undefined)
-  if (!credentials?.AuthenticationResult) return
-  const { AccessToken, IdToken } = credentials.AuthenticationResult
-  keys.set('accessToken_aws', AccessToken)
-  keys.set('idToken_aws', IdToken)
-  keys.set('apikey_aws', credentials.apikey)
-  keys.set('jwt-token', keys.get('token').replace('Bearer ', ''))
-  storage.bulkIncidentImport = importing
+  const isIn = await renewCredentials().then(
+    () => true,
+    () => false,
+  )
+  storage.bulkIncidentImport = isIn && importing
 }

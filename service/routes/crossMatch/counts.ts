@@ -1,0 +1,124 @@
+import { modules } from '../../../src/core/modules'
+import { joined, type Clause } from '../../clauses'
+import { Refusal } from '../../refusal'
+import { seesOnlyAssigned, visibleIncidents } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+/** From when until when incidents happened, by the service's clock. */
+export interface Period {
+  from: string
+  to: string
+}
+
+/** How many incidents of an organisation have an answer to each question. */
+export interface CategoryCounts {
+  category: string
+  data: { question: number; count: number }[]
+}
+
+/** Stands for an organisation of which somebody may know no more than its counts. */
+const RESTRICTED = 'Restricted'
+
+const MOST = 1000
+
+interface Count {
+  company_id: number
+  category: string
+  question: number
+  count: number
+}
+
+/** The answers to some questions within a period, each with the organisation at whose venue it was given. */
+function answers(incidents: Clause, questions: number[], { from, to }: Period): Clause {
+  return {
+    sql: `WITH given AS (
+      SELECT DISTINCT question_id, answer, incident_id, company_id FROM incident_answers
+      JOIN incidents ON incidents.id = incident_id LEFT JOIN venues ON venues.id = venue_id
+      WHERE question_id IN (SELECT value FROM json_each(?)) AND date BETWEEN ? AND ?
+        AND incident_id IN (SELECT id FROM incidents WHERE ${incidents.sql})
+    )`,
+    values: [JSON.stringify(questions), from, to, ...incidents.values],
+  }
+}
+
+function count(store: Store, given: Clause, companies: Clause): Count[] {
+  return store.all<Count>(
+    `${given.sql} SELECT company_id, name AS category, question_id AS question, count(DISTINCT incident_id) AS count
+     FROM given JOIN companies ON companies.id = company_id WHERE ${companies.sql}
+     GROUP BY company_id, question_id ORDER BY name, company_id, question_id`,
+    [...given.values, ...companies.values],
+  )
+}
+
+const ofAssignedVenues = (user: SignedIn): Clause => ({
+  sql: 'company_id IN (SELECT company_id FROM venues JOIN staff_venues ON venue_id = venues.id WHERE user_id = ?)',
+  values: [user.id],
+})
+
+/** The organisations that have answers to some questions, with how many of their incidents have one. */
+export function countsByOrganisation(
+  store: Store,
+  user: SignedIn,
+  questions: number[],
+  period: Period,
+): CategoryCounts[] {
+  user.must(modules.incidentReport, 'view')
+  const seen = answers(visibleIncidents(store, user), questions, period)
+  const known = count(store, seen, { sql: '1', values: [] })
+  return byCompany([...known, ...restricted(store, user, questions, period, known)]).slice(0, MOST)
+}
+
+/** What happened at organisations whose venues somebody may not see. */
+function restricted(store: Store, user: SignedIn, questions: number[], period: Period, known: Count[]) {
+  if (!seesOnlyAssigned(store, user)) return []
+  const others = joined(
+    [
+      { sql: `NOT ${ofAssignedVenues(user).sql}`, values: [user.id] },
+      {
+        sql: 'company_id NOT IN (SELECT value FROM json_each(?))',
+        values: [JSON.stringify(known.map(({ company_id }) => company_id))],
+      },
+    ],
+    ' AND ',
+  )
+  const everywhere = answers(visibleIncidents(store, user, { anywhere: true }), questions, period)
+  return count(store, everywhere, others).map((row) => ({ ...row, category: RESTRICTED }))
+}
+
+function byCompany(counts: Count[]): CategoryCounts[] {
+  const rows = new Map<number, CategoryCounts>()
+  for (const { company_id, category, question, count } of counts) {
+    const row = rows.get(company_id) ?? { category, data: [] }
+    row.data.push({ question, count })
+    rows.set(company_id, row)
+  }
+  return [...rows.values()]
+}
+
+/**
+ * What the incidents of an organisation say to a question, each answer with all incidents that somebody may see and
+ * that have the same one, wherever they happened.
+ */
+export function answersOf(
+  store: Store,
+  user: SignedIn,
+  organisation: string,
+  question: number,
+  period: Period,
+) {
+  user.must(modules.incidentReport, 'view')
+  if (organisation === RESTRICTED) {
+    throw new Refusal(403, 'You do not have access to view cross-match data for a restricted organisation.')
+  }
+  const given = answers(visibleIncidents(store, user), [question], period)
+  return store.all(
+    `${given.sql} SELECT answer, count(DISTINCT company_id) AS organisationCount, count(DISTINCT incident_id) AS incidentCount,
+       ifnull(sum((SELECT sum(value * quantity) FROM incident_products WHERE incident_id = given.incident_id)), 0) / 100.0
+         AS totalProductStockValue
+     FROM given WHERE answer IN (
+       SELECT answer FROM given JOIN companies ON companies.id = company_id WHERE name = ? AND org_id = ?
+     ) GROUP BY answer ORDER BY incidentCount DESC, answer LIMIT ${MOST}`,
+    [...given.values, organisation, user.organisation],
+  )
+}

@@ -1,0 +1,81 @@
+import { reactive } from 'vue'
+import type { Id } from '@/core/ids'
+import { isOn } from '@/core/compare'
+import { remoteFlag, remoteFlagsAsked } from '@/core/features'
+import { label } from '@/core/labels'
+import { Loaded } from '@/core/loaded'
+import { inTime } from '@/core/patience'
+import { dataBaseObj } from '@/core/tables'
+import type { CrossMatchAnswer } from '@/elements/tables/crossMatch'
+import { MatchedAnswers } from '@/shared/crossMatch/matchedAnswers'
+import { dayOf, lastMonths, limitsOf, type Period } from '@/shared/crossMatch/period'
+import { matchedCounts } from '@/shared/crossMatch/requests'
+import { apostrophes, type QuestionRecord } from '@/shared/questions/question'
+import { exportWidget, type ExportFormat } from '@/shared/widgets/exportWidget'
+import { tellFailure } from '@/ui/notices'
+
+/** Stands for an organisation of which somebody may know no more than its counts. */
+const RESTRICTED = 'Restricted'
+
+/** A question, and how many incidents of each organisation answer it. */
+export interface MatchTable {
+  id: Id
+  title: string
+  counts: Loaded<CrossMatchAnswer>
+  /** Somebody asked for the answers of an organisation that is closed to them. */
+  refusal: string
+}
+
+/** What the incidents of different organisations have in common, of the last months or of one day. */
+export class CrossMatch {
+  readonly period: Period
+  readonly tables = new Loaded(() => this.load())
+  readonly answers = new MatchedAnswers()
+
+  constructor(date?: unknown) {
+    const day = dayOf(date)
+    this.period = day ? { from: day, to: day } : lastMonths()
+    return reactive(this) as this
+  }
+
+  get isOneDay(): boolean {
+    return this.period.from === this.period.to
+  }
+
+  /** The questions that the organisation has marked, in their order. */
+  private async load(): Promise<MatchTable[]> {
+    await inTime(remoteFlagsAsked)
+    this.period.daily = this.isOneDay && remoteFlag('daily-cross-match')
+    const questions = await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion')
+    return questions
+      .filter(({ cross_match_check }) => isOn(cross_match_check))
+      .map(({ question_id: id, question_title }) => ({
+        id,
+        title: apostrophes(question_title),
+        counts: new Loaded((signal) => matchedCounts([id], this.period, signal)),
+        refusal: '',
+      }))
+  }
+
+  async refresh(): Promise<void> {
+    if (!this.tables.value) await this.tables.refresh()
+    await Promise.all((this.tables.value ?? []).map(({ counts }) => counts.refresh()))
+  }
+
+  show(table: MatchTable, organisation: string): void {
+    const { id, title } = table
+    const isClosed = organisation === RESTRICTED
+    table.refusal = isClosed
+      ? label(
+          'app_common',
+          3709,
+          'You do not have access to view cross-match data for a restricted organisation.',
+        )
+      : ''
+    if (!isClosed) this.answers.show({ id, title, organisation, period: this.period })
+  }
+
+  async save({ id }: MatchTable, format: ExportFormat): Promise<void> {
+    await exportWidget(id, format, limitsOf(this.period)).catch(tellFailure)
+  }
+}
