@@ -1,5 +1,6 @@
 import { buildSchema, graphql } from 'graphql'
 import { sentTime } from '../../src/core/dates'
+import { lastMonths, limitsOf } from '../../src/shared/crossMatch/period'
 import { apostrophes } from '../../src/shared/questions/question'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
@@ -74,7 +75,8 @@ export default function routes(app: Service): void {
     '/api/v1/exportDashboardWidget/:id/:format',
     async ({ user, params, input }, reply) => {
       const question = matched(user, params.id)
-      const rows = countsByOrganisation(store, user, [question.id], period(input as unknown as Range))
+      const range = period({ ...limitsOf(lastMonths()), ...input })
+      const rows = countsByOrganisation(store, user, [question.id], range)
       const { type, text } = tableFile(params.format, question.title, [
         ['Organisation', 'Incidents'],
         ...rows.map(({ category, data: [{ count }] }) => [category, count]),

@@ -1,4 +1,4 @@
-import { unparse } from 'papaparse'
+import papa from 'papaparse'
 import { Refusal } from '../../refusal'
 
 type Row = (string | number)[]
@@ -15,7 +15,7 @@ function xml(title: string, [names, ...rows]: Row[]): string {
 
 /** A table as a file of the format that its number names: 1 CSV, 2 XML. The first row has the names of the columns. */
 export function tableFile(format: string, title: string, rows: Row[]): { type: string; text: string } {
-  if (format === '1') return { type: 'text/csv; charset=utf-8', text: unparse(rows) }
+  if (format === '1') return { type: 'text/csv; charset=utf-8', text: papa.unparse(rows) }
   if (format === '2') return { type: 'application/xml; charset=utf-8', text: xml(title, rows) }
   throw new Refusal(422, 'There is no such format.')
 }

@@ -55,11 +55,14 @@ export function countTable({ data, categoryName = [] }: CrossMatchWidget = {}): 
   return { columns, rows }
 }
 
+/** The words of a field's name: "incident count" of "incidentCount". */
+const words = (field: string) => field.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+
 /** The answers that organisations have in common for one question. */
 export function detailsTable(details?: CrossMatchDetails | { data: CrossMatchDetails }): Table {
   const fields = ['answer', 'incidentCount', 'organisationCount', 'totalProductStockValue']
   return {
-    columns: fields.map((field) => ({ field, title: titled(field) })),
+    columns: fields.map((field) => ({ field, title: titled(words(field)) })),
     rows: unwrapped(details)?.getCrossMatchDetails ?? [],
   }
 }

@@ -43,9 +43,9 @@ test('the details of a question come as they are', () => {
   const { columns } = detailsTable()
   expect(columns.map(({ title }) => title)).toEqual([
     'Answer',
-    'IncidentCount',
-    'OrganisationCount',
-    'TotalProductStockValue',
+    'Incident count',
+    'Organisation count',
+    'Total product stock value',
   ])
   expect(detailsTable({ data: { getCrossMatchDetails: rows } }).rows).toEqual(rows)
 })
