@@ -3,10 +3,12 @@ import { open, type Service, type With } from '../server'
 import { handOut, type KeptFile } from '../uploads'
 import { detailOf, ownMessage } from './messages/detail'
 import { documentOf } from './messages/documents'
+import sending from './messages/sending'
 
 /** The message centre. */
 export default function routes(app: Service): void {
   const { store, files: folder } = app
+  sending(app)
 
   app.get<With<'place' | 'id'>>('/api/v1/Readmessage/:place/:id', async (request) => {
     const { user, params } = request

@@ -4,6 +4,7 @@ import { modules } from '../../../src/core/modules'
 import { deliver, type Readers } from '../../data/messages/send'
 import { madeByForm, receiveForm } from '../../received'
 import { Refusal } from '../../refusal'
+import { idsOf } from '../../registers'
 import type { Service, With } from '../../server'
 import type { SignedIn } from '../../sessions'
 import { dropUpload, keepUpload, type KeptFile } from '../../uploads'
@@ -13,8 +14,6 @@ interface Mail {
   subject: string
   content: string
   is_draft: number
-  /** JSON with the `readers`, whom the copies don't know in their order. */
-  details: string
 }
 
 interface StoredMail extends Mail {
@@ -30,24 +29,20 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/SendMail', async ({ user, input }) => {
     user.must(modules.inMail, 'add')
-    const readers: Readers = {
-      to: colleagues(user, input.mail_to),
-      cc: colleagues(user, input.mail_cc),
-      bcc: colleagues(user, input.mail_bcc),
-    }
+    const readers = readersAmong(user, [input.mail_to, input.mail_cc, input.mail_bcc])
     const mail: Mail = {
       subject: String(input.mail_subject ?? '').trim(),
       content: String(input.mail_message ?? ''),
       is_draft: Number(isOn(input.is_draft)),
-      details: JSON.stringify({ readers }),
     }
     if (!mail.is_draft && !readers.to.length) {
       throw new Refusal(422, 'Please specify at least one recipient.')
     }
     const id = store.transaction(() =>
       receiveForm(store, user, modules.inMail, input, (known) => {
-        const earlier = known ? ownMail(user, known) : input.form_key ? undefined : sentJustNow(user, mail)
-        if (earlier && !earlier.is_draft && isSame(earlier, mail)) return earlier.id
+        const isNamed = input.form_key || mail.is_draft
+        const earlier = isNamed ? ownMail(user, known) : sentJustNow(user, mail, readers)
+        if (earlier && !earlier.is_draft && isSame(earlier, mail, readers)) return earlier.id
         // What was changed after it had gone out, unknown to its writer, goes as a message of its own.
         const draft = earlier?.is_draft ? earlier : draftOf(user, input)
         return file(user, mail, readers, draft?.id)
@@ -88,19 +83,19 @@ export default function routes(app: Service): void {
     }
     const about = { org_id: user.organisation, type: 'inmail', sender_id: user.id }
     const id = draft ?? store.insert('messages', { ...about, ...written })
-    deliver(store, id, user.id, mail.is_draft ? {} : readers)
+    deliver(store, id, user.id, readers)
     return id
   }
 
-  /** The ids among those sent that are colleagues, in their order and each once. */
-  function colleagues(user: SignedIn, sent: unknown): number[] {
-    const ids = [...new Set([sent ?? []].flat().map(Number))]
+  /** The colleagues among those named, in their order and each only where they come first. */
+  function readersAmong(user: SignedIn, named: unknown[]): Readers {
     const known = store.all<{ id: number }>(
       'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id IN (SELECT value FROM json_each(?))',
-      [user.organisation, JSON.stringify(ids)],
+      [user.organisation, JSON.stringify(named.flatMap(idsOf))],
     )
-    const found = new Set(known.map(({ id }) => id))
-    return ids.filter((id) => found.has(id))
+    const left = new Set(known.map(({ id }) => id))
+    const [to, cc, bcc] = named.map((ids) => idsOf(ids).filter((id) => left.delete(id)))
+    return { to, cc, bcc }
   }
 
   const ownMail = (user: SignedIn, id: unknown) =>
@@ -116,19 +111,29 @@ export default function routes(app: Service): void {
     return draft
   }
 
-  const sentJustNow = (user: SignedIn, { subject, content, is_draft, details }: Mail) =>
-    store.one<StoredMail>(
-      `SELECT * FROM messages WHERE sender_id = ? AND type = 'inmail' AND is_draft = 0 AND ? = 0
-       AND subject = ? AND content = ? AND details = ? AND date > datetime('now', 'localtime', ?)`,
-      [user.id, is_draft, subject, content, details, `-${AGAIN} minutes`],
-    )
+  const sentJustNow = (user: SignedIn, mail: Mail, readers: Readers) =>
+    store
+      .all<StoredMail>(
+        `SELECT * FROM messages WHERE sender_id = ? AND type = 'inmail' AND is_draft = 0
+         AND date > datetime('now', 'localtime', ?) ORDER BY id DESC`,
+        [user.id, `-${AGAIN} minutes`],
+      )
+      .find((sent) => isSame(sent, mail, readers))
+
+  const isSame = (sent: StoredMail, { subject, content }: Mail, readers: Readers) =>
+    sent.subject === subject &&
+    sent.content === content &&
+    (['to', 'cc', 'bcc'] as const).every((role) => {
+      const copies = store.all<{ user_id: number }>(
+        'SELECT user_id FROM message_copies WHERE message_id = ? AND role = ? ORDER BY place',
+        [sent.id, role],
+      )
+      return copies.map(({ user_id }) => user_id).join() === readers[role].join()
+    })
 
   const filesOf = (message: number, ids: unknown) =>
     store.all<KeptFile & { id: number }>(
       'SELECT * FROM message_files WHERE message_id = ? AND id IN (SELECT value FROM json_each(?))',
-      [message, JSON.stringify([ids ?? []].flat().map(Number))],
+      [message, JSON.stringify(idsOf(ids))],
     )
 }
-
-const isSame = (one: Mail, other: Mail) =>
-  one.subject === other.subject && one.content === other.content && one.details === other.details

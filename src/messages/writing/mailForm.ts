@@ -3,58 +3,19 @@ import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
 import type { StaffRecord } from '@/shared/directory/staff'
 import { keepForLater, keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
-import { isHeldHere, type MediaItem, type MediaState } from '@/shared/media/items'
+import { isHeldHere, type MediaState } from '@/shared/media/items'
 import { Form } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import type { WritingMode } from '../addresses'
+import { emptyMail, newMail, type MailFile, type Writing } from './mail'
+import { beginning } from './opening'
 import { compossMail, type MailType, type SentMail } from './requests'
-
-export interface ComposedMail {
-  ToStaffIds: StaffRecord[]
-  ccStaffIds: StaffRecord[]
-  bccStaffIds: StaffRecord[]
-  emailSubject: string
-  /** Formatted text. */
-  messageBody: string
-}
-
-/** A file of the message: picked here, or stored with its draft. */
-export interface MailFile extends MediaItem {
-  /** How much of it has gone out, from 0 to 1, or what became of it. */
-  sending?: number | 'done' | 'failed'
-}
-
-/** What a form begins with, and what is kept of it when its page closes. */
-export interface Writing {
-  composeMail: ComposedMail
-  attachments: MailFile[]
-  messageType: MailType
-  messageId: Id
-  /** Ids of the files that the server has of the draft. */
-  storedFiles: Id[]
-}
 
 interface Interrupted extends Writing {
   key: string
   sent: boolean
 }
-
-export const emptyMail = (): ComposedMail => ({
-  ToStaffIds: [],
-  ccStaffIds: [],
-  bccStaffIds: [],
-  emailSubject: '',
-  messageBody: '',
-})
-
-const newMail = (): Writing => ({
-  composeMail: emptyMail(),
-  attachments: [],
-  messageType: 'new',
-  messageId: 0,
-  storedFiles: [],
-})
 
 /** What becomes of a message whose writer leaves it. */
 type Leaving = 'yes' | 'no' | undefined
@@ -72,51 +33,41 @@ export class MailForm extends Form implements Writing {
   sent = false
   /** It shows what somebody was interrupted in, maybe long ago. */
   resumed = false
-  readonly opening = new Loaded(() => this.open())
+  readonly opening = new Loaded((signal) => this.open(signal))
   /** By this the server knows the message again when its answer got lost. */
-  private key = newKey()
+  key = newKey()
+  /** The name under which the device keeps what somebody was interrupted in. */
+  private readonly what: string
   /** What the server has, or what the form began with. */
   private known = ''
   private endKeeping?: () => void
   private answerLeaving?: (answer: Leaving) => void
 
   constructor(
-    readonly mode?: WritingMode,
+    /** Takes out of formatted texts what may not go out or be shown. */
+    private readonly clean: (markup: string) => string,
+    private readonly mode?: WritingMode,
     /** The message that is answered or passed on, or the draft. */
-    readonly about?: Id,
+    private readonly about?: Id,
   ) {
     super()
+    this.what = ['message', mode, about].join(' ')
   }
 
-  private async open(): Promise<true> {
-    this.take(newMail())
-    await this.goOn()
-    return true
-  }
-
-  private take(writing: Writing): void {
-    Object.assign(this, writing)
+  private async open(signal: AbortSignal): Promise<true> {
+    const { mode, about, what } = this
+    // What somebody was interrupted in stands there again when they next write the same.
+    const interrupted = await takeInterrupted<Interrupted>(what)
+    const begun = !interrupted && mode && about && (await beginning(mode, about, this.clean, signal))
+    this.resumed = !!interrupted
+    Object.assign(this, newMail(), begun, interrupted)
     this.showCC = !!this.composeMail.ccStaffIds.length
     this.showBcc = !!this.composeMail.bccStaffIds.length
-    this.known = this.written
-  }
-
-  private get what(): string {
-    return ['message', this.mode, this.about].join(' ')
-  }
-
-  /** What somebody was interrupted in stands there again when they next write the same. */
-  private async goOn(): Promise<void> {
-    const { what, known } = this
-    const interrupted = await takeInterrupted<Interrupted>(what)
-    this.resumed = !!interrupted
-    if (interrupted) {
-      this.take(interrupted)
-      this.known = known
-      if (this.sent) this.nameMissing()
-    }
+    this.known = interrupted ? '' : this.written
+    if (this.sent) this.nameMissing()
     this.endKeeping?.()
     this.endKeeping = this.until(keepInterrupted(what, () => (this.begun ? this.unsent : undefined)))
+    return true
   }
 
   /** Gives up what somebody was interrupted in. */
@@ -209,7 +160,7 @@ export class MailForm extends Form implements Writing {
       mail_cc: ids(ccStaffIds),
       mail_bcc: ids(bccStaffIds),
       mail_subject: emailSubject,
-      mail_message: messageBody,
+      mail_message: this.clean(messageBody),
       mail_id: 0,
       is_draft,
       form_key: this.key,

@@ -1,0 +1,45 @@
+import type { Id } from '@/core/ids'
+import type { StaffRecord } from '@/shared/directory/staff'
+import type { MediaItem } from '@/shared/media/items'
+import type { MailType } from './requests'
+
+export interface ComposedMail {
+  ToStaffIds: StaffRecord[]
+  ccStaffIds: StaffRecord[]
+  bccStaffIds: StaffRecord[]
+  emailSubject: string
+  /** Formatted text. */
+  messageBody: string
+}
+
+/** A file of the message: picked here, or stored with its draft. */
+export interface MailFile extends MediaItem {
+  /** How much of it has gone out, from 0 to 1, or what became of it. */
+  sending?: number | 'done' | 'failed'
+}
+
+/** What a form begins with, and what is kept of it when its page closes. */
+export interface Writing {
+  composeMail: ComposedMail
+  attachments: MailFile[]
+  messageType: MailType
+  messageId: Id
+  /** Ids of the files that the server has of the draft. */
+  storedFiles: Id[]
+}
+
+export const emptyMail = (): ComposedMail => ({
+  ToStaffIds: [],
+  ccStaffIds: [],
+  bccStaffIds: [],
+  emailSubject: '',
+  messageBody: '',
+})
+
+export const newMail = (): Writing => ({
+  composeMail: emptyMail(),
+  attachments: [],
+  messageType: 'new',
+  messageId: 0,
+  storedFiles: [],
+})

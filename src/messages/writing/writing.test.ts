@@ -1,0 +1,196 @@
+import { beforeEach, expect, test } from 'vitest'
+import { staffUtilService } from '@/shared/directory/staff'
+import { mediaItem } from '@/shared/media/items'
+import { questions } from '@/ui/dialogs'
+import { sendMessage } from '../../../service/data/messages/send'
+import { reconnect, cutOff, service, signIn } from '../../../tests/support/service'
+import type { WritingMode } from '../addresses'
+import { readMessage, type MessageDetail } from '../message'
+import { MailForm } from './mailForm'
+import { allAnswered, answered } from './recipients'
+import { compossMail, type SentMail } from './requests'
+
+const DANA = 1
+const [RAVI, LENA, TOM] = [2, 3, 4]
+const people = (...ids: number[]) => staffUtilService.getStaffsById(ids)
+const file = (name: string, text = name) => mediaItem(new File([text], name, { type: 'text/plain' }))
+const asItIs = (markup: string) => markup
+
+async function opened(mode?: WritingMode, id?: number | string) {
+  const form = new MailForm(asItIs, mode, id)
+  await form.opening.refresh()
+  return form
+}
+
+const written = () =>
+  service.store.all<{ id: number; subject: string; is_draft: number }>(
+    "SELECT id, subject, is_draft FROM messages WHERE sender_id = ? AND type = 'inmail' ORDER BY id",
+    [DANA],
+  )
+const filesOf = (id: unknown) =>
+  service.store
+    .all<{ name: string }>('SELECT name FROM message_files WHERE message_id = ? ORDER BY id', [id])
+    .map(({ name }) => name)
+
+const sendAsIs = (mail: object) => compossMail.compossMailData(mail as SentMail)
+
+beforeEach(async () => {
+  service.store.run('DELETE FROM messages WHERE sender_id = ?', [DANA])
+  await signIn()
+})
+
+test('a message goes out once, and only files that failed go again', async () => {
+  const form = await opened()
+  expect(await form.sendMail()).toBe(false)
+  expect(form.wrong.mail_to).toBe('Please specify at least one recipient.')
+
+  Object.assign(form.composeMail, {
+    ToStaffIds: await people(LENA, RAVI),
+    ccStaffIds: await people(RAVI, TOM),
+    emailSubject: 'Keys',
+    messageBody: '<p>Here they are.</p>',
+  })
+  form.attachments = [await file('a.txt'), await file('b.txt'), await file('empty.txt', '')]
+  service.refuseNext('AttachMail', 503)
+  expect(await form.sendMail()).toBe(false)
+  expect(form.sent).toBe(true)
+  expect(form.failure).toMatch(
+    /^Your message has been sent, but without a.txt, empty.txt.\nempty.txt was not/,
+  )
+  form.attachments = form.attachments.filter(({ title }) => title !== 'empty.txt')
+  expect(await form.sendMail()).toBe(true)
+
+  const [{ id }, ...others] = written()
+  expect(others).toEqual([])
+  expect(filesOf(id)).toEqual(['b.txt', 'a.txt'])
+  expect(await readMessage('sent', id)).toMatchObject({
+    message_subject: 'Keys',
+    message_to_id: `${LENA},${RAVI}`,
+    // Who gets it anyway needs no copy.
+    message_cc_id: String(TOM),
+  })
+})
+
+test('a message whose answer got lost is known again, but not with other words', async () => {
+  const form = await opened()
+  form.composeMail.ToStaffIds = await people(RAVI)
+  const empty = form.sendMail()
+  questions[0].answer(false)
+  expect(await empty).toBe(false)
+
+  form.composeMail.emailSubject = 'Camera 7'
+  cutOff()
+  expect(await form.sendMail()).toBe(false)
+  expect([form.offline, form.sent]).toEqual([expect.stringContaining('No connection'), false])
+  await reconnect()
+  const mail = {
+    type: 'new',
+    id: 0,
+    mail_to: [RAVI],
+    mail_subject: 'Camera 7',
+    is_draft: 0,
+    form_key: form.key,
+  }
+  const first = await sendAsIs(mail)
+  expect(await form.sendMail()).toBe(true)
+  expect(form.messageId).toBe(first)
+  expect(await sendAsIs({ ...mail, mail_subject: 'Camera 8' })).not.toBe(first)
+
+  // Devices that name no form are known by what they say.
+  const { form_key: _, ...unnamed } = { ...mail, mail_subject: 'Camera 9' }
+  expect(await sendAsIs(unnamed)).toBe(await sendAsIs(unnamed))
+  expect(written().map(({ subject }) => subject)).toEqual(['Camera 7', 'Camera 8', 'Camera 9'])
+})
+
+test('a draft comes back with all that it had, and goes out as the same message', async () => {
+  const form = await opened()
+  expect(await form.saveMail()).toBe(true)
+  const [{ id }] = written()
+  form.composeMail.ToStaffIds = await people(LENA, RAVI)
+  form.composeMail.bccStaffIds = await people(TOM)
+  Object.assign(form.composeMail, { emailSubject: 'Saturday', messageBody: '<b>Cover?</b>' })
+  form.attachments = [await file('a.txt'), await file('b.txt')]
+  expect(form.begun).toBe(true)
+  const leaving = form.cancelComposeMail()
+  expect(form.showMessageCancelPopup).toBe(true)
+  form.saveMessage('yes')
+  expect(await leaving).toBe(true)
+
+  const again = await opened('draft', id)
+  const names = (staff: { id_usr: unknown }[]) => staff.map(({ id_usr }) => id_usr)
+  const { ToStaffIds, bccStaffIds, ...words } = again.composeMail
+  expect([names(ToStaffIds), names(bccStaffIds), again.showBcc]).toEqual([[LENA, RAVI], [TOM], true])
+  expect(words).toMatchObject({ emailSubject: 'Saturday', messageBody: '<b>Cover?</b>' })
+  expect(again.attachments.map(({ title }) => title)).toEqual(['a.txt', 'b.txt'])
+  expect(again.begun).toBe(false)
+  again.attachments = [again.attachments[1], await file('c.txt')]
+  expect(await again.sendMail()).toBe(true)
+  expect(written()).toEqual([{ id, subject: 'Saturday', is_draft: 0 }])
+  expect(filesOf(id)).toEqual(['b.txt', 'c.txt'])
+
+  const late = await opened('draft', id)
+  expect(late.opening.failure).toBe('This message has been sent already.')
+})
+
+test('nobody but who may write sends anything', async () => {
+  await signIn('lena.marsh@example.org')
+  await expect(sendAsIs({ mail_to: [RAVI], is_draft: 0 })).rejects.toMatchObject({ status: 403 })
+  await signIn('ravi.imlay@example.org')
+  const foreign = sendMessage(
+    service.store,
+    { org_id: 655, type: 'inmail', sender_id: DANA, date: '2026-01-01', subject: '', content: '' },
+    [RAVI],
+  )
+  const { src } = await file('a.txt')
+  const attached = compossMail.sendAttachmentToServer(foreign, src as File, 1, () => {})
+  await expect(attached).rejects.toMatchObject({ status: 404 })
+})
+
+const message = (fields: Partial<MessageDetail>) =>
+  ({
+    message_from_id: 7,
+    message_to_id: '1',
+    message_cc_id: '',
+    message_bcc_id: '',
+    ...fields,
+  }) as MessageDetail
+
+test.each([
+  ['to who wrote', {}, ['7'], ['7'], []],
+  ['of one’s own', { message_from_id: 1, message_to_id: '4,5,6' }, ['4'], ['4', '5', '6'], []],
+  ['of one’s own to nobody', { message_from_id: 1, message_to_id: '' }, [], [], []],
+  ['with oneself as a copy', { message_to_id: '1,8', message_cc_id: '1,9' }, ['7'], ['8', '7'], ['1', '9']],
+  ['that names people twice', { message_to_id: '8,7,8', message_cc_id: '8,9' }, ['7'], ['8', '7'], ['9']],
+])('an answer %s adds nobody twice', (_, fields, one, all, copies) => {
+  const texts = (ids: (string | number)[]) => ids.map(String)
+  expect(texts(answered(message(fields), '1').to)).toEqual(one)
+  const { to, cc } = allAnswered(message(fields), '1')
+  expect([texts(to), texts(cc)]).toEqual([all, copies])
+})
+
+test('answers quote the message, whose fields are texts', async () => {
+  const id = sendMessage(
+    service.store,
+    {
+      org_id: 655,
+      type: 'inmail',
+      sender_id: RAVI,
+      date: '2027-01-01 09:00:00',
+      subject: '<i>Keys</i> & locks',
+      content: '<p>Who has them?</p>',
+    },
+    [DANA, LENA],
+  )
+  const reply = await opened('reply', id)
+  expect(reply.composeMail).toMatchObject({
+    ToStaffIds: [{ id_usr: RAVI }],
+    emailSubject: 'Re: <i>Keys</i> & locks',
+    messageBody: expect.stringMatching(/<b>On 01-01-2027 09:00, [\w ]+ wrote:<\/b>.*<p>Who has them\?<\/p>/),
+  })
+  const forward = await opened('forward', id)
+  expect(forward.composeMail.ToStaffIds).toEqual([])
+  expect(forward.composeMail.emailSubject).toBe('Fwd: <i>Keys</i> & locks')
+  expect(forward.composeMail.messageBody).toContain(
+    '<b>Subject: </b>&lt;i&gt;Keys&lt;/i&gt; &amp; locks</div>',
+  )
+})
