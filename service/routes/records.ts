@@ -1,26 +1,15 @@
 import { modules } from '../../src/core/modules'
-import type { LinkedTask } from '../../src/shared/records/tasks'
-import { taskStatus } from '../data/fixed/choices'
 import type { Service, With } from '../server'
 import { recordOf } from './comms/records'
+import { linkedTasks } from './records/tasks'
 
 /** What records of several modules have in common. */
 export default function routes(app: Service): void {
   const { store } = app
 
   app.get<With<'module' | 'id'>>('/api/v1/list-tasks-checklists/:module/:id', async ({ user, params }) => {
-    const { module, record } = recordOf(store, user, params.module, params.id)
+    const subject = recordOf(store, user, params.module, params.id)
     user.must(modules.taskCheckLists, 'view')
-    const tasks = store.all<LinkedTask>(
-      `SELECT reference AS task_refernce, title AS content, ifnull(deadline, '') AS date,
-         (SELECT first_name || ' ' || last_name FROM users WHERE id = assigned_to) AS assigned_to,
-         CASE WHEN status = ${taskStatus.completed} THEN 'Completed' WHEN deadline < date('now', 'localtime') THEN 'Overdue'
-           WHEN status = ${taskStatus.inProgress} THEN 'In Progress' ELSE 'Pending' END AS type
-       FROM tasks WHERE org_id = ? AND created <= datetime('now', 'localtime')
-         AND id IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)
-       ORDER BY type = 'Completed', deadline IS NULL, deadline, id`,
-      [user.organisation, module, record, modules.taskCheckLists],
-    )
-    return { data: tasks }
+    return { data: linkedTasks(store, user, subject) }
   })
 }

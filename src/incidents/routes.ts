@@ -25,4 +25,9 @@ export const routes: RouteRecordRaw[] = [
         mayList(String(id)) ? [[modules.incidentReport, String(id)], 'view'] : NOBODY,
     },
   },
+  {
+    path: '/incident/:incident_id/detail',
+    component: () => import('./record/IncidentPage.vue'),
+    meta: { needs: ['incidentReport', 'view'], tellsRefusal: true },
+  },
 ]

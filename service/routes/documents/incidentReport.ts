@@ -8,8 +8,8 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { notesWith, type StoredNote } from '../comms/handOut'
 import { trailOf } from '../incidentChanges/trail'
+import { incidentDetails } from '../incidents/details'
 import { filesOf, isPicture } from '../reports/files'
-import { incidentDetails } from '../reports/handOut'
 import type { Told } from './made'
 
 /** What can be made of an incident. Notes and changes are for colleagues only. */

@@ -1,14 +1,9 @@
 import { readMoment } from '../../../src/core/dates'
-import { FileUploadModuleId } from '../../../src/core/requestTypes'
 import type { DynamicAnswerGroup } from '../../../src/shared/questions/answers'
 import { questionTypes } from '../../../src/shared/questions/questionTypes'
-import { incidentStatus, incidentStatuses, priorities, severities } from '../../data/fixed/choices'
-import { categoryOf, mayEdit, type StoredIncident } from '../../rights'
-import type { SignedIn } from '../../sessions'
+import { incidentStatus } from '../../data/fixed/choices'
+import type { StoredIncident } from '../../rights'
 import type { Store } from '../../store'
-import { classification } from '../configuration/classification'
-import { changeable } from '../incidentChanges/record'
-import { otherEditor } from './editing'
 import { eventsOf } from './events'
 import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
 import { storedGoods } from './goods'
@@ -107,7 +102,7 @@ const phones = {
 } as const
 
 /** The calls to each keyholder, with their names and numbers, which devices send in a list of their own. */
-function keyholdersOf({ keyholder: calls, KeyholderData: people }: SentReport) {
+export function keyholdersOf({ keyholder: calls, KeyholderData: people }: SentReport) {
   if (!Array.isArray(calls) || !Array.isArray(people)) return undefined
   return calls.map((log, position) => {
     const { staff_name, job_profile, ...numbers } = people[position] ?? {}
@@ -157,7 +152,7 @@ interface StoredAnswer {
 }
 
 /** Answers of a report that no device sent: those that an answer brought stand behind it. */
-function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
+export function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
   const answers = store.all<StoredAnswer>(
     `SELECT question_id, answer, record ->> 'question_type' AS type, record ->> 'is_child' AS child,
        record ->> 'childquestionsbyoption' AS children
@@ -176,90 +171,4 @@ function storedAnswers(store: Store, incident: number): DynamicAnswerGroup[] {
       parentQuestioId: own.question_id,
       answer: [own, ...answers.filter((one) => own.children.includes(`"${one.question_id}"`))].map(entry),
     }))
-}
-
-/**
- * The files of the report itself and of its answers, without those that somebody took out. Photos of people and vehicles
- * belong to these; they stand here only where they could not become pictures of a record.
- */
-function attachedFiles(store: Store, { id, sent, status }: StoredIncident): IncidentFile[] {
-  const { fileid, dynamicQues }: SentReport = JSON.parse(sent ?? '{}')
-  const answers = dynamicQues?.flatMap(({ answer = [] }) => answer)
-  const listed: Record<string, (number | string)[] | undefined> = {
-    [FileUploadModuleId.FILE_UPLOAD]: fileid,
-    [FileUploadModuleId.DYNAMIC_QUESTION]: answers?.flatMap((entry) => entry.fileid ?? []),
-  }
-  return filesOf(store, id).filter(
-    ({ module, temporary_id }) =>
-      listed[module]?.map(String).includes(temporary_id) ??
-      (module in listed || status !== incidentStatus.draft),
-  )
-}
-
-/** An incident for its own page. */
-export function incidentDetails(store: Store, user: SignedIn, incident: StoredIncident, origin: string) {
-  const { outcome: outcomes, type: types } = classification(store, user)
-  const category = categoryOf(store, user, incident.category_id)
-  const outcome = outcomes.find(({ id_otc }) => id_otc === incident.outcome_id)
-  const type = types.find(({ id_it }) => id_it === incident.type_id)
-  const venue = store.one<{ name: string }>('SELECT name FROM venues WHERE id = ?', [incident.venue_id])
-  const editor = otherEditor(store, user, incident.id)
-  const editable = mayEdit(store, user, incident)
-  const submitted = editable && incident.status !== incidentStatus.draft
-  const named = (texts: Record<string, string>) =>
-    Object.entries(texts).map(([id, name]) => ({ id: Number(id), name }))
-  const { user_movement, ...details } = JSON.parse(incident.details) as Record<string, unknown>
-  return {
-    incident_details: {
-      ...details,
-      inc_id: incident.id,
-      reference_no: incident.reference,
-      incident_title: incident.title,
-      incident_category: category?.name ?? '',
-      category_id: incident.category_id,
-      Outcome: outcome?.name_otc ?? '',
-      outcome_id: incident.outcome_id,
-      Type: type?.name_it ?? '',
-      type_id: incident.type_id,
-      type_icon: type ? `${origin}/api/${type.app_icon_it}` : '',
-      status: incident.status,
-      statusName: incidentStatuses.find(({ id_it }) => id_it === incident.status)?.name_it,
-      incident_priority: priorities[incident.priority as keyof typeof priorities] ?? '',
-      severityName: severities[incident.severity as keyof typeof severities] ?? '',
-      score: incident.score,
-      is_editable: Number(editable),
-      edit_mode: Number(editor !== undefined),
-      currently_editing_user: editor ?? '',
-      date: incident.date,
-      finish_date: incident.finish_date,
-      created_time: incident.created,
-      last_updated: incident.updated,
-      reporter: incident.reporter_id,
-      reported_by: nameOf(store, incident.reporter_id),
-      location_type: JSON.parse(incident.sent ?? '{}').locationType ?? '0',
-      latitude: incident.latitude,
-      longitude: incident.longitude,
-      venue: venue?.name ?? '',
-      name: incident.place ?? '',
-    },
-    ...(user_movement !== undefined && { user_movement }),
-    ...changeable(store, user, incident, origin),
-    status_edit: submitted,
-    priority_edit: submitted && category?.priority === 1,
-    priority_list: named(priorities),
-    severity_edit: submitted && category?.severity === 1,
-    severity_list: named(severities),
-    keyholder: keyholdersOf(JSON.parse(incident.sent ?? '{}')) ?? [],
-    linked_events: store.all(
-      'SELECT title AS title_cal FROM incident_events JOIN events ON events.id = event_id WHERE incident_id = ? ORDER BY start',
-      [incident.id],
-    ),
-    incident_files: attachedFiles(store, incident).map((file) => ({
-      incident_file_id: file.id,
-      type: file.media_type.split('/')[0],
-      file_name: file.name,
-      url: addressOf(file, origin),
-      ...(isPicture(file) && { icon: addressOf(file, origin) }),
-    })),
-  }
 }

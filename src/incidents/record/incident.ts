@@ -1,10 +1,13 @@
 import type { Id } from '@/core/ids'
 import type { IncidentDetailRecord } from '@/shared/incidents/details'
+import type { RecordNotes } from '@/shared/notes/recordNotes'
 
 /** The incident that the page shows, for each of its panels. */
 export interface OpenIncident {
   id: Id
   record: IncidentDetailRecord
+  /** Its notes; one that is read or written opens above the page, whatever part of it is shown. */
+  notes: RecordNotes
   /** Brings the page up to date after a change; nobody loses their place on it. */
   reload(): Promise<void>
 }

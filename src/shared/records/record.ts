@@ -9,6 +9,8 @@ export interface Fact {
   value?: string | number | null
   /** Takes the whole line. */
   full?: boolean
+  /** What choosing it opens, such as "tel:…". */
+  href?: string
 }
 
 /** A record of another module that belongs to the one that is shown. */
@@ -77,11 +79,11 @@ export interface RecordScreen<Detail = unknown> {
   elsewhere?(detail: Detail): string | undefined
 }
 
-const NOT_ENTERED = '<b>Not Entered</b>'
+const MISSING: readonly unknown[] = [undefined, null, '', '<b>Not Entered</b>', '<b>Not Supplied</b>']
 
 /** A value as the server has it, or nothing where it has none, which it may say in words. */
 export const entered = (value: unknown): string | undefined =>
-  value == null || value === '' || value === NOT_ENTERED ? undefined : String(value)
+  MISSING.includes(value) ? undefined : String(value)
 
 /** A person's name from its parts, as far as they are known. */
 export const fullName = (...parts: unknown[]) =>

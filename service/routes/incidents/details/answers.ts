@@ -1,0 +1,118 @@
+import { questionTypes } from '../../../../src/shared/questions/questionTypes'
+import type { DynamicAnswerEntry, DynamicAnswerGroup } from '../../../../src/shared/questions/answers'
+import type { AnswerRow } from '../../../../src/shared/incidents/details'
+import { storedAnswers } from '../../reports/handOut'
+import { addressOf, filesOf, isPicture, type IncidentFile } from '../../reports/files'
+import type { Store } from '../../../store'
+import type { DetailPart } from '../details'
+
+interface Question {
+  title: string
+  type: number
+}
+
+const questionsOf = (store: Store, organisation: number) =>
+  new Map(
+    store
+      .all<Question & { id: number }>(
+        `SELECT id, record ->> 'question_title' AS title, record ->> 'question_type' AS type
+         FROM questions WHERE org_id = ?`,
+        [organisation],
+      )
+      .map((question) => [question.id, question]),
+  )
+
+/** The parts of the form by the questions that they ask. */
+const partsOf = (store: Store, organisation: number) =>
+  new Map(
+    store
+      .all<{ id: number; title: string; question: number }>(
+        `SELECT fieldset.key AS id, fieldset.value ->> 'grp_title' AS title, field.value AS question
+         FROM incident_configuration, json_each(record -> 'incident_tabs') AS tab,
+           json_each(tab.value -> 'fieldset') AS fieldset, json_each(fieldset.value -> 'field_sequence') AS field
+         WHERE org_id = ? AND tab.type = 'object' AND title IS NOT NULL`,
+        [organisation],
+      )
+      .map((part) => [part.question, part]),
+  )
+
+/** Devices write an apostrophe as an underscore. */
+const unpacked = (text: string) => text.replaceAll('_', "'")
+
+function rowOf(
+  { answer, score, fileid, grid: kept, index, ragNotes }: DynamicAnswerEntry,
+  question: Question | undefined,
+  files: IncidentFile[],
+  origin: string,
+): AnswerRow | undefined {
+  const grid = kept ?? (answer && typeof answer === 'object' && 'grid' in answer ? answer.grid : undefined)
+  const multi = (fileid ?? []).flatMap((id) => {
+    const file = files.find(({ temporary_id }) => temporary_id === String(id))
+    if (!file) return []
+    const url = addressOf(file, origin)
+    return [{ file_name: file.name, url, ...(isPicture(file) && { icon: url }) }]
+  })
+  const texts = grid
+    ? []
+    : [answer].flat().filter((text): text is string => typeof text === 'string' && !!text)
+  if (!question || !(grid || multi.length || texts.length)) return undefined
+  return {
+    question: unpacked(question.title),
+    question_type: question.type,
+    answer: unpacked([...texts, ragNotes].filter(Boolean).join(', ')),
+    score: Number(score) || null,
+    ...(multi.length && { multi }),
+    ...(grid && { grid }),
+    ...(index && { question_array_index: index }),
+  }
+}
+
+/** Pages know the weekly timetable by this number. */
+const TIMETABLE = 203
+
+/** The answers of the timetable, which is one question whose answer is a list of days. */
+const timetables = (questions: Map<number, Question>, given: DynamicAnswerGroup[]) =>
+  given
+    .flatMap(({ answer = [] }) => answer)
+    .filter(({ question_id }) => questions.get(question_id)?.type === questionTypes.timetable)
+    .map(({ question_id, answer }) => ({
+      question_id: TIMETABLE,
+      question: unpacked(questions.get(question_id)!.title),
+      question_type: questionTypes.timetable,
+      answer,
+    }))
+
+/** What was asked about it and what people said, by the parts of the form. */
+const answers: DetailPart = ({ store, user, incident, report, origin }) => {
+  const questions = questionsOf(store, user.organisation)
+  const parts = partsOf(store, user.organisation)
+  const files = filesOf(store, incident.id)
+  const groups = new Map<number, { title: string; score: number; rows: AnswerRow[] }>()
+  const given: DynamicAnswerGroup[] = report.dynamicQues ?? storedAnswers(store, incident.id)
+  for (const { parentQuestioId: parent, answer = [] } of given) {
+    const part = parts.get(Number(parent))
+    const id = part?.id ?? Number(parent)
+    const group = groups.get(id) ?? { title: part?.title ?? '', score: 0, rows: [] }
+    const rows = answer.flatMap(
+      (entry) => rowOf(entry, questions.get(entry.question_id), files, origin) ?? [],
+    )
+    group.rows.push(...rows)
+    group.score += rows.reduce((sum, { score }) => sum + Number(score ?? 0), 0)
+    if (group.rows.length) groups.set(id, group)
+  }
+  return {
+    dyn_question_answer_group: true,
+    dyn_question_answer: [
+      ...[...groups].map(([id, { title, score, rows }]) => ({
+        question_id: id,
+        group: !!title,
+        group_id: id,
+        group_title: title,
+        score: score || null,
+        answer: rows.map((row, fieldSortIndex) => ({ ...row, fieldSortIndex })),
+      })),
+      ...timetables(questions, given),
+    ],
+  }
+}
+export default answers

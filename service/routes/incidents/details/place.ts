@@ -1,0 +1,72 @@
+import { visibleVenues } from '../../../rights'
+import type { DetailPart, OpenedIncident } from '../details'
+
+interface Added {
+  newPoint?: unknown
+  siteCode?: string
+  siteNumber?: string
+  address_1?: string
+  address_2?: string
+  address_3?: string
+  county?: string
+  postcode?: string
+  description?: string
+}
+
+const UNKNOWN = '5'
+
+/** A place that the reporter put on the map; only the organisation's venues have more to tell. */
+function addedPlace({ incident, report }: OpenedIncident) {
+  const added = (report.addLocationFields ?? {}) as Added
+  return {
+    name: String(report.locationType) === UNKNOWN ? '' : (incident.place ?? ''),
+    venue: '',
+    venue_code: added.siteCode,
+    venue_site_number: added.siteNumber,
+    venue_description: added.description,
+    address: added.address_1,
+    address2: added.address_2,
+    address3: added.address_3,
+    county: added.county,
+    postcode: added.postcode,
+  }
+}
+
+const named = (table: string, column: string) => `(SELECT name FROM ${table} WHERE id = ${column})`
+
+const venueOf = ({ store, incident }: OpenedIncident) =>
+  store.one<Record<string, unknown>>(
+    `SELECT name AS venue, name, code AS venue_code, site_number AS venue_site_number, telephone AS venue_telephone_number,
+       address, address2, iif(address3 = '', city, address3) AS address3, county, postcode,
+       ${named('regions', 'region_id')} AS Region, ${named('countries', 'country_id')} AS Country
+     FROM venues WHERE id = ?`,
+    [incident.venue_id],
+  )
+
+/** Where it happened. */
+const place: DetailPart = (opened) => {
+  const { store, user, incident, report } = opened
+  const ids: number[] = JSON.parse(incident.venue_ids ?? '[]')
+  const { user_movement } = JSON.parse(incident.details) as { user_movement?: object[] }
+  const { sql, values } = visibleVenues(store, user)
+  const { latitude, longitude } = incident
+  return {
+    incident_details: {
+      location_type: report.locationType ?? '0',
+      latitude,
+      longitude,
+      ...(venueOf(opened) ?? addedPlace(opened)),
+    },
+    multiple_location:
+      ids.length > 1
+        ? store.all(
+            `SELECT id, name, code AS venue_code, site_number, postcode, latitude, longitude FROM venues
+             WHERE id IN (SELECT value FROM json_each(?)) AND ${sql} ORDER BY name`,
+            [incident.venue_ids, ...values],
+          )
+        : [],
+    linked_locations: latitude == null ? [] : [{ latitude, longitude }],
+    ...(user_movement && { user_movement }),
+  }
+}
+export default place

@@ -1,0 +1,46 @@
+import { isOn, listOf, same } from '@/core/compare'
+import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '@/shared/incidents/details'
+
+/** The weekly timetable, which stands apart from the other answers. */
+const TIMETABLE = 203
+/** From here on an index says in which copy of a question an answer was given. */
+const COPIES = 1000
+
+const place = (index: unknown) => (index == null || index === '' ? 999_999 : Number(index))
+const sorted = (rows: AnswerRow[], key: 'fieldSortIndex' | 'question_array_index') =>
+  rows.toSorted((a, b) => place(a[key]) - place(b[key]))
+
+/** The answers of a question in the order of its form; copies of one question stay together. */
+function inOrder(rows: AnswerRow[]): AnswerRow[] {
+  const ordered = sorted(rows, 'fieldSortIndex')
+  return place(ordered.at(-1)?.question_array_index) < COPIES
+    ? sorted(ordered, 'question_array_index')
+    : ordered
+}
+
+export interface ShownGroup {
+  /** Only of a group that the form has a title for. */
+  title?: string
+  score?: unknown
+  rows: AnswerRow[]
+}
+
+function groupOf(question: AnsweredQuestion, grouped: boolean): ShownGroup {
+  const { answer } = question
+  const rows = Array.isArray(answer) ? inOrder(answer) : []
+  if (!grouped || !rows.length) return { rows: [question as AnswerRow] }
+  if (!isOn(question.group)) return { rows: rows.slice(0, 1) }
+  return { title: question.group_title, score: question.score, rows }
+}
+
+/** What was asked about an incident, and what people said. */
+export function answersOf({ dyn_question_answer, dyn_question_answer_group }: IncidentDetailRecord) {
+  const questions = listOf(dyn_question_answer)
+  const isTimetable = ({ question_id }: AnsweredQuestion) => same(question_id, TIMETABLE)
+  return {
+    timetable: questions.find(isTimetable),
+    groups: questions
+      .filter((question) => !isTimetable(question))
+      .map((question) => groupOf(question, isOn(dyn_question_answer_group))),
+  }
+}

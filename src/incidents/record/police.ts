@@ -1,0 +1,57 @@
+import { label } from '@/core/labels'
+import type { IncidentDetails } from '@/shared/incidents/details'
+import { entered, type Fact } from '@/shared/records/record'
+
+export interface FactGroup {
+  title?: string
+  facts: Fact[]
+}
+
+/** What is known of the police. Who looks for one number wants to know that it is missing. */
+export function policeOf(details: IncidentDetails): FactGroup[] {
+  const missing = label('incident', 2722, 'Not supplied')
+  const fact = (name: string, value: unknown, href?: string): Fact => ({
+    label: name,
+    value: entered(value) ?? missing,
+    ...(href && entered(value) && { href: `${href}${entered(value)}` }),
+  })
+  const officer = (name: unknown, collar: unknown, email: unknown, telephone: unknown): Fact[] => [
+    fact(label('incident', 42, 'Name'), name),
+    fact(label('incident', 41, 'Collar number'), collar),
+    fact(label('incident', 43, 'Police force'), details.incharge_police_force),
+    fact(label('incident', 44, 'E-mail'), email, 'mailto:'),
+    fact(label('incident', 45, 'Telephone'), telephone, 'tel:'),
+  ]
+  const responding = [
+    details.responding_officer_name,
+    details.responding_officer_collar_number,
+    details.responding_officer_email,
+    details.responding_officer_telephone,
+  ] as const
+  const inCharge = [
+    details.incharge_officername,
+    details.incharge_collar_number,
+    details.incharge_email,
+    details.incharge_telephone,
+  ] as const
+  const numbers = [details.police_log_number, details.police_crime_reference_number]
+  const isKnown = (values: readonly unknown[]) => values.some(entered)
+  return [
+    ...(isKnown(numbers)
+      ? [
+          {
+            facts: [
+              fact(label('incident', 35, 'Police log number'), numbers[0]),
+              fact(label('incident', 36, 'Crime reference'), numbers[1]),
+            ],
+          },
+        ]
+      : []),
+    ...(isKnown(responding)
+      ? [{ title: label('incident', 110, 'Responding officer'), facts: officer(...responding) }]
+      : []),
+    ...(isKnown(inCharge)
+      ? [{ title: label('incident', 2464, 'Officer in charge'), facts: officer(...inCharge) }]
+      : []),
+  ]
+}

@@ -1,0 +1,153 @@
+import type { Component } from 'vue'
+import { isOn, listOf } from '@/core/compare'
+import { label } from '@/core/labels'
+import { can } from '@/core/rights'
+import { entered } from '@/shared/records/record'
+import { later } from '@/ui/later'
+import SkeletonLines from '@/ui/SkeletonLines.vue'
+import { answersOf } from './answers'
+import type { OpenIncident } from './incident'
+import IncidentEquipment from './IncidentEquipment.vue'
+import IncidentEvents from './IncidentEvents.vue'
+import IncidentOverview from './IncidentOverview.vue'
+import IncidentPeople from './IncidentPeople.vue'
+import IncidentTasks from './IncidentTasks.vue'
+import IncidentVehicles from './IncidentVehicles.vue'
+import IncidentNotes from './IncidentNotes.vue'
+import { countPeople } from './people'
+
+/** A part of the page that is one of several in its place. */
+export interface IncidentSection {
+  name: string
+  label: string
+  /** Gets the incident as its one property. */
+  view: Component
+  /** How much it shows. Without anything to show it is left out; without this it is always there. */
+  count?: (incident: OpenIncident) => number
+  /** The number stands beside its name. */
+  counted?: boolean
+  /** The section needs a wide screen. */
+  wide?: boolean
+  /** It needs all the width, so the location gives way. */
+  full?: boolean
+  padded?: boolean
+}
+
+const shown = (...values: unknown[]) => values.filter(Boolean).length
+const part = (load: () => Promise<{ default: Component }>) => later(load, SkeletonLines)
+const IncidentGoods = part(() => import('./IncidentGoods.vue'))
+
+/** What happened, in the order of the story; on a phone in the order in which people need it. */
+export const told = (): IncidentSection[] => [
+  { name: 'details', label: label('incident', 2677, 'Details'), view: IncidentOverview },
+  {
+    name: 'happened',
+    label: `${label('incident', 2729, 'What happened')}?`,
+    view: part(() => import('./IncidentHappened.vue')),
+    count({ record }) {
+      const { groups, timetable } = answersOf(record)
+      return shown(groups.length, timetable, listOf(record.linked_products?.products).length)
+    },
+  },
+  {
+    name: 'keyholders',
+    label: 'Keyholders',
+    view: part(() => import('./IncidentKeyholders.vue')),
+    count: ({ record }) => listOf(record.keyholder).length,
+    wide: true,
+    full: true,
+  },
+  {
+    name: 'involved',
+    label: `${label('incident', 2730, 'Who was involved')}?`,
+    view: IncidentPeople,
+    count: ({ record }) => countPeople(record),
+    counted: true,
+  },
+  {
+    name: 'injuries',
+    label: label('incident', 2737, 'Injuries'),
+    view: part(() => import('./IncidentInjuries.vue')),
+    count: ({ record }) => listOf(record.injury).length,
+    counted: true,
+    wide: true,
+  },
+  {
+    name: 'action',
+    label: `${label('incident', 2731, 'What was done')}?`,
+    view: part(() => import('./IncidentAction.vue')),
+    count: ({ record }) => Number(String(record.incident_details.tab_action_taken ?? 1) !== '0'),
+    full: true,
+  },
+  {
+    name: 'files',
+    label: label('incident', 2732, 'Files and comment'),
+    view: part(() => import('./IncidentFiles.vue')),
+    count: ({ record: { incident_files, incident_details: details } }) =>
+      listOf(incident_files).length +
+      shown(isOn(details.is_digital_signature) && entered(details.digital_signature)?.trim()),
+    counted: true,
+  },
+]
+
+/** What goes on about it. */
+export const accompanying = (): IncidentSection[] => [
+  {
+    name: 'notes',
+    label: 'Notes',
+    view: IncidentNotes,
+    count: ({ notes }) => Number(notes.mayRead),
+  },
+  {
+    name: 'tasks',
+    label: label('incident', 3610, 'Tasks'),
+    view: IncidentTasks,
+    count: ({ record }) => (can('taskCheckLists') ? listOf(record.linked_tasks).length : 0),
+    counted: true,
+  },
+]
+
+/** Other records that belong to it. */
+export const linked = (): IncidentSection[] => [
+  {
+    name: 'people',
+    label: label('incident', 2760, 'People'),
+    view: IncidentPeople,
+    count: ({ record }) => countPeople(record),
+    counted: true,
+  },
+  {
+    name: 'vehicles',
+    label: label('incident', 2769, 'Vehicles'),
+    view: IncidentVehicles,
+    count: ({ record }) => (can('vehicle') ? listOf(record.linked_vehicles).length : 0),
+    counted: true,
+  },
+  {
+    name: 'places',
+    label: label('app_common', 3172, 'Places'),
+    view: part(() => import('./IncidentMaps.vue')),
+  },
+  {
+    name: 'goods',
+    label: label('incident', 2756, 'Goods'),
+    view: IncidentGoods,
+    padded: true,
+    count: ({ record }) => listOf(record.linked_products?.products).length,
+    counted: true,
+  },
+  {
+    name: 'equipment',
+    label: label('incident', 2784, 'Equipment'),
+    view: IncidentEquipment,
+    count: ({ record }) => listOf(record.linked_equipment_incident).length,
+    counted: true,
+  },
+  {
+    name: 'events',
+    label: label('incident', 2781, 'Calendar'),
+    view: IncidentEvents,
+    count: ({ record }) => listOf(record.linked_events).length,
+    counted: true,
+  },
+]

@@ -1,0 +1,23 @@
+import { friendlyTime, readMoment } from '@/core/dates'
+import type { IncidentDetails } from '@/shared/incidents/details'
+import { entered } from '@/shared/records/record'
+
+/** The words that are there, with a mark between them. */
+export const joined = (mark: string, ...words: unknown[]) => words.map(entered).filter(Boolean).join(mark)
+
+/** When it happened: "Yesterday 16:42 to 17:10", or a whole second time where it ended on another day. */
+export function periodOf({ date, finish_date }: IncidentDetails): string {
+  const [began, ended] = [readMoment(date), readMoment(finish_date)]
+  if (!began) return ''
+  if (!ended || ended.isSame(began)) return friendlyTime(date)
+  return `${momentText(date)} to ${ended.isSame(began, 'day') ? ended.format('HH:mm') : momentText(finish_date)}`
+}
+
+/** Old incidents need their time of day too. */
+function momentText(value: string | null | undefined): string {
+  const text = friendlyTime(value)
+  return /\d:\d/.test(text) ? text : `${text}, ${readMoment(value)!.format('HH:mm')}`
+}
+
+export const money = (value: unknown) =>
+  `£${(Number(value) || 0).toLocaleString('en-GB', { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`
