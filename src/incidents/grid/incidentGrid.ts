@@ -55,10 +55,12 @@ export class IncidentGrid extends Screen {
     this.columns = new Loaded(async (signal) => {
       if (!category) return ownColumns(signal)
       const columns = await incidentColumns(await getIncidentColumnDefination(signal))
-      // Each category says how its incidents are rated.
-      return columns.map((column) =>
-        ratings.includes(column.field.path) ? { ...column, hidden: column.field.path !== rating } : column,
-      )
+      // Each category says how its incidents are rated; its name would be the same in every row.
+      const shown = new Map(ratings.map((one) => [one, one === rating])).set('category', false)
+      return columns.map((column) => ({
+        ...column,
+        hidden: shown.has(column.field.path) ? !shown.get(column.field.path) : column.hidden,
+      }))
     })
     const without = [
       'by_venu_details',

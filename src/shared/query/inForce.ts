@@ -19,10 +19,10 @@ export interface Search {
   title?: string
 }
 
-/** Opens the list of a search's records, with it in force. */
-export async function openSearch(search: Search): Promise<void> {
+/** Opens the list of a search's records, or another list of the same kind, with it in force. */
+export async function openSearch(search: Search, path = listAddress(search.role)): Promise<void> {
   await router.push({
-    path: listAddress(search.role),
+    path,
     state: { search: JSON.stringify(search) },
     force: true,
   })
