@@ -49,3 +49,14 @@ function contains(column: Column, word: string): Clause {
   const [id, table, name = 'name'] = column
   return { sql: `${id} IN (SELECT id FROM ${table} WHERE ${name} LIKE ? ESCAPE '\\')`, values }
 }
+
+/** Ids of a table by an index of its letters, which knows nothing shorter than three: those are looked for in a column. */
+export const indexed =
+  (id: string, index: string, short: string): Column =>
+  (word) =>
+    word.length < 3
+      ? contains(short, word)
+      : {
+          sql: `${id} IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ?)`,
+          values: [`"${word.replaceAll('"', '""')}"`],
+        }

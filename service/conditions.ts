@@ -17,6 +17,8 @@ export interface ListField {
   type?: 'text' | 'number' | 'date'
   /** For values that lie in another table: puts the test on `column` into a query of that table. */
   within?: (test: string) => string
+  /** For names that stand in another table: finds them there first, in place of looking them up for each row. */
+  named?: (fits: (column: string) => Clause) => Clause
 }
 
 export const number = (column: string): ListField => ({ column, type: 'number' })
@@ -38,7 +40,8 @@ export function where(conditions: HVLConditionList, fields: ListFields): Clause 
 function test(condition: HVLCondition, fields: ListFields): Clause {
   const field = allowed(fields, condition.key)
   if (typeof field === 'function') return field(condition)
-  const { column, type = 'text', within } = typeof field === 'string' ? { column: field } : field
+  const { column, type = 'text', within, named } = typeof field === 'string' ? { column: field } : field
+  if (named) return named((name) => compared(condition, name, type))
   const { sql, values } = compared(condition, column, type)
   return { sql: within ? within(sql) : sql, values }
 }

@@ -20,6 +20,17 @@ const indexes = `
   CREATE INDEX IF NOT EXISTS answers_by_question ON incident_answers (question_id, answer, incident_id);
 `
 
+const words = ['insert', 'delete', 'update'].map((change) => {
+  const forget =
+    "INSERT INTO incident_words (incident_words, rowid, reference, title) VALUES ('delete', old.id, old.reference, old.title);"
+  const learn =
+    'INSERT INTO incident_words (rowid, reference, title) VALUES (new.id, new.reference, new.title);'
+  const of = change === 'update' ? 'UPDATE OF reference, title' : change.toUpperCase()
+  return `CREATE TRIGGER IF NOT EXISTS words_on_${change} AFTER ${of} ON incidents BEGIN
+    ${change === 'insert' ? '' : forget} ${change === 'delete' ? '' : learn}
+  END`
+})
+
 export const schema = `
   CREATE TABLE IF NOT EXISTS incidents (
     -- Never given again: devices, notes and messages may still name a draft that was deleted.
@@ -57,6 +68,7 @@ export const schema = `
   );
   CREATE INDEX IF NOT EXISTS incidents_by_temporary_id ON incidents (temporary_id) WHERE temporary_id IS NOT NULL;
   CREATE INDEX IF NOT EXISTS incidents_with_venues ON incidents (id) WHERE venue_ids IS NOT NULL;
+  CREATE INDEX IF NOT EXISTS incidents_elsewhere ON incidents (place) WHERE venue_id IS NULL;
   -- Goods that were stolen, lost or damaged; values are pence for one piece.
   CREATE TABLE IF NOT EXISTS incident_products (
     id INTEGER PRIMARY KEY,
@@ -80,6 +92,13 @@ export const schema = `
   );
   CREATE INDEX IF NOT EXISTS answers_by_incident ON incident_answers (incident_id);
   ${indexes}
+  -- Finds any three letters and more of a reference or title at once.
+  CREATE VIRTUAL TABLE IF NOT EXISTS incident_words USING fts5
+    (reference, title, content = 'incidents', content_rowid = 'id', tokenize = 'trigram');
+  ${words.join(';')};
+  -- Earlier versions had none.
+  INSERT INTO incident_words (incident_words) SELECT 'rebuild'
+    WHERE NOT EXISTS (SELECT 1 FROM incident_words_docsize) AND EXISTS (SELECT 1 FROM incidents);
 `
 
 /** How many of each category an organisation had within a year. */
@@ -117,6 +136,7 @@ export function grow(store: Store, { incidents: wanted }: Sizes): void {
     repeated AS (SELECT position + round * :known AS n, patterns.* FROM rounds CROSS JOIN patterns WHERE n <= :missing)`
   // An index is made far quicker than it is kept up to date row by row.
   for (const [, name] of indexes.matchAll(/EXISTS (\w+)/g)) store.execute(`DROP INDEX ${name}`)
+  store.execute('DROP TRIGGER words_on_insert')
 
   const { open, inReview, closed } = incidentStatus
   const same = 'org_id, title, category_id, outcome_id, type_id, priority, severity, score'
@@ -151,6 +171,7 @@ export function grow(store: Store, { incidents: wanted }: Sizes): void {
     )
   }
   // Finds the quickest way through a large table, which the database can't guess.
+  store.execute(`${words.join(';')}; INSERT INTO incident_words (incident_words) VALUES ('rebuild')`)
   store.execute(`${indexes}; PRAGMA analysis_limit = 1000; ANALYZE`)
 }
 

@@ -7,14 +7,13 @@ export default {
     const { webRequestObject } = await import('@/core/requests')
     const { signIn } = await import('../../tests/support/signIn')
     await signIn()
-    const ask = async (query: { start?: number; sort?: string; hvl?: string }) => {
+    const timed = async (url: string) => {
       const began = performance.now()
-      await webRequestObject.postRequestJSON(
-        'GET',
-        address(constanObject.GET_LIST_INCIDENTS, { start: 0, limit: 51, ...query }),
-      )
+      await webRequestObject.postRequestJSON('GET', url)
       return `${Math.round(performance.now() - began)} ms`
     }
+    const ask = (query: { start?: number; sort?: string; hvl?: string }) =>
+      timed(address(constanObject.GET_LIST_INCIDENTS, { start: 0, limit: 51, ...query }))
     const where = (key: string, op: string, value: unknown) => ({
       hvl: JSON.stringify({ hvl: [{ key, op, value }] }),
     })
@@ -24,10 +23,14 @@ export default {
       'by status': await ask(where('status', 'IN', [1])),
       'by part of the reference': await ask(where('reference', 'contains', '7711')),
       'by venue': await ask(where('venues', 'IN', [17])),
+      'by part of the name of a venue': await ask(where('venues', 'contains', 'harbour')),
       'by an answer': await ask(
         where('custom_questions', 'IN', [{ key: '5001', op: 'IN', value: ['Fail'] }]),
       ),
       'the oldest first': await ask({ sort: '{"colId":"date","sort":"asc"}' }),
+      'words in everything there is': await timed(
+        address(constanObject.centralizedSearch, { 'search[name]': 'phone stolen' }),
+      ),
     }
   },
 } satisfies Bench

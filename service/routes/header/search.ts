@@ -5,7 +5,7 @@ import { vehicleKinds } from '../../data/vehicles'
 import { visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { incidentFields } from '../incidents/list'
+import { incidentFields, incidentWords } from '../incidents/list'
 import { NOW } from './feeds'
 
 const fullName = "trim(first_name || ' ' || last_name)"
@@ -86,16 +86,11 @@ const places = (store: Store): Place[] => [
     right: modules.incidentReport,
     lists: ['incident', 'activitywall'],
     find: (user, text) => ({
-      select: `id, reference || ' ' || title AS name, ${incidentFields.venues} AS description`,
+      select: `id, reference || ' ' || title AS name, ${incidentFields.venues.column} AS description`,
       from: 'incidents',
       where: both(
         visibleIncidents(store, user),
-        withWords(text, [
-          'reference',
-          ['type_id', 'types'],
-          ['venue_id', 'venues'],
-          ['incidents.id', 'incidents', 'title'],
-        ]),
+        withWords(text, [['type_id', 'types'], ['venue_id', 'venues'], incidentWords]),
       ),
       order: 'date DESC',
     }),

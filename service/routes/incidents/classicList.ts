@@ -9,7 +9,7 @@ import { colleagueId, ownDrafts, visibleIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { incidentFields, typeIcon } from './list'
+import { incidentFields, incidentWords, typeIcon } from './list'
 
 const PAGE = 20
 const FEW = 10_000
@@ -59,7 +59,7 @@ const status = listed(
 
 /** What the words over a column of the list are looked for in: all that the column shows. */
 const searched: Record<string, Column[]> = {
-  name: ['reference', type, outcome, venue, reporter, ['incidents.id', 'incidents', 'title']],
+  name: [incidentWords, type, outcome, venue, reporter],
   reference: ['reference', onDay],
   category: [category, outcome, type],
   reported_by: [reporter, venue, 'place'],

@@ -4,7 +4,7 @@ import {
   type HVLCondition,
   type HVLConditionList,
 } from '../../../src/shared/conditions/conditions'
-import { everything, joined, type Clause } from '../../clauses'
+import { everything, indexed, joined, type Clause } from '../../clauses'
 import {
   columns,
   conditionsOf,
@@ -35,6 +35,29 @@ const atVenue = (test: string) => `incidents.id IN (
     SELECT 1 FROM json_each(venue_ids) WHERE value IN wanted
   ))`
 const reportedBy = (test: string) => `incidents.reporter_id IN (SELECT id FROM users WHERE ${test})`
+/**
+ * A name that another table has for the id in a column. The plus keeps the list on its way by date: far quicker where
+ * many incidents fit, and quick enough for a few.
+ */
+const nameOf = (id: string, table: string, name = 'name'): ListField => ({
+  column: `(SELECT ${name} FROM ${table} WHERE id = ${id})`,
+  named(fits) {
+    const { sql, values } = fits(name)
+    return { sql: `+${id} IN (SELECT id FROM ${table} WHERE ${sql})`, values }
+  },
+})
+/** Incidents elsewhere name the place themselves. */
+const venueName: ListField = {
+  column: 'ifnull((SELECT name FROM venues WHERE id = venue_id), place)',
+  named(fits) {
+    const [venue, place] = [fits('name'), fits('place')]
+    return {
+      sql: `(+venue_id IN (SELECT id FROM venues WHERE ${venue.sql})
+        OR incidents.id IN (SELECT id FROM incidents WHERE venue_id IS NULL AND ${place.sql}))`,
+      values: [...venue.values, ...place.values],
+    }
+  },
+}
 const withProduct = (test: string) =>
   `incidents.id IN (SELECT incident_id FROM incident_products WHERE ${test})`
 const product = (column: string): ListField => ({ ...number(column), within: withProduct })
@@ -49,11 +72,11 @@ export const incidentFields = {
   reference: 'reference',
   date: { column: 'date', type: 'date' },
   score: number('score'),
-  category: '(SELECT name FROM categories WHERE id = category_id)',
+  category: nameOf('category_id', 'categories'),
   category_id: number('category_id'),
-  outcome: '(SELECT name FROM outcomes WHERE id = outcome_id)',
+  outcome: nameOf('outcome_id', 'outcomes'),
   outcome_id: number('outcome_id'),
-  type: '(SELECT name FROM types WHERE id = type_id)',
+  type: nameOf('type_id', 'types'),
   type_id: number('type_id'),
   status: inWords('status', statuses),
   status_id: number('status'),
@@ -61,18 +84,27 @@ export const incidentFields = {
   priority_id: number('priority'),
   severity: inWords('severity', severities),
   severity_id: number('severity'),
-  by_severity_id: number('severity'),
-  reportedBy: "(SELECT first_name || ' ' || last_name FROM users WHERE id = reporter_id)",
+  reportedBy: nameOf('reporter_id', 'users', "first_name || ' ' || last_name"),
   reportedBy_id: number('reporter_id'),
-  access_level_id: { ...number('access_level'), within: reportedBy },
-  venues: 'ifnull((SELECT name FROM venues WHERE id = venue_id), place)',
+  venues: venueName,
   venues_id: { ...number('venues.id'), within: atVenue },
+  by_severity_id: number('severity'),
+  access_level_id: { ...number('access_level'), within: reportedBy },
   venue_id: { ...number('venues.id'), within: atVenue },
   zone_id: { ...number('zone_id'), within: atVenue },
   region_id: { ...number('region_id'), within: atVenue },
   country_id: { ...number('country_id'), within: atVenue },
   sector_id: { ...number('sector_id'), within: atVenue },
-  organisation: `(SELECT companies.name FROM venues JOIN companies ON companies.id = company_id WHERE venues.id = venue_id)`,
+  organisation: {
+    column: `(SELECT companies.name FROM venues JOIN companies ON companies.id = company_id WHERE venues.id = venue_id)`,
+    named(fits) {
+      const { sql, values } = fits('name')
+      return {
+        sql: `+venue_id IN (SELECT id FROM venues WHERE company_id IN (SELECT id FROM companies WHERE ${sql}))`,
+        values,
+      }
+    },
+  },
   organisation_id: { ...number('company_id'), within: atVenue },
   item_id: product('kind_id'),
   productLocation_id: product('area_id'),
@@ -109,6 +141,9 @@ const products = (text: string) =>
   `(SELECT json_group_array(DISTINCT ${text}) FILTER (WHERE ${text} IS NOT NULL) FROM incident_products
     WHERE incident_id = incidents.id)`
 
+/** What references and titles say. */
+export const incidentWords = indexed('incidents.id', 'incident_words', 'reference')
+
 export const typeIcon = "(SELECT record ->> 'app_icon_it' FROM types WHERE id = type_id)"
 
 const shown = {
@@ -125,7 +160,7 @@ const shown = {
   severity: incidentFields.severity,
   score: 'score',
   reportedBy: incidentFields.reportedBy,
-  venues: `iif(venue_ids IS NULL, ${incidentFields.venues}, (SELECT json_group_array(name) FROM json_each(venue_ids)
+  venues: `iif(venue_ids IS NULL, ${venueName.column}, (SELECT json_group_array(name) FROM json_each(venue_ids)
     JOIN venues ON venues.id = value))`,
   organisation: incidentFields.organisation,
   latitude: 'latitude',

@@ -59,13 +59,13 @@ export const linkedIncidents = (store: Store, user: SignedIn, record: Named) =>
     store,
     user,
     record,
-    `id, id AS linked_inc, reference, title, date, ${incidentFields.type} AS type, ${incidentFields.outcome} AS outcome,
-     ${incidentFields.venues} AS venue, ${incidentFields.status} AS status`,
+    `id, id AS linked_inc, reference, title, date, ${incidentFields.type.column} AS type, ${incidentFields.outcome.column} AS outcome,
+     ${incidentFields.venues.column} AS venue, ${incidentFields.status} AS status`,
   )
 
 /** Where a record was seen: the places of its incidents. */
 export const placesOf = (store: Store, user: SignedIn, record: Named) =>
-  incidents(store, user, record, `latitude, longitude, ${incidentFields.venues} AS venue, date`).map(
+  incidents(store, user, record, `latitude, longitude, ${incidentFields.venues.column} AS venue, date`).map(
     ({ venue, date, ...place }) => ({ ...place, name: [venue, shownDate(date)].filter(Boolean).join(', ') }),
   )
 
