@@ -89,7 +89,6 @@ function personOf(offender: OffenderRecord, { form_identity, offender_statement 
   )
   const facts: Fact[] = [
     { label: 'Title', value: choiceText('titles', offender.title_usr) },
-    { label: 'Date of birth', value: friendlyTime(entered(offender.dob_usr)) },
     ...papers,
     { label: 'Address', value: address },
     { label: 'Personal mobile', value: entered(offender.p_mob_usr) },
@@ -100,7 +99,9 @@ function personOf(offender: OffenderRecord, { form_identity, offender_statement 
     ...statements,
     { label: 'Other details', value: entered(offender.other_details_usr), full: true },
   ]
-  return facts.filter(({ value }) => value)
+  const known = facts.filter(({ value }) => value)
+  const birth = { label: 'Date of birth', value: friendlyTime(entered(offender.dob_usr)) }
+  return birth.value || known.length ? [birth, ...known] : []
 }
 
 const productFact = ({

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { configuration } from '@/core/configuration'
+import { modules } from '@/core/modules'
 import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/outbox/queue'
+import { lookedAt, recordScreens } from '@/shared/records/linked'
+import record from '@/shared/vehicles/record'
 import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
@@ -82,6 +85,18 @@ test('a whole plate leads to its vehicle, which Next puts into the report once',
   expect(plates()).toEqual([])
   step.say('yes')
   expect(plates()).toEqual([plate])
+})
+
+test('looking at a vehicle of the report brings up to date what the report says of it', async () => {
+  const { form, report } = await typed(known().plate, FULL)
+  await form.next()
+  const [vehicle] = report.vehicles
+  service.store.update('vehicles', Number(vehicle.id_vtk), { colour: 'Newly blue' })
+  recordScreens[modules.vehicle] = async () => ({ default: record })
+  shown<SelectedVehiclesStep>(form).look(vehicle)
+  const { id, onLoaded } = lookedAt.value!
+  onLoaded!(await record.load(id))
+  expect(report.vehicles).toMatchObject([{ id_vtk: vehicle.id_vtk, colour_vtk: 'Newly blue' }])
 })
 
 test('a part of a plate leads to all that it may belong to, at other venues too', async () => {
