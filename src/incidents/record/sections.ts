@@ -1,5 +1,6 @@
 import type { Component } from 'vue'
 import { isOn, listOf } from '@/core/compare'
+import { remoteFlag } from '@/core/features'
 import { label } from '@/core/labels'
 import { can } from '@/core/rights'
 import { entered } from '@/shared/records/record'
@@ -9,11 +10,11 @@ import { answersOf } from './answers'
 import type { OpenIncident } from './incident'
 import IncidentEquipment from './IncidentEquipment.vue'
 import IncidentEvents from './IncidentEvents.vue'
+import IncidentNotes from './IncidentNotes.vue'
 import IncidentOverview from './IncidentOverview.vue'
 import IncidentPeople from './IncidentPeople.vue'
 import IncidentTasks from './IncidentTasks.vue'
 import IncidentVehicles from './IncidentVehicles.vue'
-import IncidentNotes from './IncidentNotes.vue'
 import { countPeople } from './people'
 
 /** A part of the page that is one of several in its place. */
@@ -22,31 +23,29 @@ export interface IncidentSection {
   label: string
   /** Gets the incident as its one property. */
   view: Component
-  /** How much it shows. Without anything to show it is left out; without this it is always there. */
+  /** How many records it shows, which stands beside its name. */
   count?: (incident: OpenIncident) => number
-  /** The number stands beside its name. */
-  counted?: boolean
-  /** The section needs a wide screen. */
+  /** Whether there is anything to show; by its number unless said otherwise. */
+  shown?: (incident: OpenIncident) => boolean
+  /** Phones go without it. */
   wide?: boolean
   /** It needs all the width, so the location gives way. */
   full?: boolean
   padded?: boolean
 }
 
-const shown = (...values: unknown[]) => values.filter(Boolean).length
 const part = (load: () => Promise<{ default: Component }>) => later(load, SkeletonLines)
-const IncidentGoods = part(() => import('./IncidentGoods.vue'))
 
-/** What happened, in the order of the story; on a phone in the order in which people need it. */
+/** What happened, as one would tell it. */
 export const told = (): IncidentSection[] => [
   { name: 'details', label: label('incident', 2677, 'Details'), view: IncidentOverview },
   {
     name: 'happened',
     label: `${label('incident', 2729, 'What happened')}?`,
     view: part(() => import('./IncidentHappened.vue')),
-    count({ record }) {
+    shown({ record }) {
       const { groups, timetable } = answersOf(record)
-      return shown(groups.length, timetable, listOf(record.linked_products?.products).length)
+      return groups.length > 0 || !!timetable || listOf(record.linked_products?.products).length > 0
     },
   },
   {
@@ -62,33 +61,33 @@ export const told = (): IncidentSection[] => [
     label: `${label('incident', 2730, 'Who was involved')}?`,
     view: IncidentPeople,
     count: ({ record }) => countPeople(record),
-    counted: true,
   },
   {
     name: 'injuries',
     label: label('incident', 2737, 'Injuries'),
     view: part(() => import('./IncidentInjuries.vue')),
     count: ({ record }) => listOf(record.injury).length,
-    counted: true,
     wide: true,
   },
   {
     name: 'action',
     label: `${label('incident', 2731, 'What was done')}?`,
     view: part(() => import('./IncidentAction.vue')),
-    count: ({ record }) => Number(String(record.incident_details.tab_action_taken ?? 1) !== '0'),
+    shown: ({ record }) => String(record.incident_details.tab_action_taken ?? 1) !== '0',
     full: true,
   },
   {
     name: 'files',
     label: label('incident', 2732, 'Files and comment'),
     view: part(() => import('./IncidentFiles.vue')),
-    count: ({ record: { incident_files, incident_details: details } }) =>
-      listOf(incident_files).length +
-      shown(isOn(details.is_digital_signature) && entered(details.digital_signature)?.trim()),
-    counted: true,
+    shown: ({ record: { incident_files, incident_details: details } }) =>
+      listOf(incident_files).length > 0 ||
+      (isOn(details.is_digital_signature) && !!entered(details.digital_signature)?.trim()),
   },
 ]
+
+/** Phones have this order: what people on their way there need first. The others follow. */
+export const firstOnPhones = ['happened', 'involved', 'action', 'files']
 
 /** What goes on about it. */
 export const accompanying = (): IncidentSection[] => [
@@ -96,14 +95,16 @@ export const accompanying = (): IncidentSection[] => [
     name: 'notes',
     label: 'Notes',
     view: IncidentNotes,
-    count: ({ notes }) => Number(notes.mayRead),
+    count: ({ notes }) => notes.list.value?.length ?? 0,
+    // Without a button above the page they begin here.
+    shown: ({ notes: { mayRead, list } }) =>
+      mayRead && (!!list.value?.length || list.state === 'failed' || !remoteFlag('incident-detail-add-note')),
   },
   {
     name: 'tasks',
     label: label('incident', 3610, 'Tasks'),
     view: IncidentTasks,
     count: ({ record }) => (can('taskCheckLists') ? listOf(record.linked_tasks).length : 0),
-    counted: true,
   },
 ]
 
@@ -114,14 +115,12 @@ export const linked = (): IncidentSection[] => [
     label: label('incident', 2760, 'People'),
     view: IncidentPeople,
     count: ({ record }) => countPeople(record),
-    counted: true,
   },
   {
     name: 'vehicles',
     label: label('incident', 2769, 'Vehicles'),
     view: IncidentVehicles,
     count: ({ record }) => (can('vehicle') ? listOf(record.linked_vehicles).length : 0),
-    counted: true,
   },
   {
     name: 'places',
@@ -131,23 +130,20 @@ export const linked = (): IncidentSection[] => [
   {
     name: 'goods',
     label: label('incident', 2756, 'Goods'),
-    view: IncidentGoods,
+    view: part(() => import('./IncidentGoods.vue')),
     padded: true,
     count: ({ record }) => listOf(record.linked_products?.products).length,
-    counted: true,
   },
   {
     name: 'equipment',
     label: label('incident', 2784, 'Equipment'),
     view: IncidentEquipment,
     count: ({ record }) => listOf(record.linked_equipment_incident).length,
-    counted: true,
   },
   {
     name: 'events',
     label: label('incident', 2781, 'Calendar'),
     view: IncidentEvents,
     count: ({ record }) => listOf(record.linked_events).length,
-    counted: true,
   },
 ]
