@@ -38,8 +38,8 @@ export class MailForm extends Form implements Writing {
   key = newKey()
   /** The name under which the device keeps what somebody was interrupted in. */
   private readonly what: string
-  /** What the server has, or what the form began with. */
-  private known = ''
+  /** What the server has, or what the form began with; nothing before the form is there. */
+  private known?: string
   private endKeeping?: () => void
   private answerLeaving?: (answer: Leaving) => void
 
@@ -89,7 +89,8 @@ export class MailForm extends Form implements Writing {
 
   /** Whether leaving would lose something. */
   get begun(): boolean {
-    return this.sent ? !!this.waiting.length : this.written !== this.known || !!this.waiting.length
+    if (this.known === undefined) return false
+    return !!this.waiting.length || (!this.sent && this.written !== this.known)
   }
 
   /** The files that the server doesn't have yet. */
