@@ -57,6 +57,7 @@ test('whoever is not signed in is heard at these addresses only', async () => {
     'GET /api/v1/getCommsFile/:id',
     'GET /api/v1/getDynamicTheme',
     'GET /api/v1/getIncidentMedia/:incident/:id',
+    'GET /api/v1/getMessageFile/:id',
     'GET /api/v1/getPrintCss',
     'GET /api/v1/getSupportedPlatform',
     'GET /api/v1/getsecretQuestions',
