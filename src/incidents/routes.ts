@@ -10,11 +10,7 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/incidentView',
     component,
-    // Lists of somebody's own incidents and of one venue are still to come.
-    meta: {
-      needs: ({ query }) =>
-        mayList() && !query.type && !query.staff && !query.venue ? ['incidentReport', 'view'] : NOBODY,
-    },
+    meta: { needs: () => (mayList() ? ['incidentReport', 'view'] : NOBODY) },
   },
   {
     // Menus may add the category's name.

@@ -7,7 +7,7 @@ import { hvlParameter } from '@/shared/conditions/conditions'
 import type { IncidentGridRow } from '@/shared/rows/requests'
 
 /** A status of incidents with the colours in which lists mark it. */
-export interface IncidentStatus {
+export interface ListedStatus {
   id_it: Id
   name_it: string
   color_it: string
@@ -28,6 +28,8 @@ export interface ListedIncident {
   name_otc?: string | null
   type?: string | null
   type_icon?: string
+  /** Preferred to the picture. */
+  font_type_icon?: string
   reported_by?: string | null
   venue?: string | null
   status: string
@@ -53,10 +55,10 @@ const MOST = 50
 
 export const IncidentReport = {
   /** In the order in which they are shown. */
-  async getIncidentReportStatus(type: ListQuery = {}, signal?: AbortSignal): Promise<IncidentStatus[]> {
+  async getIncidentReportStatus(type: ListQuery = {}, signal?: AbortSignal): Promise<ListedStatus[]> {
     const url = address(constanObject.INCIDENT_STATUS, type)
     const statuses = listOf(
-      await webRequestObject.postRequest<IncidentStatus[]>('GET', url, null, 1101, { signal }),
+      await webRequestObject.postRequest<ListedStatus[]>('GET', url, null, 1101, { signal }),
     )
     return statuses.sort((a, b) => Number(a.display_order_it) - Number(b.display_order_it))
   },

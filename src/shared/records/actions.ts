@@ -42,7 +42,7 @@ export function usualActions<Row extends object>(list: RegisterList<Row>, row: R
   const { role, bookmarks, reported, rowKey } = list.register
   const flags = row as RowFlags
   const actions = noteActions(list, row)
-  if (bookmarks) {
+  if (bookmarks && flags.bookmark !== undefined) {
     const on = isOn(flags.bookmark)
     const id = row[rowKey] as Id
     const show = (now: boolean) =>

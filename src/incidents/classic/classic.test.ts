@@ -1,0 +1,110 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { keys } from '@/core/keys'
+import type { ListPart } from '@/shared/navigation/modules'
+import type { Search } from '@/shared/query/inForce'
+import { RegisterList } from '@/shared/records/register'
+import { questions } from '@/ui/dialogs'
+import { cutOff, reconnect, service, signIn } from '../../../tests/support/service'
+import { saveIncident } from '../../../service/data/incidents/save'
+import { deleteDraft } from './drafts'
+import { incidentRegister } from './register'
+import { scoreOf, type IncidentRow } from './rows'
+
+const theft = { org_id: 655, category_id: 1, outcome_id: 12, type_id: 101, date: '2026-12-30 10:00:00' }
+
+async function open(part: ListPart = {}, { category, search }: { category?: string; search?: Search } = {}) {
+  const list = new RegisterList(
+    incidentRegister(category, () => search),
+    part,
+  )
+  await list.open()
+  return list
+}
+const rowsOf = ({ pages }: RegisterList<IncidentRow>) => pages.value ?? []
+const titles = ({ register }: RegisterList<IncidentRow>) => register.columns.map((column) => column.label)
+
+beforeEach(() => signIn())
+
+test('every page belongs to what was searched for, and is sorted as the last one', async () => {
+  const list = await open()
+  await list.searchColumn('status', 'closed')
+  const { total } = list.pages.shown
+  expect(total).toBe(service.store.count('incidents WHERE org_id = 655 AND status = 3'))
+  expect(list.pages.shown.previous).toBeUndefined()
+  list.pages.sortBy(list.register.columns[2])
+  await list.pages.next()
+  expect(list.pages.shown).toMatchObject({ total, page: 2, previous: { page: 1 }, next: { page: 3 } })
+  expect(rowsOf(list)).toHaveLength(20)
+  expect(new Set(rowsOf(list).map(({ status }) => status))).toEqual(new Set(['Closed']))
+  const reporters = rowsOf(list).map((row) => row.reported_by!)
+  expect(reporters).toEqual(reporters.toSorted())
+  expect(rowsOf(list)[0]).toMatchObject({ color: '#17734a', isDraft: false })
+})
+
+test('a category has its own title, and only its own incidents', async () => {
+  const parking = await open({}, { category: '3' })
+  expect(parking.register.title).toBe('Parking and property')
+  expect(titles(parking)).toContain('Status & Severity')
+  expect(parking.pages.shown.total).toBe(
+    service.store.count('incidents WHERE category_id = 3 AND status < 4'),
+  )
+  expect(titles(await open({}, { category: '4' }))).toContain('Status')
+})
+
+test('a search in force takes the place of the list', async () => {
+  const closed = { term: { incidentStatusId: 3 } }
+  const bool = { must: [closed], should: [], must_not: [] }
+  const query = { query: { constant_score: { filter: { bool: { must: { bool } } } } } }
+  const list = await open({}, { search: { role: 'incidentReport', query } })
+  const { total } = list.pages.shown
+  expect(total).toBe(service.store.count('incidents WHERE org_id = 655 AND status = 3'))
+  await list.pages.next()
+  expect(list.pages.shown).toMatchObject({ total, page: 2 })
+  expect(rowsOf(list)[0]).toMatchObject({
+    status: 'Closed',
+    date: expect.stringMatching(/^\d\d-\d\d-\d{4} /),
+  })
+  expect(rowsOf(list)[0].bookmark).toBeUndefined()
+})
+
+test.each([
+  [{ incidentScore: 0 }, 'N/A'],
+  [{ incidentScore: 7, incidentScoreOutOff: 10, incidentScorePercentage: 70 }, '7/10 (70%)'],
+  [{ incidentScore: 7 }, '7'],
+  [{ incidentScore: null }, ''],
+])('the score of %j reads "%s"', (found, text) => expect(scoreOf(found)).toBe(text))
+
+describe('a draft', () => {
+  const answer = async (yes: boolean) => {
+    await expect.poll(() => questions.length).toBe(1)
+    questions[0].answer(yes)
+  }
+
+  test('goes for good once somebody is sure and the service agrees', async () => {
+    const mine = { ...theft, status: 4, reporter_id: Number(keys.get('userId')) }
+    const id = saveIncident(service.store, mine)
+    saveIncident(service.store, mine)
+    const list = await open({ type: 'mydraft' })
+    const draft = rowsOf(list).find(({ inc_id }) => inc_id === id)!
+    expect(list.register.address!(draft)).toBe(`/incident/${id}/edit`)
+    expect(list.register.columns.some(({ sorts }) => sorts)).toBe(false)
+
+    const refused = deleteDraft(draft)
+    await answer(false)
+    expect(await refused).toBe(false)
+
+    cutOff()
+    const failed = deleteDraft(draft)
+    await answer(true)
+    await expect.poll(() => questions[0]?.title).toBe('Not deleted')
+    await answer(true)
+    expect(await failed).toBe(false)
+    await reconnect()
+
+    const deleted = deleteDraft(draft)
+    await answer(true)
+    expect(await deleted).toBe(true)
+    await list.pages.refresh()
+    expect(rowsOf(list).map(({ inc_id }) => inc_id)).not.toContain(id)
+  })
+})

@@ -1,0 +1,54 @@
+import { address, constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
+import { failureText } from '@/core/failure'
+import type { Id } from '@/core/ids'
+import { label } from '@/core/labels'
+import { FailedRequest, webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { outbox } from '@/shared/outbox/outbox'
+import { readQueue } from '@/shared/outbox/queue'
+import { confirm, inform } from '@/ui/dialogs'
+
+/** Deletes what somebody began to write, if they are sure. Whether it is gone. */
+export async function deleteDraft({
+  inc_id,
+  reference,
+}: {
+  inc_id: Id
+  reference: string
+}): Promise<boolean> {
+  const sure = await confirm({
+    title: label('incident', 2465, 'Delete draft'),
+    text: `${label('incident', 2800, 'Delete the draft')} ${reference}?`,
+    yes: 'OK',
+    no: label('incident', 2107, 'Cancel'),
+    danger: true,
+  })
+  if (!sure) return false
+  try {
+    const url = address(constanObject.DELETE_DRAFT_INCIDENT, inc_id)
+    await webRequestObject.postRequestJSON('DELETE', url, {}, WebRequestType.DELETE_DRAFT_INCIDENT, {
+      progress: true,
+    })
+  } catch (failure) {
+    const isGone = failure instanceof FailedRequest && failure.status === 404
+    if (!isGone) {
+      await inform({
+        title: label('incident', 2668, 'Not deleted'),
+        text: [failureText(failure), label('incident', 2802, 'The draft is still there.')].join('\n'),
+        yes: label('incident', 2076, 'OK'),
+      })
+      return false
+    }
+  }
+  await withdrawChanges(inc_id)
+  return true
+}
+
+/** What was written in it without a network must not go to the server any more. */
+async function withdrawChanges(incident: Id): Promise<void> {
+  const { createIncidentRequest: waiting } = await readQueue()
+  for (const { json_data, temp_id } of waiting) {
+    if (same(json_data.incidentId, incident)) await outbox.withdraw(Number(temp_id))
+  }
+}
