@@ -17,11 +17,16 @@ journey(
     await page.getByRole('button', { name: 'Apply' }).click()
     await rows(count).waitFor()
     await page.getByRole('button', { name: 'Next page' }).click()
-    const second = page.getByText(RegExp(`^[^1]\\d*–\\d+ of ${count}$`))
+    const second = page.getByText(RegExp(`^(?!1–)\\d+–\\d+ of ${count}$`))
     await second.waitFor()
     await page.reload()
     await second.waitFor()
     await page.getByRole('button', { name: 'Remove Status: Open' }).waitFor()
+
+    await page.getByRole('button', { name: 'Open', exact: true }).first().click()
+    await page.waitForURL(/\/incident\/\d+\/detail$/)
+    await page.goBack()
+    await second.waitFor()
 
     await page.getByRole('button', { name: 'Map' }).click()
     await page.getByText('County Boundary').click()
