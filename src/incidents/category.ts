@@ -36,8 +36,9 @@ export function formFor(category?: Id): string | undefined {
   return can([modules.incidentReport, category], 'add') && canOpen(path) ? path : undefined
 }
 
-/** How incidents are rated beside their status. */
-export type Rating = 'priority' | 'severity'
+/** How incidents are rated beside their status; those of a category in one way at most. */
+export const ratings = ['priority', 'severity'] as const
+export type Rating = (typeof ratings)[number]
 
 export interface ListHeading {
   title: string

@@ -9,6 +9,7 @@ import {
   type IncidentColumnDefinition,
 } from '@/shared/rows/columns'
 import { getSharedService } from '@/shared/store/itemStore'
+import { ratings, type Rating } from '../category'
 
 /** A column as somebody's order names it, in the item store. */
 interface OrderEntry {
@@ -71,6 +72,20 @@ export async function ownColumns(signal?: AbortSignal): Promise<IncidentColumnDe
   const columns = inOrder(await incidentColumns(configured), order)
   if (columns.length) await cache(columns)
   return columns
+}
+
+/** The columns of a category's list, which nobody arranges for later. */
+export async function categoryColumns(
+  rating: Rating | undefined,
+  signal?: AbortSignal,
+): Promise<IncidentColumnDefinition[]> {
+  const columns = await incidentColumns(await getIncidentColumnDefination(signal))
+  // The category would be the same in every row.
+  const hidden = new Map<string, boolean>([
+    ['category', true],
+    ...ratings.map((one) => [one, one !== rating] as const),
+  ])
+  return columns.map((column) => ({ ...column, hidden: hidden.get(column.field.path) ?? column.hidden }))
 }
 
 let saving = Promise.resolve()

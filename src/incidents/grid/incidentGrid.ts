@@ -12,10 +12,10 @@ import type { SavedFilters } from '@/shared/filters/filters'
 import { subjectOf } from '@/shared/notes/note'
 import { RecordNotes } from '@/shared/notes/recordNotes'
 import type { Search } from '@/shared/query/inForce'
-import { getIncidentColumnDefination, incidentColumns } from '@/shared/rows/columns'
+import type { IncidentColumnDefinition } from '@/shared/rows/columns'
 import { tellFailure } from '@/ui/notices'
-import { headingOf } from '../category'
-import { ownColumns, resetColumns, saveColumns } from './columns'
+import { headingOf, ratings } from '../category'
+import { categoryColumns, ownColumns, resetColumns, saveColumns } from './columns'
 import { filterModel } from './filterModel'
 
 /** What a reload of the page brings back. */
@@ -36,7 +36,7 @@ export class IncidentGrid extends Screen {
   counties: CountyRow[] | false = false
   /** The note that is being written about an incident. */
   notes?: RecordNotes
-  readonly columns: Loaded<Awaited<ReturnType<typeof ownColumns>>>
+  readonly columns: Loaded<IncidentColumnDefinition[]>
   readonly source
 
   constructor(
@@ -45,29 +45,23 @@ export class IncidentGrid extends Screen {
   ) {
     super()
     const { rating } = headingOf(category)
-    const ratings = ['priority', 'severity']
-    const others = ratings.filter((one) => one !== rating)
     this.source = {
       url: constanObject.GET_LIST_INCIDENTS,
       elasticSearchUrl: constanObject.advancedSearch,
       category,
     }
     this.columns = new Loaded(async (signal) => {
-      if (!category) return ownColumns(signal)
-      const columns = await incidentColumns(await getIncidentColumnDefination(signal))
-      // Each category says how its incidents are rated; its name would be the same in every row.
-      const shown = new Map(ratings.map((one) => [one, one === rating])).set('category', false)
-      return columns.map((column) => ({
-        ...column,
-        hidden: shown.has(column.field.path) ? !shown.get(column.field.path) : column.hidden,
-      }))
+      // Rows that come before the filter is known would only be replaced.
+      await opened
+      return category ? categoryColumns(rating, signal) : ownColumns(signal)
     })
     const without = [
       'by_venu_details',
-      ...others.map((one) => `by_${one}`),
+      ...ratings.filter((one) => one !== rating).map((one) => `by_${one}`),
       ...(category ? ['by_category'] : []),
     ]
-    this.filters = familyFilters('incident', () => this.filter(), { without })
+    this.filters = familyFilters('incident', () => this.filter(), { without, placesOffered: true })
+    const opened = this.filters.start(saved.filters).then(() => this.filter())
     this.onMap = !!saved.onMap
     // Until a grid defines them fully, they name what is filtered.
     const defined = () => this.columns.value ?? []
@@ -75,12 +69,6 @@ export class IncidentGrid extends Screen {
       defined().map(({ title, field }) => ({ field: field.path, headerName: title })),
     )
     Object.assign(this.settings, saved.grid)
-  }
-
-  /** Begins with everything: the person's own places are only offered. */
-  async open(saved?: SavedFilters): Promise<void> {
-    await this.filters.start(saved ?? { places: {} })
-    this.filter()
   }
 
   get saved(): SavedGrid {

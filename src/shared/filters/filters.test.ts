@@ -73,6 +73,20 @@ test("a screen begins with the user's places, or with what was saved", async () 
   expect(later.values).toEqual(filters.values)
 })
 
+test("a list may begin with everything and only offer the user's places", async () => {
+  await signIn('tom.brandt@example.org')
+  const filters = new ListFilters([places], undefined, { placesOffered: true })
+  await filters.start()
+  filters.cancel()
+  expect(labels(filters)).toEqual([])
+  filters.apply()
+  expect(labels(filters)).toEqual(['Quayside Car Park'])
+  filters.clear()
+  filters.cancel()
+  filters.apply()
+  expect(labels(filters)).toEqual([])
+})
+
 test('saved places filter the list although nothing tells what they are, and are not forgotten', async () => {
   await signIn()
   const filters = new ListFilters([places])

@@ -54,6 +54,8 @@ export interface FilterOptions {
   most?: number
   /** Single values go as lists too. */
   lists?: boolean
+  /** The list begins with everything; the user's own places are chosen in the panel, but count only once applied. */
+  placesOffered?: boolean
 }
 
 /** More than this of one kind share a chip. */
@@ -70,6 +72,8 @@ export class ListFilters {
   )
   applied: Chosen = Object.freeze({ places: preselected(), fields: {} })
   draft = this.applied
+  /** What the panel begins with until somebody applies anything, where that isn't what the list shows. */
+  private offered?: Chosen
   /** Places that were saved, while nothing tells yet what they are. They filter the list all the same. */
   private unnamed?: SavedPlaces
 
@@ -85,11 +89,13 @@ export class ListFilters {
   async start(saved?: SavedFilters): Promise<void> {
     await this.record.refresh()
     this.unnamed = this.record.value ? undefined : saved?.places
+    this.offered = this.options.placesOffered && !saved ? this.first : undefined
+    const ids = saved?.places ?? (this.offered && {})
     this.applied = Object.freeze({
-      places: saved?.places ? restored(this.places, saved.places) : this.first.places,
+      places: ids ? restored(this.places, ids) : this.first.places,
       fields: saved?.fields ?? {},
     })
-    this.draft = this.applied
+    this.cancel()
   }
 
   /** Gets the places again that could not be had. */
@@ -168,12 +174,13 @@ export class ListFilters {
 
   apply(): void {
     this.applied = this.draft
+    this.offered = undefined
     this.changed()
   }
 
   /** Forgets what was chosen but not applied. */
   cancel(): void {
-    this.draft = this.applied
+    this.draft = this.offered ?? this.applied
   }
 
   remove({ of, id }: FilterChip): void {
