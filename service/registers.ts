@@ -149,9 +149,11 @@ interface RegisterPage {
   where: Clause
   /** How many rows there are, where somebody has counted them. */
   total?: number
+  /** The time by which the newest comes first; when a record was changed last, unless said otherwise. */
+  newest?: string
 }
 
-/** A page of a register, what was changed last coming first, with links to the pages around it. */
+/** A page of a register, the newest coming first, with links to the pages around it. */
 export function registerPage<Row>(
   store: Store,
   request: Asked,
@@ -160,19 +162,20 @@ export function registerPage<Row>(
     select,
     where: { sql, values },
     total = store.count(`${table} WHERE ${sql}`, values),
+    newest = 'updated',
   }: RegisterPage,
 ) {
   const last = Math.max(1, Math.ceil(total / PAGE))
   const page = Math.min(pageOf(request.input), last)
   const start = (page - 1) * PAGE
   // The plus keeps the database from looking through a whole table in order where few rows are sorted quickly.
-  const order = `${total < FEW ? '+' : ''}updated DESC, id DESC`
+  const order = `${total < FEW ? '+' : ''}${newest} DESC, id DESC`
   // Finds the page by its ids first: that needs no more than an index, however far down the page is.
   const ids = `SELECT id FROM ${table} WHERE ${sql} ORDER BY ${order} LIMIT ${PAGE} OFFSET ?`
   const link = (number: number) => `${originOf(request)}${request.url.split('?')[0]}?page=${number}`
   return {
     data: store.all<Row>(
-      `SELECT ${select} FROM ${table} WHERE id IN (${ids}) ORDER BY updated DESC, id DESC`,
+      `SELECT ${select} FROM ${table} WHERE id IN (${ids}) ORDER BY ${newest} DESC, id DESC`,
       [...values, start],
     ),
     total,

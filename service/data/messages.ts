@@ -4,7 +4,7 @@ import type { Store } from '../store'
 import { writer } from './messages/write'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
-export const after = ['offenders', 'vehicles', 'staff', 'tasks']
+export const after = ['offenders', 'vehicles', 'staff', 'tasks', 'people', 'resources']
 
 export const schema = `
   CREATE TABLE IF NOT EXISTS messages (
@@ -67,6 +67,7 @@ export function firstData(store: Store): void {
     for (const hours of [190, 70, 9]) write.notice(before(hours))
     for (const person of write.staff) {
       for (let hours = 380; hours > 2; hours -= 10 + chance.below(40)) write.mail(before(hours), person)
+      for (const hours of [100, 20]) write.remark(before(hours), person)
     }
   }
   // Everybody is behind by a few days.
@@ -77,4 +78,5 @@ export function firstData(store: Store): void {
   const manager = store.one<{ id: number }>(`SELECT id FROM users WHERE email = 'ravi.imlay@example.org'`)!.id
   const write = writer(store, PELLMOOR, new Chance('confirmations'))
   for (const hours of [30, 6]) write.rule(sentTime(new Date(Date.now() - hours * HOUR)), manager)
+  write.question(sentTime(new Date(Date.now() - 2 * HOUR)), manager)
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { webRequestObject } from '@/core/requests'
 import { readMessage } from '@/messages/message'
 import { service, signIn } from '../../tests/support/service'
 import { sendMessage } from '../data/messages/send'
@@ -19,7 +20,10 @@ const send = (to: number[], message: object = {}) =>
     to,
   )
 
-beforeEach(() => signIn())
+beforeEach(async () => {
+  await signIn()
+  service.store.run('DELETE FROM messages')
+})
 
 test('whoever got a message reads it, and nobody else does', async () => {
   const id = send([3, DANA])
@@ -40,4 +44,58 @@ test('whoever got a message reads it, and nobody else does', async () => {
   expect(read).toBe(1)
   await expect(readMessage('alert', id)).rejects.toMatchObject({ status: 404 })
   await expect(readMessage('inbox', send([3]))).rejects.toMatchObject({ status: 404 })
+})
+
+const get = <Answer>(path: string, parameters?: object) =>
+  webRequestObject.postRequest<Answer>('GET', `${APP_CONFIG.apiURL}v1/${path}`, parameters)
+const post = (path: string, document: object) =>
+  webRequestObject.postRequestJSON<{ data: unknown }>('POST', `${APP_CONFIG.apiURL}v1/${path}`, document)
+const subjectsIn = async (path: string, parameters?: object) =>
+  (await get<{ data: { message_subject: string }[] }>(path, parameters)).data.map(
+    (row) => row.message_subject,
+  )
+
+test('each folder holds what belongs there', async () => {
+  send([DANA], { subject: 'mail' })
+  send([DANA], { subject: 'confirm', is_confirm_mandatory: 1 })
+  send([2], { subject: 'sent', sender_id: DANA })
+  send([2], { subject: 'draft', sender_id: DANA, is_draft: 1 })
+  send([DANA], { subject: 'unfinished', is_draft: 1 })
+  send([DANA], { subject: 'alert', type: 'alert' })
+  send([DANA], { subject: 'notification', type: 'notification' })
+  send([DANA], { subject: 'comms', type: 'comms' })
+  send([DANA], { subject: 'tomorrow', date: '2099-01-01 09:00:00' })
+  await post('deletemessages', { id: [send([DANA], { subject: 'deleted' })] })
+  const held = {
+    listallmessages: ['comms', 'notification', 'alert', 'sent', 'confirm', 'mail'],
+    listmessages: ['comms', 'notification', 'alert', 'confirm', 'mail'],
+    listInmail: ['confirm', 'mail'],
+    listsent: ['sent'],
+    listdraft: ['draft'],
+    listtrash: ['deleted'],
+    listalerts: ['alert'],
+    listnotifications: ['notification'],
+    listcomms: ['comms'],
+  }
+  for (const [path, subjects] of Object.entries(held)) expect(await subjectsIn(path)).toEqual(subjects)
+  expect(await subjectsIn('listInmail', { type: 'mandatory' })).toEqual(['confirm'])
+  expect(await subjectsIn('listallmessages', { search: 'has alert' })).toEqual(['alert'])
+  const { data } = await get<{ data: Record<string, number> }>('get-notification-count')
+  const { unread_inmail_count, unread_notification_count, unread_alert_count } = data
+  expect(unread_inmail_count + unread_notification_count + unread_alert_count).toBe(held.listmessages.length)
+})
+
+test('a message that must be confirmed is there until it is, with one of its buttons', async () => {
+  const id = send([DANA], { is_confirm_mandatory: 1 })
+  await expect(post('deletemessages', { id: [send([DANA]), id] })).rejects.toThrow(
+    /"Keys" has to be confirmed/,
+  )
+  const button = (await readMessage('inbox', id))!.custom_data!.options[0].button_title
+  await expect(post('custom_notification', { row_id: id, id: 'No' })).rejects.toMatchObject({ status: 422 })
+  await post('custom_notification', { row_id: id, id: button, type: 'inMail' })
+  expect(await readMessage('inbox', id)).toMatchObject({ is_confirm_mandatory: 0, custom_answer: button })
+  await post('deletemessages', { id: [id] })
+  expect(await subjectsIn('listtrash')).toEqual(['Keys'])
+  await post('restoremessages', { id: [id] })
+  expect(await subjectsIn('listtrash')).toEqual([])
 })

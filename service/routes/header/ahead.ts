@@ -51,36 +51,29 @@ interface Arrival {
   subject: string
   content: string
   record_id: number | null
-  /** The answers to choose from, where it is a question. */
-  custom_data: string | null
   /** A colleague needs help. */
   is_call: number | null
 }
 
-/** Questions and calls for help are told whole, of others what they are about. */
-function toldAs({ id, type, subject, content, record_id, custom_data, is_call }: Arrival) {
-  const whole = { title: subject, message: plain(content) }
-  if (is_call)
-    return { ...whole, id: String(record_id), type: 'error', modid: String(modules.incidentReport) }
+/** Calls for help are told whole, of others what they are about. */
+function toldAs({ id, type, subject, content, record_id, is_call }: Arrival) {
+  if (is_call) {
+    const modid = String(modules.incidentReport)
+    return { id: String(record_id), type: 'error', modid, title: subject, message: plain(content) }
+  }
   return {
     id: String(id),
     type: type === 'inmail' || type === 'comms' ? 'information' : 'warning',
-    custom_data,
-    ...(custom_data
-      ? { ...whole, modid: '0' }
-      : {
-          modid: String(type === 'notification' ? NOTIFICATIONS : moduleOf[type]),
-          title: titles[type],
-          message: subject,
-        }),
+    modid: String(type === 'notification' ? NOTIFICATIONS : moduleOf[type]),
+    title: titles[type],
+    message: subject,
   }
 }
 
 /** What reached somebody between two moments, as a phone hears of it by push messages. */
 export function arrived(store: Store, user: SignedIn, since: string, now: string) {
   const messages = store.all<Arrival>(
-    `SELECT id, type, subject, content, record_id, details ->> 'custom_data' AS custom_data,
-       details ->> 'type' = 'error' AS is_call
+    `SELECT id, type, subject, content, record_id, details ->> 'type' = 'error' AS is_call
      FROM messages JOIN message_copies ON message_id = id AND user_id = ? AND role <> 'from'
      WHERE date > ? AND date <= ? AND is_draft = 0 ORDER BY date`,
     [user.id, since, now],
@@ -92,9 +85,7 @@ export function arrived(store: Store, user: SignedIn, since: string, now: string
       )
     : []
   return [
-    ...messages
-      .filter(({ type, custom_data, is_call }) => custom_data || is_call || user.may(moduleOf[type], 'view'))
-      .map(toldAs),
+    ...messages.filter(({ type, is_call }) => is_call || user.may(moduleOf[type], 'view')).map(toldAs),
     ...tasks.map(({ id, title }) => ({
       id: String(id),
       type: 'information',

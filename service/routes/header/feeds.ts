@@ -58,8 +58,8 @@ export function counts(store: Store, user: SignedIn) {
     unread_alert_count: alert + notification,
     task_count: tasks,
     unread_inmail_count: inmail,
-    // Counted among the alerts, as they are listed; the message centre adds these numbers up.
-    unread_notification_count: 0,
+    // The message centre adds these up, and notifications are counted among the alerts.
+    unread_notification_count: comms,
     module_count: {
       [modules.inMail]: inmail,
       [modules.alertNotification]: alert + notification,
@@ -132,13 +132,13 @@ export const mailRow = ({ id, sender_id, sender, date, subject, content }: Messa
 })
 
 export function alertRow({ id, type, date, subject, content, module, record_id, details }: Message) {
+  const { icon, color, type: look } = JSON.parse(details)
   return {
     unique_id: id,
     title: type === 'notification' ? 'Notification' : 'Alert',
-    type: 'alert',
-    icon: 'campaign',
-    color: '#7a4a00',
-    ...JSON.parse(details),
+    type: look ?? 'alert',
+    icon: icon ?? 'campaign',
+    color: color ?? '#7a4a00',
     time: shownTime(date),
     name: subject,
     description: content,

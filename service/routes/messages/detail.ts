@@ -40,10 +40,12 @@ interface MessageDetails {
   documents?: number[]
 }
 
-/** The messages of somebody as a table of its own; `user_id` is theirs. */
-export const mailbox = `(SELECT messages.*, user_id, role, read, confirmed, answer, starred, deleted
+/** The messages of somebody as a table of its own. */
+export const mailbox = ({
+  id,
+}: SignedIn) => `(SELECT messages.*, role, read, confirmed, answer, starred, deleted
   FROM message_copies JOIN messages ON messages.id = message_id
-  WHERE date <= ${NOW} AND (is_draft = 0 OR role = 'from'))`
+  WHERE user_id = ${Number(id)} AND date <= ${NOW} AND (is_draft = 0 OR role = 'from')) AS mail`
 
 /** The kinds of message that are read at an address; links don't know where somebody put their in-mail since. */
 const readAt: Record<string, MessageType | undefined> = {
@@ -58,10 +60,7 @@ const readAt: Record<string, MessageType | undefined> = {
 
 /** A message that somebody has, of the kind that is read at an address if one is given. */
 export function ownMessage(store: Store, user: SignedIn, id: unknown, place?: string): OwnMessage {
-  const message = store.one<OwnMessage>(`SELECT * FROM ${mailbox} WHERE user_id = ? AND id = ?`, [
-    user.id,
-    Number(id) || 0,
-  ])
+  const message = store.one<OwnMessage>(`SELECT * FROM ${mailbox(user)} WHERE id = ?`, [Number(id) || 0])
   if (!message || (place && readAt[place] !== message.type)) {
     throw new Refusal(404, 'This message no longer exists.')
   }
@@ -69,7 +68,15 @@ export function ownMessage(store: Store, user: SignedIn, id: unknown, place?: st
   return message
 }
 
-/** Whether somebody still has to confirm a message. */
+/** The buttons that a message offers its reader; who only has to confirm it needs no more than one. */
+export function buttonsOf(message: OwnMessage) {
+  if (message.role === 'from') return []
+  const confirm = message.is_confirm_mandatory ? [{ button_title: 'I have read this' }] : []
+  return detailsOf(message).custom_data?.options ?? confirm
+}
+
+/** What somebody still has to confirm, as a test of the rows of their mailbox. */
+export const toConfirm = "is_confirm_mandatory = 1 AND confirmed = 0 AND role <> 'from'"
 export const isOpen = ({ is_confirm_mandatory, confirmed, role }: OwnMessage) =>
   is_confirm_mandatory === 1 && confirmed === 0 && role !== 'from'
 
@@ -79,8 +86,8 @@ export const fullName = "trim(first_name || ' ' || last_name)"
 
 export function detailOf(store: Store, request: Asked, message: OwnMessage) {
   const { user } = request
-  const { id, type, role } = message
-  const { custom_data, venues = [], areas, documents = [] } = detailsOf(message)
+  const { id, type } = message
+  const { venues = [], areas, documents = [] } = detailsOf(message)
   return {
     message_id: id,
     message_type: type,
@@ -95,8 +102,7 @@ export function detailOf(store: Store, request: Asked, message: OwnMessage) {
     message_starred: message.starred,
     is_draft: message.is_draft,
     is_confirm_mandatory: Number(isOpen(message)),
-    // Whoever asks doesn't answer.
-    custom_data: role === 'from' ? null : custom_data,
+    custom_data: { options: buttonsOf(message) },
     custom_answer: message.answer,
     id_nwsltr: id,
     attachments: attachmentsOf(store, request, id),
@@ -179,10 +185,7 @@ function linkedRecords(store: Store, user: SignedIn, message: number) {
     linked_victim_witness: listed(linked('victimWitness', `${names}, kind FROM people WHERE ${own}`)),
     linked_tasks: listed(linked('taskCheckLists', `id, title FROM tasks WHERE ${own}`)),
     linked_inmail: listed(
-      linked(
-        'inMail',
-        `id AS message_id, subject AS message_subject FROM ${mailbox} WHERE user_id = ${Number(user.id)} AND id`,
-      ),
+      linked('inMail', `id AS message_id, subject AS message_subject FROM ${mailbox(user)} WHERE id`),
     ),
   }
 }
