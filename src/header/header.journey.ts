@@ -148,6 +148,5 @@ journey('what happens meanwhile reaches somebody at work', async ({ page, servic
   for (const place of ['.toasts', '.header-notices'])
     await page.locator(place).getByText('needs help near Quayside Car Park.').waitFor()
   await page.getByText('New message').first().waitFor()
-  await page.getByRole('button', { name: /^(I can come|I am safe)$/ }).click()
   await expect.poll(mails).toBeGreaterThan(before)
 })

@@ -105,6 +105,7 @@ const places = {
   comms: constanObject.COMMS_VIEW,
 }
 export type MessagePlace = keyof typeof places
+export const isMessagePlace = (name: unknown): name is MessagePlace => Object.hasOwn(places, String(name))
 
 /** Fetches a message, which counts as read from then on. */
 export async function readMessage(

@@ -15,6 +15,8 @@ export interface Branding {
   /** The sign-in's first step: 2 asks for the e-mail alone. */
   login_process?: Code
   gmapKey?: string
+  /** Where the application runs for browsers, as links in messages name it. */
+  appUrl?: string
 }
 
 export const branding = shallowReactive<Branding>(keys.read<Branding>('appIcons') ?? {})

@@ -10,6 +10,10 @@ import { menuAdditions } from '@/shared/navigation/additions'
 /** How much is new for the person who is signed in. */
 export interface Counts {
   email_count?: number
+  alert_count?: number
+  notification_count?: number
+  unread_inmail_count?: number
+  unread_notification_count?: number
   unread_alert_count?: number
   task_count?: number
   /** By the number of the module. */

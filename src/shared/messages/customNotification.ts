@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { isOn } from '@/core/compare'
+import { isOn, listOf } from '@/core/compare'
 import type { PushMessage } from '@/core/device/push'
 import { keys } from '@/core/keys'
 
@@ -26,16 +26,21 @@ export interface Answer {
   url?: string
 }
 
-/** The buttons of a notification, which come as a record or as its JSON text. Without any it can only be closed. */
+/** The buttons of a notification. Without any it can only be closed. */
 export function answersOf(message?: PushMessage): Answer[] {
-  const { options } = read(message?.custom_data) ?? {}
-  return options?.length ? options : [{ button_title: 'Close' }]
+  const options = answersIn(message?.custom_data)
+  return options.length ? options : [{ button_title: 'Close' }]
 }
 
-function read(data: unknown): { options?: Answer[] } | undefined {
-  if (typeof data !== 'string') return data as { options?: Answer[] }
+/** The buttons that come with a notification or message, as a record or as its JSON text. */
+export function answersIn(data: unknown): Answer[] {
+  const record = (typeof data === 'string' ? parsed(data) : data) as { options?: Answer[] } | null | undefined
+  return listOf(record?.options)
+}
+
+function parsed(text: string): unknown {
   try {
-    return JSON.parse(data)
+    return JSON.parse(text)
   } catch {
     return undefined
   }

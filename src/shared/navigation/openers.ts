@@ -61,7 +61,7 @@ export const globalNavigations = {
   addNewtaskAndCheckList: add('taskCheckLists'),
 
   viewCommsTask: list('inMail'),
-  viewCommsTaskAiert: to('/inboxView?pane=alert'),
+  viewCommsTaskAiert: to('/inboxView?type=alert'),
   viewCommsTaskNotification: list('alertNotification'),
   viewCommsTaskComms: list('comms'),
   viewCommsTaskChecklist: list('taskCheckLists'),

@@ -1,0 +1,19 @@
+import { platform } from '@/core/device/platform'
+import { branding } from '@/shared/branding/branding'
+import { router } from '@/shared/navigation/router'
+
+/** On a device, links to the organisation's own application lead to its screens here, and not to a browser. */
+export function withOwnLinks(text: string): string {
+  const { appUrl } = branding
+  if (platform.name === 'browser' || !appUrl) return text
+  return ['"', "'"].reduce((now, mark) => now.replaceAll(`href=${mark}${appUrl}`, `href=${mark}`), text)
+}
+
+/** Opens the screen that such a link names. */
+export function openOwnLink(event: MouseEvent): void {
+  const target = (event.target as Element).closest('a')?.getAttribute('href') ?? ''
+  if (platform.name === 'browser' || /^[a-z][a-z\d+.-]*:/i.test(target)) return
+  const [, screen] = target.split('#')
+  event.preventDefault()
+  if (screen) void router.push(screen)
+}

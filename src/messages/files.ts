@@ -1,0 +1,40 @@
+import { saveFile } from '@/core/device/files'
+import { webRequestObject } from '@/core/requests'
+import type { Attachment } from './message'
+
+/** The endings of files whose type doesn't end in one. */
+const endings: Record<string, string[] | undefined> = {
+  'image/jpeg': ['jpg', 'jpeg'],
+  'image/svg+xml': ['svg'],
+  'text/plain': ['txt'],
+  'video/quicktime': ['mov'],
+  'video/x-msvideo': ['avi'],
+  'video/x-flv': ['flv'],
+  'video/x-ms-wmv': ['wmv'],
+  'application/msword': ['doc'],
+  'application/vnd.ms-excel': ['xls'],
+  'application/vnd.ms-powerpoint': ['ppt'],
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': ['docx'],
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': ['xlsx'],
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation': ['pptx'],
+}
+
+/** A name to save a file under: never a path. */
+const plainName = (name: string) => name.split(/[/\\]/).pop() || 'file'
+
+/** The name of an attachment with its real ending, which the server may leave out. */
+export function fileName({ attachment_name, fileType = '' }: Attachment): string {
+  const name = plainName(attachment_name)
+  const type = fileType.toLowerCase().split(';')[0].trim()
+  const known = endings[type] ?? [type.split('/')[1]]
+  const isNamed = known.some((ending) => name.toLowerCase().endsWith(`.${ending}`))
+  // Types that say nothing of a file: its own name is all there is.
+  if (isNamed || !known[0] || type === 'application/octet-stream') return name
+  return `${name}.${known[0]}`
+}
+
+/** Fetches a file and hands it to the person. */
+export async function download(url: string, name: string): Promise<void> {
+  const file = await webRequestObject.getDownloadedLink('GET', url, 'downloadPDF')
+  await saveFile(file, plainName(name))
+}

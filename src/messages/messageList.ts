@@ -1,0 +1,211 @@
+import { constanObject } from '@/core/addresses'
+import { isOn, same } from '@/core/compare'
+import { failureText } from '@/core/failure'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType, type RequestType } from '@/core/requestTypes'
+import { Screen } from '@/core/screen'
+import { getNotificationCount } from '@/shared/feeds/counts'
+import { familyFilters } from '@/shared/filters/families'
+import { loadPage, noneFound, PagedRows } from '@/shared/records/pages'
+import { tell } from '@/ui/notices'
+import { folderOf, type FolderName } from './folders'
+import type { MessagePlace, MessageType } from './message'
+import { OpenMessage } from './openMessage'
+
+/** A message as its folder lists it. */
+export interface MessageRow {
+  message_id: Id
+  message_type: MessageType
+  message_subject: string
+  message_from: string
+  message_from_id: Id
+  /** Names, of a message that the reader wrote. */
+  message_to?: string | null
+  message_date: string
+  /** How it begins. */
+  message_preview?: string
+  message_starred: Id
+  message_read?: Id
+  is_confirm_mandatory?: Id
+  /** How many files it has. */
+  attachments?: Id
+}
+
+interface Asked {
+  folder: FolderName
+  /** Words are looked for in all folders. */
+  words: string
+  filter: object
+}
+
+/** The folders that the filter's kinds of message stand for. */
+const filtered: Record<string, FolderName | undefined> = {
+  1: 'alert',
+  2: 'notification',
+  3: 'inbox',
+  4: 'comms',
+}
+
+/** What the list can be sorted by, beside the order in which messages came. */
+export const sortings = [
+  { name: 'sender', label: 'Sender', sorts: ['message_from', 'message_subject'] },
+  { name: 'subject', label: 'Subject', sorts: ['message_subject'] },
+]
+
+/** A folder while somebody looks through it, with the message that they read. */
+export class MessageList extends Screen {
+  words = ''
+  chosen: readonly MessageRow[] = []
+  /** How far down the list somebody is, where it scrolls by itself. */
+  scrolled = 0
+  open?: OpenMessage
+  readonly pages = new PagedRows<MessageRow, Asked>(({ folder, words, filter }, at, signal) => {
+    const { url, parameters } = folderOf(folder)
+    return loadPage<MessageRow>(words ? constanObject.GET_ALL_MESSAGE : url, at, {
+      parameters: words ? { search: words } : { ...filter, ...parameters },
+      requestType: WebRequestType.COMMS_AND_TASK,
+      signal,
+    }).catch(noneFound)
+  })
+  readonly filters = familyFilters('alertNotificatin', () => this.applyFilter())
+
+  private begun = false
+
+  constructor(public folder: FolderName) {
+    super()
+  }
+
+  /** Fetches the list when it is first shown, and what is new whenever somebody comes back to it. */
+  async begin(): Promise<void> {
+    if (this.begun) return this.renew()
+    this.begun = true
+    await this.ask()
+  }
+
+  /** Whoever opened a message by its address has no list yet. */
+  async renew(): Promise<void> {
+    if (!this.begun) return
+    await this.pages.refresh()
+    // Those of the page may all be gone.
+    if (!this.pages.value?.length) await this.pages.previous()
+  }
+
+  get searching(): boolean {
+    return this.words !== ''
+  }
+
+  async turnTo(folder: FolderName): Promise<void> {
+    this.filters.reset()
+    this.filters.applied = this.filters.draft
+    await this.show(folder)
+  }
+
+  async search(words: string): Promise<void> {
+    this.words = words.trim()
+    await this.ask()
+  }
+
+  /** Shows the order in which messages came again, or the other way round what is sorted already. */
+  async sortBy(sorting?: (typeof sortings)[number]): Promise<void> {
+    if (sorting) return this.pages.sortBy(sorting)
+    this.pages.sorting = undefined
+    await this.pages.refresh()
+  }
+
+  /** Where a listed message is read. */
+  placeOf({ message_type }: MessageRow): MessagePlace {
+    if (message_type !== 'inmail') return message_type
+    return (!this.searching && folderOf(this.folder).place) || 'inbox'
+  }
+
+  read(place: MessagePlace, id: Id): void {
+    if (this.open?.place === place && same(this.open.id, id)) return
+    this.open = new OpenMessage(place, id, (changes) => this.change(id, changes))
+    void this.open.load()
+  }
+
+  holds(id: Id): boolean {
+    return !!this.pages.value?.some((row) => same(row.message_id, id))
+  }
+
+  /** The messages of the page around one; none for a message that isn't there. */
+  around(id: Id): { previous?: MessageRow; next?: MessageRow } {
+    const rows = this.pages.value ?? []
+    const place = rows.findIndex((row) => same(row.message_id, id))
+    return place < 0 ? {} : { previous: rows[place - 1], next: rows[place + 1] }
+  }
+
+  /** In-mail can be put into the trash, but nothing that still has to be confirmed. */
+  readonly mayChoose = ({ message_type, is_confirm_mandatory }: MessageRow) =>
+    message_type === 'inmail' && !isOn(is_confirm_mandatory)
+
+  /** Puts messages into the trash; answers whether that was done. */
+  remove(ids: readonly Id[]): Promise<boolean> {
+    const done = 'The conversation has been moved to the Trash.'
+    const failed = 'The conversation cannot be moved to the Trash.'
+    return this.move(ids, constanObject.MESSAGES_DELETE, WebRequestType.DELETE_INMAIL_MESSAGE, done, failed)
+  }
+
+  restore(ids: readonly Id[]): Promise<boolean> {
+    const done = 'The conversation has been restored.'
+    const failed = 'The conversation cannot be restored.'
+    return this.move(ids, constanObject.RESTORE_DELETE, WebRequestType.RESTORE_INMAIL_MESSAGE, done, failed)
+  }
+
+  private async move(
+    ids: readonly Id[],
+    url: string,
+    requestType: RequestType,
+    done: string,
+    failed: string,
+  ): Promise<boolean> {
+    try {
+      await webRequestObject.postRequestJSON('POST', url, { id: ids }, requestType, { progress: true })
+    } catch (failure) {
+      tell(`${failed} ${failureText(failure)}`, 'failure')
+      return false
+    }
+    tell(done, 'success')
+    this.chosen = []
+    this.pages.remove((row) => ids.some((id) => same(id, row.message_id)))
+    void getNotificationCount()
+    // Those of the next page move up.
+    void this.renew()
+    return true
+  }
+
+  private change(id: Id, changes: Partial<MessageRow>): void {
+    this.pages.replace((row) => same(row.message_id, id), changes)
+  }
+
+  private async applyFilter(): Promise<void> {
+    const [type] = [this.filters.values.type].flat()
+    await this.show(filtered[String(type)] ?? this.folder)
+  }
+
+  private async show(folder: FolderName): Promise<void> {
+    this.folder = folder
+    this.words = ''
+    this.open = undefined
+    await this.ask()
+  }
+
+  private async ask(): Promise<void> {
+    const { folder, words, filters } = this
+    this.chosen = []
+    this.scrolled = 0
+    await this.pages.ask({ folder, words, filter: filters.values })
+  }
+}
+
+let shownLast: MessageList | undefined
+
+/**
+ * The list of a folder for a screen that opens. A message that somebody picked from a list, and that has a screen for
+ * itself, goes on with that list.
+ */
+export function listFor(folder: FolderName, message?: Id): MessageList {
+  const isListed = message && shownLast?.folder === folder && shownLast.holds(message)
+  return (shownLast = isListed ? shownLast! : new MessageList(folder))
+}

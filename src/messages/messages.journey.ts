@@ -1,0 +1,97 @@
+import { expect } from 'vitest'
+import { sentTime } from '@/core/dates'
+import type { Size } from '../../tests/support/browser'
+import { journey, type Journey } from '../../tests/support/journey'
+import { sendMessage } from '../../service/data/messages/send'
+
+const DANA = 1
+
+/** Leaves the person with no more than these messages, the last one being the newest. */
+function mailbox({ store }: Journey['service'], messages: object[]) {
+  store.run('DELETE FROM messages')
+  messages.forEach((message, place) => {
+    const date = sentTime(new Date(Date.now() - (messages.length - place) * 3_600_000))
+    const content = '<p>As agreed.</p>'
+    sendMessage(
+      store,
+      { org_id: 655, type: 'inmail', sender_id: 2, date, subject: `Mail ${place + 1}`, content, ...message },
+      [DANA],
+    )
+  })
+}
+
+/** Waits for what the page tells, and closes it, since it may lie above the buttons. */
+async function heard(page: Journey['page'], text: string) {
+  const notice = page.locator('.notice').filter({ hasText: text })
+  await notice.getByRole('button', { name: 'Close' }).click()
+}
+
+for (const size of ['phone', 'desktop'] satisfies Size[]) {
+  journey(
+    `Somebody reads their messages, deletes two and gets one back (${size})`,
+    async ({ page, service, signIn }) => {
+      await signIn()
+      mailbox(
+        service,
+        Array.from({ length: 30 }, () => ({})),
+      )
+      const list = page.locator('.message-list-pane')
+      const row = (subject: string) => list.getByRole('button', { name: subject })
+      const turnTo = async (folder: string) => {
+        if (size === 'phone') await page.getByRole('button', { name: 'Folder' }).click()
+        await page.getByRole('listitem').getByText(folder, { exact: true }).last().click()
+        await page.getByRole('heading', { name: folder, level: 1 }).waitFor()
+      }
+      await page.goto('dashboard.html#/inboxView')
+      await page.getByRole('button', { name: 'Next page' }).click()
+      await row('Mail 9').click()
+      const reading = (subject: string) => page.getByRole('article', { name: subject }).waitFor()
+      await reading('Mail 9')
+      await page.getByRole('button', { name: 'Next', exact: true }).click()
+      await reading('Mail 8')
+      await page.reload()
+      await reading('Mail 8')
+      if (size === 'phone') {
+        await page.getByRole('link', { name: 'Back' }).click()
+        await page.getByRole('heading', { name: 'In-mail', level: 1 }).waitFor()
+      }
+
+      await page.goto('dashboard.html#/inboxView?type=inbox')
+      await row('Mail 30').waitFor()
+      for (const subject of ['Mail 30', 'Mail 29']) {
+        await list.getByRole('checkbox', { name: subject }).click()
+      }
+      await list.getByRole('button', { name: 'Delete' }).click()
+      await heard(page, 'The conversation has been moved to the Trash.')
+      await row('Mail 30').waitFor({ state: 'detached' })
+      await turnTo('Trash')
+      await row('Mail 30').click()
+      await page.getByRole('button', { name: 'Restore' }).click()
+      await heard(page, 'The conversation has been restored.')
+      await reading('Mail 29')
+      if (size === 'phone') await page.goBack()
+      await row('Mail 29').waitFor()
+      expect(await row('Mail 30').count()).toBe(0)
+      await turnTo('In-mail')
+      await row('Mail 30').waitFor()
+      expect(await row('Mail 29').count()).toBe(0)
+    },
+    size,
+  )
+}
+
+journey('What must be confirmed stands on top, and one tap does it', async ({ page, service, signIn }) => {
+  await signIn()
+  mailbox(service, [{ subject: 'Cameras', is_confirm_mandatory: 1 }, {}])
+  await page.goto('dashboard.html#/dashboard')
+  await page.reload()
+  await page.getByText('Mandatory Confirmation Outstanding:Cameras').waitFor()
+  await page.getByRole('button', { name: 'Read' }).click()
+  await page.getByRole('article', { name: 'Cameras' }).waitFor()
+  expect(await page.getByRole('button', { name: 'Delete' }).isDisabled()).toBe(true)
+  await page.getByRole('button', { name: 'I have read this' }).click()
+  await heard(page, 'Your answer has been sent')
+  await page.getByText('Mandatory Confirmation Outstanding').waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Delete' }).click()
+  await heard(page, 'The conversation has been moved to the Trash.')
+})

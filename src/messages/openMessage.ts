@@ -1,0 +1,69 @@
+import { reactive } from 'vue'
+import { constanObject } from '@/core/addresses'
+import { isOn } from '@/core/compare'
+import { openOutside } from '@/core/device/files'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { toggleBookmark } from '@/shared/bookmarks/bookmarks'
+import { getNotificationCount } from '@/shared/feeds/counts'
+import type { Answer } from '@/shared/messages/customNotification'
+import { tell, tellFailure } from '@/ui/notices'
+import { readMessage, type MessageDetail, type MessagePlace } from './message'
+import type { MessageRow } from './messageList'
+
+/** The message that somebody reads. */
+export class OpenMessage {
+  readonly record: Loaded<MessageDetail | undefined>
+  /** The button that was pressed, while its answer is on the way. */
+  answering?: string
+
+  /** `changed` hears what its row in the list must show from now on. */
+  constructor(
+    readonly place: MessagePlace,
+    readonly id: Id,
+    private readonly changed: (changes: Partial<MessageRow>) => void,
+  ) {
+    this.record = new Loaded((signal) => readMessage(place, id, signal))
+    return reactive(this) as this
+  }
+
+  async load(): Promise<void> {
+    await this.record.refresh()
+    const { value, state } = this.record
+    if (state !== 'there' || !value) return
+    const { message_starred, is_confirm_mandatory } = value
+    this.changed({ message_read: 1, message_starred, is_confirm_mandatory })
+    void getNotificationCount()
+  }
+
+  async star(): Promise<void> {
+    const message = this.record.value!
+    await toggleBookmark('inmail', message.message_id, isOn(message.message_starred), (starred) => {
+      message.message_starred = Number(starred)
+      this.changed({ message_starred: Number(starred) })
+    })
+  }
+
+  /** Answers with one of the message's buttons, which also confirms it. */
+  async answer({ button_title, url }: Answer): Promise<void> {
+    if (this.answering) return
+    this.answering = button_title
+    if (url && /^https?:/i.test(url)) openOutside(url)
+    try {
+      const answer = { row_id: this.record.value!.message_id, id: button_title, type: 'inMail' }
+      const { data } = await webRequestObject.postRequest<{ data: string }>(
+        'POST',
+        constanObject.updateCutomNotification,
+        answer,
+        WebRequestType.CUSTOM_NOTI,
+      )
+      tell(data, 'success')
+      await this.load()
+    } catch (failure) {
+      tellFailure(failure)
+    }
+    this.answering = undefined
+  }
+}
