@@ -27,3 +27,5 @@ export const routes: RouteRecordRaw[] = [
     meta: { needs: ['incidentReport', 'view'], tellsRefusal: true },
   },
 ]
+
+export const records = { [modules.incidentReport]: () => import('./record/linked') }

@@ -61,7 +61,10 @@ journey('a known offender is found by name, looked at and named', async ({ page,
     id: number
     first_name: string
     last_name: string
-  }>("SELECT * FROM offenders WHERE org_id = 655 AND last_name <> '' ORDER BY updated LIMIT 1")!
+  }>(
+    `SELECT * FROM offenders WHERE org_id = 655 AND last_name <> '' AND id IN (
+       SELECT record_id FROM record_links WHERE module = 258 AND other_module = 213) ORDER BY updated LIMIT 1`,
+  )!
   await signIn({ route: '/createIncident' })
   await form.begin('Goods not recovered', 'Theft')
   await form.answer('How were the goods taken?', 'Grabbed and run')
@@ -80,6 +83,14 @@ journey('a known offender is found by name, looked at and named', async ({ page,
   await form.next()
   await page.getByRole('button', { name: new RegExp(`^${first_name} ${last_name}`) }).click()
   await page.getByText('Next and Save name this person').waitFor()
+  // Looking at what they did before takes nobody away from the report.
+  await page
+    .getByRole('button', { name: /IR-\d+/ })
+    .first()
+    .click()
+  await page.getByRole('dialog').getByText('Reported by').waitFor()
+  await page.getByRole('button', { name: `Back to ${first_name} ${last_name}` }).click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await form.next()
   await page.getByRole('heading', { name: `${first_name} ${last_name}` }).waitFor()
   await form.answer('Status', 'Detained')

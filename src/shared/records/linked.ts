@@ -1,5 +1,6 @@
 import { shallowReactive, shallowRef } from 'vue'
 import type { Id } from '@/core/ids'
+import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
 import { roleOf } from '@/shared/navigation/modules'
 import { canOpenRecord, openRecord } from '@/shared/navigation/openRecord'
@@ -19,19 +20,22 @@ interface Look {
   from?: string
   /** Hears what the server knows of the record by now. */
   onLoaded?: (detail: unknown) => void
+  /** Nobody may be taken away from that screen, not even to an incident. */
+  stays?: boolean
 }
 
 /** The record that somebody looks at above the screen that names it. */
 export const lookedAt = shallowRef<LinkedRecord & Look>()
 
-const isShown = ({ module }: LinkedRecord) => !!recordScreens[module] && can(roleOf(module)!, 'view')
+const isShown = ({ module }: LinkedRecord, stays?: boolean) =>
+  !!recordScreens[module] && can(roleOf(module)!, 'view') && (stays || module !== modules.incidentReport)
 
 /** Whether somebody may look at a linked record, and there is a screen for it. */
-export const leadsToLinked = (link: LinkedRecord) =>
-  isThere(link.id) && (isShown(link) || canOpenRecord(link.module, link.id))
+export const leadsToLinked = (link: LinkedRecord, { stays }: Look = {}) =>
+  isThere(link.id) && (isShown(link, stays) || canOpenRecord(link.module, link.id))
 
-/** People and vehicles are looked at without leaving the screen; incidents and messages open at their address. */
+/** People and vehicles are looked at without leaving the screen; incidents and messages usually open at their address. */
 export async function openLinked(link: LinkedRecord, look: Look = {}): Promise<void> {
-  if (isShown(link)) lookedAt.value = { ...link, ...look }
+  if (isShown(link, look.stays)) lookedAt.value = { ...link, ...look }
   else await openRecord(link.module, link.id, look)
 }

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { incidentStatus } from '../../../service/data/fixed/choices'
 import { vehicleKinds } from '../../../service/data/vehicles'
 import { modules } from '../../core/modules'
 import { journey } from '../../../tests/support/journey'
@@ -37,12 +38,38 @@ journey(
     await dialog.waitFor({ state: 'detached' })
 
     await page.getByRole('button', { name: plate }).click()
-    await dialog.getByRole('button', { name: 'Its page' }).click()
+    await dialog.getByRole('button', { name: 'Open page' }).click()
     await page.getByRole('heading', { name: plate, level: 1 }).waitFor()
     await page.reload()
     await page.getByRole('link', { name: `Back to ${name}` }).click()
     await theirs.waitFor()
     await page.getByRole('link', { name: 'Back', exact: true }).waitFor()
+  },
+  'desktop',
+)
+
+journey(
+  'Somebody sees in an incident how a victim was hurt, and is back where they were',
+  async ({ page, service, signIn }) => {
+    const { id, name } = service.store.one<{ id: number; name: string }>(
+      `SELECT incident_id AS id, first_name || ' ' || last_name AS name FROM incident_injuries
+       JOIN people ON people.id = person_id JOIN incidents ON incidents.id = incident_id
+       WHERE people.org_id = 655 AND status <> ? ORDER BY incident_id DESC`,
+      [incidentStatus.draft],
+    )!
+    await signIn({ route: `/incident/${id}/detail` })
+    const victim = page.getByRole('button', { name: new RegExp(name) })
+    const hurt = page.getByRole('dialog', { name: `Injuries: ${name}` })
+    await victim.first().click()
+    await page.getByRole('button', { name: 'How they were hurt' }).click()
+    await hurt.getByRole('button', { name: /, hurt$/ }).click()
+    await hurt.getByRole('radio', { name: 'Yes', checked: true }).waitFor()
+    for (let pages = 0; pages < 5; pages++) await hurt.getByRole('button', { name: 'Next' }).click()
+    await hurt.getByRole('button', { name: 'Close' }).last().click()
+    await page.getByRole('button', { name: 'Open page' }).click()
+    await page.getByRole('heading', { name, level: 1 }).waitFor()
+    await page.getByRole('link', { name: /^Back to IR-/ }).click()
+    await victim.first().waitFor()
   },
   'desktop',
 )

@@ -75,7 +75,7 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
 
   look(entry: Entry): void {
     const onLoaded = (detail: unknown) => this.renew(detail)
-    void openLinked(this.linkOf(entry), { from: 'the report', onLoaded })
+    void openLinked(this.linkOf(entry), { from: 'the report', onLoaded, stays: true })
   }
 
   /** Takes over what the server knows by now of one that was looked at. */
