@@ -431,7 +431,7 @@ test.each(writtenDown)(
 test('an incident that no device reported names its people when it is changed, and lets go of them', async () => {
   const { id, offender } = store.one<{ id: number; offender: number }>(
     `SELECT incidents.id, other_id AS offender FROM incidents JOIN record_links ON module = 213 AND record_id = incidents.id
-     WHERE other_module = 258 AND sent IS NULL AND org_id = 655 AND status = 1`,
+     WHERE other_module = 258 AND sent IS NULL AND org_id = 655 AND status <> 4`,
   )!
   const named = async () => (await ask(DANA, 'GET', `editIncidentDetails/${id}`)).data.offender
   expect(await named()).toMatchObject({ isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: offender }] })

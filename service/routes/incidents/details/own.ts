@@ -1,3 +1,4 @@
+import { listOf } from '../../../../src/core/compare'
 import { incidentStatuses, priorities, severities } from '../../../data/fixed/choices'
 import { categoryOf, mayEdit } from '../../../rights'
 import { classification } from '../../configuration/classification'
@@ -45,12 +46,20 @@ const own: DetailPart = (opened) => {
 }
 export default own
 
+interface Dealt {
+  offenderStatus?: unknown
+  ban_for?: { id: number | string } | ''
+  sanction?: unknown
+  sentenced?: unknown
+}
+
 /** Whether anything was done about it: by the police, or towards an offender. */
 function hasAction({ incident, report }: OpenedIncident): boolean {
-  const details = JSON.parse(incident.details) as Record<string, unknown>
-  const police = Object.entries(details).some(
-    ([name, value]) => value && /^(police|responding|incharge)_/.test(name),
+  const police = Object.entries(JSON.parse(incident.details) as Record<string, unknown>)
+  const { offenderDetails, actionTaken } = (report.offender ?? {}) as Record<string, Dealt[] | '' | undefined>
+  return (
+    police.some(([name, value]) => value && /^(police|responding|incharge)_/.test(name)) ||
+    !!actionTaken ||
+    listOf(offenderDetails).some((one) => one?.offenderStatus || one?.sanction || one?.sentenced)
   )
-  const { offenderDetails } = (report.offender ?? {}) as { offenderDetails?: unknown[] | '' }
-  return police || !!offenderDetails?.length
 }

@@ -1,0 +1,46 @@
+import { expect } from 'vitest'
+import { journey } from '../../../tests/support/journey'
+
+journey(
+  'Somebody reads an incident of the list, goes on to the next ones and finds the list as they left it',
+  async ({ page, signIn, service }) => {
+    await signIn({ route: '/incidentView/1' })
+    const first = page.getByRole('button', { name: /^IR-/ }).first()
+    await first.click()
+    const heading = page.getByRole('heading', { level: 1, name: /^Security: IR-/ })
+    await heading.waitFor()
+    const title = await heading.textContent()
+
+    const next = page.getByRole('button', { name: 'Next' })
+    for (let presses = 0; presses < 4; presses++) await next.click()
+    await expect.poll(() => page.getByRole('heading', { level: 1 }).textContent()).not.toBe(title)
+    const shown = await page.getByRole('heading', { level: 1 }).textContent()
+    const id = /incident\/(\d+)\//.exec(page.url())![1]
+    const { reference } = service.store.one<{ reference: string }>(
+      'SELECT reference FROM incidents WHERE id = ?',
+      [id],
+    )!
+    expect(shown).toContain(reference)
+    await page.reload()
+    await page.getByRole('heading', { level: 1, name: reference }).waitFor()
+
+    await page.getByRole('link', { name: 'Back', exact: true }).click()
+    await first.waitFor()
+    expect(page.url()).toContain('#/incidentView/1')
+  },
+  'desktop',
+)
+
+journey(
+  'Whoever may not see an incident is told so, at its address too',
+  async ({ page, signIn, service }) => {
+    const { id } = service.store.one<{ id: number }>(
+      'SELECT id FROM incidents WHERE category_id = 1 AND status = 1 AND venue_id <> 2 LIMIT 1',
+    )!
+    for (const email of ['tom.brandt@example.org', 'elin.varga@example.org']) {
+      await signIn({ email, route: `/incident/${id}/detail` })
+      const told = email.startsWith('tom') ? 'Incident is Restricted' : 'This incident no longer exists.'
+      await page.getByText(told).waitFor()
+    }
+  },
+)
