@@ -20,6 +20,16 @@ export function listsOf(query: Partial<BuilderQuery>): Lists<Operand> {
   return lists
 }
 
+/**
+ * What a search finds where "AND" and "OR" are mixed: all of the one must hold, and at least one of the others. Nothing
+ * for a search that can only be read in one way.
+ */
+export function meaningOf(query: Partial<BuilderQuery>): { all: Operand[]; any: Operand[] } | undefined {
+  const { should, must, must_not } = listsOf(query)
+  const all = [...must, ...must_not]
+  return should.length && all.length ? { all, any: should } : undefined
+}
+
 type Translator = (operand: Operand) => SearchClause
 
 const match: Translator = ({ colName, value }) => ({ match: { [colName]: value } })
