@@ -32,13 +32,14 @@ interface Count {
 /** The answers to some questions within a period, each with the organisation at whose venue it was given. */
 function answers(incidents: Clause, questions: number[], { from, to }: Period): Clause {
   return {
-    sql: `WITH given AS (
-      SELECT DISTINCT question_id, answer, incident_id, company_id FROM incident_answers
-      JOIN incidents ON incidents.id = incident_id LEFT JOIN venues ON venues.id = venue_id
-      WHERE question_id IN (SELECT value FROM json_each(?)) AND date BETWEEN ? AND ?
-        AND incident_id IN (SELECT id FROM incidents WHERE ${incidents.sql})
+    // The period leaves the fewest rows, so the database begins with it.
+    sql: `WITH happened AS (SELECT id, venue_id FROM incidents WHERE ${incidents.sql} AND date BETWEEN ? AND ?),
+    given AS (
+      SELECT DISTINCT question_id, answer, incident_id, company_id FROM happened
+      CROSS JOIN incident_answers ON incident_id = happened.id LEFT JOIN venues ON venues.id = venue_id
+      WHERE question_id IN (SELECT value FROM json_each(?))
     )`,
-    values: [JSON.stringify(questions), from, to, ...incidents.values],
+    values: [...incidents.values, from, to, JSON.stringify(questions)],
   }
 }
 
