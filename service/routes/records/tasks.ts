@@ -1,8 +1,13 @@
 import { modules } from '../../../src/core/modules'
 import type { LinkedTask } from '../../../src/shared/records/tasks'
-import { taskStatus } from '../../data/fixed/choices'
+import type { IncidentTask } from '../../../src/shared/tasks/tasks'
+import { shownDate } from '../../../src/core/dates'
+import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+
+const linked = `org_id = ? AND created <= datetime('now', 'localtime')
+  AND id IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)`
 
 /** What is to be done about a record, those tasks first that are due first. */
 export const linkedTasks = (
@@ -15,8 +20,29 @@ export const linkedTasks = (
        (SELECT first_name || ' ' || last_name FROM users WHERE id = assigned_to) AS assigned_to,
        CASE WHEN status = ${taskStatus.completed} THEN 'Completed' WHEN deadline < date('now', 'localtime') THEN 'Overdue'
          WHEN status = ${taskStatus.inProgress} THEN 'In Progress' ELSE 'Pending' END AS type
-     FROM tasks WHERE org_id = ? AND created <= datetime('now', 'localtime')
-       AND id IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)
+     FROM tasks WHERE ${linked}
      ORDER BY type = 'Completed', deadline IS NULL, deadline, id`,
     [user.organisation, module, record, modules.taskCheckLists],
   )
+
+const name = (id: string) => `(SELECT first_name || ' ' || last_name FROM users WHERE id = ${id})`
+const inWords = (id: number, list: { id: number; label: string }[]) =>
+  list.find((one) => one.id === id)?.label ?? ''
+
+/** The same of an incident, with all that its page tells of them. */
+export const tasksOfIncident = (store: Store, user: SignedIn, incident: number): IncidentTask[] =>
+  store
+    .all<Omit<IncidentTask, 'status'> & { status: number; group_id: number; date: string | null }>(
+      `SELECT id AS task_id, reference AS task_refernce, title AS content, description, status, group_id,
+         deadline AS date, ${name('assigned_to')} AS assigned_to, ${name('created_by')} AS assigned_by,
+         ifnull(record ->> 'total_time_spent', '') AS total_time_spent
+       FROM tasks WHERE ${linked}
+       ORDER BY status >= ${taskStatus.completed}, deadline IS NULL, deadline, id`,
+      [user.organisation, modules.incidentReport, incident, modules.taskCheckLists],
+    )
+    .map(({ group_id, status, date, ...task }) => ({
+      ...task,
+      status: inWords(status, dropdowns.taskStatuses),
+      task_type_label: inWords(group_id, dropdowns.taskGroups),
+      date: date ? shownDate(date) : '00-00-0000',
+    }))

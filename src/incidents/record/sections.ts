@@ -104,7 +104,8 @@ export const accompanying = (): IncidentSection[] => [
     name: 'tasks',
     label: label('incident', 3610, 'Tasks'),
     view: IncidentTasks,
-    count: ({ record }) => (can('taskCheckLists') ? listOf(record.linked_tasks).length : 0),
+    count: ({ record }) => listOf(record.linked_tasks).length,
+    shown: ({ record }) => can('taskCheckLists', 'add') || listOf(record.linked_tasks).length > 0,
   },
 ]
 

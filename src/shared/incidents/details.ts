@@ -2,7 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import type { LinkedTask } from '@/shared/records/tasks'
+import type { IncidentTask } from '@/shared/tasks/tasks'
 import type { StoredInjury } from '@/shared/injuries/answers'
 import type { Grid } from '@/shared/questions/question'
 
@@ -347,7 +347,7 @@ export interface IncidentDetailRecord {
     equipment_sub_total?: Id
   }[]
   linked_events?: { title_cal: string }[]
-  linked_tasks?: LinkedTask[]
+  linked_tasks?: IncidentTask[]
   linked_documents_?: LinkedResource[]
   linked_faqs_?: LinkedResource[]
   linked_video_?: LinkedResource[]

@@ -1,11 +1,9 @@
 import { modules } from '../../../../src/core/modules'
-import { linkedTasks } from '../../records/tasks'
+import { tasksOfIncident } from '../../records/tasks'
 import type { DetailPart } from '../details'
 
 /** What is to be done about it. */
 const tasks: DetailPart = ({ store, user, incident }) => ({
-  linked_tasks: user.may(modules.taskCheckLists, 'view')
-    ? linkedTasks(store, user, { module: modules.incidentReport, record: incident.id })
-    : [],
+  linked_tasks: user.may(modules.taskCheckLists, 'view') ? tasksOfIncident(store, user, incident.id) : [],
 })
 export default tasks

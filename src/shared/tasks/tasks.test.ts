@@ -1,0 +1,34 @@
+import { beforeEach, expect, test } from 'vitest'
+import { signIn } from '../../../tests/support/service'
+import { NewTask } from './newTask'
+import { tasksOfIncident, timeSpent, toneOf, type IncidentTask } from './tasks'
+
+beforeEach(() => signIn())
+
+test('a task about an incident needs a group and somebody to do it, and is added once', async () => {
+  const task = new NewTask(600)
+  expect(task.status).toMatchObject({ label: 'Assigned' })
+  task.name = 'Ask the café for its footage'
+  expect(await task.save()).toBe(false)
+  expect(Object.keys(task.wrong)).toEqual(['tcl_task_group', 'assigned_to'])
+
+  task.group = task.groups[0]
+  task.person = { id_usr: 3 } as NewTask['person']
+  // The answer to the first got lost.
+  expect([await task.save(), await task.save()]).toEqual([true, true])
+  const added = (await tasksOfIncident(600)).filter(({ content }) => content === task.name)
+  expect(added).toMatchObject([{ status: 'Assigned', date: expect.stringMatching(/^\d\d-\d\d-\d{4}$/) }])
+})
+
+test.each<[Partial<IncidentTask>, string | undefined, string]>([
+  [
+    { status: 'Completed', date: '01-02-2020', total_time_spent: '02:05 hrs' },
+    'success',
+    '2 hours 5 minutes',
+  ],
+  [{ status: 'Assigned', date: '01-02-2020', total_time_spent: '0:30' }, 'danger', '30 minutes'],
+  [{ status: 'Assigned', date: '00-00-0000', total_time_spent: '01:01' }, 'info', '1 hour 1 minute'],
+  [{ status: 'Archived', date: '01-02-2020', total_time_spent: '' }, undefined, ''],
+])('%j is %s and took "%s"', (task, tone, time) => {
+  expect([toneOf(task as IncidentTask), timeSpent(task as IncidentTask)]).toEqual([tone, time])
+})
