@@ -44,3 +44,31 @@ journey(
     }
   },
 )
+
+journey(
+  'Somebody on their way reads first what they need there, and looks up who it was',
+  async ({ page, signIn }) => {
+    await signIn({ route: '/incident/600/detail' })
+    await page.getByRole('heading', { name: 'Trolley pushed out without paying' }).waitFor()
+    const parts = page.locator('main h2')
+    expect((await parts.allTextContents()).map((text) => text.trim())).toEqual([
+      'Trolley pushed out without paying',
+      'Location',
+      'What happened?',
+      'Who was involved? 2',
+      'What was done?',
+      'Details',
+      'Linked records',
+      'People 2',
+      'Places',
+      'Goods 3',
+    ])
+    await page.getByRole('button', { name: 'Who was involved?' }).click()
+    await page
+      .getByRole('button', { name: /Pascoe/ })
+      .first()
+      .click()
+    await page.getByRole('dialog').getByRole('button', { name: 'Back to IR-20600' }).click()
+    await page.getByText('Goods recovered: Theft').waitFor()
+  },
+)

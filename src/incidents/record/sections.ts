@@ -86,8 +86,20 @@ export const told = (): IncidentSection[] => [
   },
 ]
 
-/** Phones have this order: what people on their way there need first. The others follow. */
-export const firstOnPhones = ['happened', 'involved', 'action', 'files']
+/** On phones what people on their way there need comes first. */
+const firstOnPhones = ['happened', 'involved', 'action', 'files']
+const placeOnPhones = ({ name }: { name: string }) =>
+  firstOnPhones.includes(name) ? firstOnPhones.indexOf(name) : firstOnPhones.length
+
+/** The sections that have something to show, with how much that is. */
+export function shownOf(sections: IncidentSection[], incident: OpenIncident, wide: boolean) {
+  const all = sections
+    .filter((section) => wide || !section.wide)
+    .map((section) => ({ ...section, count: section.count?.(incident) }))
+    .filter((section) => section.shown?.(incident) ?? section.count !== 0)
+    .map((section) => ({ ...section, count: section.count || undefined }))
+  return wide ? all : all.toSorted((a, b) => placeOnPhones(a) - placeOnPhones(b))
+}
 
 /** What goes on about it. */
 export const accompanying = (): IncidentSection[] => [

@@ -9,14 +9,14 @@ export const joined = (mark: string, ...words: unknown[]) => words.map(entered).
 export function periodOf({ date, finish_date }: IncidentDetails): string {
   const [began, ended] = [readMoment(date), readMoment(finish_date)]
   if (!began) return ''
-  if (!ended || ended.isSame(began)) return friendlyTime(date)
+  if (!ended || ended.isSame(began)) return momentText(date)
   return `${momentText(date)} to ${ended.isSame(began, 'day') ? ended.format('HH:mm') : momentText(finish_date)}`
 }
 
 /** Old incidents need their time of day too. */
-function momentText(value: string | null | undefined): string {
+export function momentText(value: string | null | undefined): string {
   const text = friendlyTime(value)
-  return /\d:\d/.test(text) ? text : `${text}, ${readMoment(value)!.format('HH:mm')}`
+  return !text || /\d:\d/.test(text) ? text : `${text}, ${readMoment(value)!.format('HH:mm')}`
 }
 
 export const money = (value: unknown) =>
