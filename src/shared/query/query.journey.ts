@@ -1,0 +1,84 @@
+import { expect } from 'vitest'
+import { journey } from '../../../tests/support/journey'
+
+journey('Somebody puts a search together, keeps it, and runs it again another day', async (walk) => {
+  const { page, signIn, device } = walk
+  const button = (name: string | RegExp) =>
+    page.getByRole('button', { name, exact: typeof name === 'string' })
+  const choose = (name: string) => page.getByRole('option', { name }).first().click()
+  const query = page.locator('pre').first()
+
+  await signIn()
+  await page.goto('dev.html#/Query')
+  await button('Enter Query').click()
+  await choose('Status')
+  await page.getByRole('combobox', { name: 'Status' }).click()
+  await choose('Open')
+  await button('Add a condition').click()
+  await choose('Venue')
+  await page.getByRole('combobox', { name: 'Venues' }).click()
+  await choose('Harbour Gate')
+  await button(/^AND/).click()
+  await page.getByText('One of them is enough').click()
+  await button('Add a condition').click()
+  await choose('Date')
+  await button('Save').click()
+  await page.getByText('Choose a day.').waitFor()
+  await page.getByLabel('Select Date').fill('2026-12-24')
+  await button('Save').click()
+  expect(await page.getByText('at least one of these').innerText()).toBe(
+    'Finds: Date since 24/12/2026, and at least one of these: Status is Open, Venue is Harbour Gate Centre',
+  )
+  await button('Search').click()
+  const sentence = page.getByText('Status is Open OR Venue is Harbour Gate Centre AND Date since 24/12/2026')
+  await sentence.waitFor()
+  const searched = await query.innerText()
+
+  await button('Saved filters').click()
+  await button('Save').click()
+  await page.getByText('Please add title').waitFor()
+  await page.getByPlaceholder('Title').fill('Since Christmas Eve')
+  await button('Save').click()
+  await button('Clear').click()
+  expect(await query.innerText()).toBe('Everything')
+
+  await device.restart()
+  await button('Saved filters').click()
+  await button('Since Christmas Eve').click()
+  await sentence.waitFor()
+  expect(await query.innerText()).toBe(searched)
+
+  await button('Saved filters').click()
+  await button('Edit Since Christmas Eve').click()
+  await button('Status is Open').click()
+  await button('Discard').click()
+  await button('Save').click()
+  await button('Since Christmas Eve').click()
+  await page.getByText('Venue is Harbour Gate Centre AND Date since 24/12/2026', { exact: true }).waitFor()
+
+  await button('Saved filters').click()
+  await button('Delete Since Christmas Eve').click()
+  await button('Delete').click()
+  await page.getByText('No saved filters yet').waitFor()
+})
+
+journey(
+  'Somebody at a desk searches with the keyboard alone',
+  async ({ page, signIn }) => {
+    await signIn()
+    await page.goto('dev.html#/Query')
+    await page.getByRole('button', { name: 'Enter Query' }).focus()
+    await page.keyboard.press('Enter')
+    await page.getByRole('option', { name: 'Venue', exact: true }).waitFor()
+    await page.keyboard.type('venue')
+    await page.keyboard.press('Enter')
+    await page.getByRole('combobox', { name: 'Venues' }).and(page.locator(':focus')).waitFor()
+    await page.keyboard.type('quays')
+    await page.getByRole('option', { name: 'Quayside' }).first().waitFor()
+    await page.keyboard.press('Enter')
+    await page.getByRole('button', { name: 'Search', exact: true }).and(page.locator(':focus')).waitFor()
+    await page.keyboard.press('Enter')
+    await expect.poll(() => page.locator('pre').first().innerText()).toContain('siteId')
+  },
+  'desktop',
+)
