@@ -21,6 +21,8 @@ export interface OwnMessage {
   is_confirm_mandatory: number
   /** JSON; see `MessageDetails`. */
   details: string
+  is_own: number
+  /** People also write to themselves; they are among its readers then. */
   role: 'from' | 'to' | 'cc' | 'bcc'
   read: number
   confirmed: number
@@ -43,9 +45,9 @@ interface MessageDetails {
 /** The messages of somebody as a table of its own. */
 export const mailbox = ({
   id,
-}: SignedIn) => `(SELECT messages.*, role, read, confirmed, answer, starred, deleted
+}: SignedIn) => `(SELECT messages.*, sender_id = user_id AS is_own, role, read, confirmed, answer, starred, deleted
   FROM message_copies JOIN messages ON messages.id = message_id
-  WHERE user_id = ${Number(id)} AND date <= ${NOW} AND (is_draft = 0 OR role = 'from')) AS mail`
+  WHERE user_id = ${Number(id)} AND date <= ${NOW} AND (is_draft = 0 OR sender_id = user_id)) AS mail`
 
 /** The kinds of message that are read at an address; links don't know where somebody put their in-mail since. */
 const readAt: Record<string, MessageType | undefined> = {
@@ -133,7 +135,7 @@ const listed = <Row, Shown = Row>(rows: Row[], show: (row: Row) => Shown = (row)
   rows.length ? rows.map(show) : ''
 
 /** To whom it went, by name and by id. Only its sender knows of blind copies. */
-function recipients(store: Store, { id, type, role }: OwnMessage) {
+function recipients(store: Store, { id, type, is_own }: OwnMessage) {
   // Alerts go to everybody.
   const copies =
     type === 'inmail'
@@ -144,7 +146,7 @@ function recipients(store: Store, { id, type, role }: OwnMessage) {
         )
       : []
   const named = (wanted: string) => {
-    const known = copies.filter((copy) => copy.role === wanted && (wanted !== 'bcc' || role === 'from'))
+    const known = copies.filter((copy) => copy.role === wanted && (wanted !== 'bcc' || is_own))
     return {
       [`message_${wanted}`]: known.map(({ name }) => name).join(', '),
       [`message_${wanted}_id`]: known.map((copy) => copy.id).join(','),

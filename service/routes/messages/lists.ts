@@ -8,7 +8,7 @@ import type { Store } from '../../store'
 import { moduleOf, plain } from '../header/feeds'
 import { fullName, isOpen, mailbox, toConfirm, type OwnMessage } from './detail'
 
-const received = "role <> 'from' AND deleted = 0"
+const received = "role <> 'from' AND is_draft = 0 AND deleted = 0"
 
 interface Folder {
   /** Any of these; people see those that they may look at. */
@@ -26,7 +26,7 @@ export const folders: Record<string, Folder> = {
   },
   listmessages: { types: kinds, holds: `${received} AND read = 0` },
   listInmail: { types: ['inmail'], holds: received },
-  listsent: { types: ['inmail'], holds: "role = 'from' AND is_draft = 0 AND deleted = 0" },
+  listsent: { types: ['inmail'], holds: 'is_own = 1 AND is_draft = 0 AND deleted = 0' },
   listdraft: { types: ['inmail'], holds: 'is_draft = 1 AND deleted = 0' },
   listtrash: { types: ['inmail'], holds: 'deleted = 1' },
   listalerts: { types: ['alert'], holds: received },
@@ -47,7 +47,7 @@ export function messagePage(store: Store, request: Asked, { types, holds }: Fold
     table: mailbox(user),
     select: `*, (SELECT ${fullName} FROM users WHERE id = sender_id) AS sender,
       (SELECT group_concat(${fullName}, ', ') FROM message_copies JOIN users ON users.id = message_copies.user_id
-        WHERE message_id = mail.id AND message_copies.role = 'to' AND mail.role = 'from') AS recipients,
+        WHERE message_id = mail.id AND message_copies.role = 'to' AND is_own = 1) AS recipients,
       (SELECT count(*) FROM message_files WHERE message_id = mail.id) AS files`,
     where: all(
       {

@@ -4,6 +4,7 @@ import { FailedRequest } from '@/core/requests'
 import type { StaffRecord } from '@/shared/directory/staff'
 import { keepForLater, keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
 import { isHeldHere, type MediaState } from '@/shared/media/items'
+import { renewKept } from '@/shared/records/kept'
 import { Form } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
@@ -137,6 +138,7 @@ export class MailForm extends Form implements Writing {
           this.storedFiles = this.attachments.filter((file) => !isHeldHere(file)).map(({ id }) => id)
           this.sent = !is_draft
           this.known = written
+          renewKept('messages')
         }
         await this.sendFiles()
       },

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
+import { constanObject } from '@/core/addresses'
 import { staffUtilService } from '@/shared/directory/staff'
 import { mediaItem } from '@/shared/media/items'
+import { loadPage } from '@/shared/records/pages'
 import { questions } from '@/ui/dialogs'
 import { sendMessage } from '../../../service/data/messages/send'
 import { reconnect, cutOff, service, signIn } from '../../../tests/support/service'
@@ -32,6 +34,10 @@ const filesOf = (id: unknown) =>
     .all<{ name: string }>('SELECT name FROM message_files WHERE message_id = ? ORDER BY id', [id])
     .map(({ name }) => name)
 
+async function subjectsIn(folder: 'COMMS_AND_TASK_INBOX' | 'COMMS_AND_TASK_SENT') {
+  const page = await loadPage<{ message_subject: string }>(constanObject[folder], {}, { parameters: {} })
+  return page.rows[0].message_subject
+}
 const sendAsIs = (mail: object) => compossMail.compossMailData(mail as SentMail)
 
 beforeEach(async () => {
@@ -106,7 +112,7 @@ test('a draft comes back with all that it had, and goes out as the same message'
   const form = await opened()
   expect(await form.saveMail()).toBe(true)
   const [{ id }] = written()
-  form.composeMail.ToStaffIds = await people(LENA, RAVI)
+  form.composeMail.ToStaffIds = await people(LENA, DANA)
   form.composeMail.bccStaffIds = await people(TOM)
   Object.assign(form.composeMail, { emailSubject: 'Saturday', messageBody: '<b>Cover?</b>' })
   form.attachments = [await file('a.txt'), await file('b.txt')]
@@ -119,7 +125,7 @@ test('a draft comes back with all that it had, and goes out as the same message'
   const again = await opened('draft', id)
   const names = (staff: { id_usr: unknown }[]) => staff.map(({ id_usr }) => id_usr)
   const { ToStaffIds, bccStaffIds, ...words } = again.composeMail
-  expect([names(ToStaffIds), names(bccStaffIds), again.showBcc]).toEqual([[LENA, RAVI], [TOM], true])
+  expect([names(ToStaffIds), names(bccStaffIds), again.showBcc]).toEqual([[DANA, LENA], [TOM], true])
   expect(words).toMatchObject({ emailSubject: 'Saturday', messageBody: '<b>Cover?</b>' })
   expect(again.attachments.map(({ title }) => title)).toEqual(['a.txt', 'b.txt'])
   expect(again.begun).toBe(false)
@@ -130,6 +136,11 @@ test('a draft comes back with all that it had, and goes out as the same message'
 
   const late = await opened('draft', id)
   expect(late.opening.failure).toBe('This message has been sent already.')
+  // Whoever writes to themselves has it in both places.
+  expect([await subjectsIn('COMMS_AND_TASK_INBOX'), await subjectsIn('COMMS_AND_TASK_SENT')]).toEqual([
+    'Saturday',
+    'Saturday',
+  ])
 })
 
 test('nobody but who may write sends anything', async () => {

@@ -61,6 +61,7 @@ const places: Partial<Record<ModuleRole, ModulePlace>> = {
     icon: 'mail',
     actionId: 'sideMenuItemInMail',
     record: '/inboxView?type=inbox&id=:id',
+    add: 'New message',
   },
   alertNotification: {
     section: 'commsTask',
