@@ -2,20 +2,16 @@ import { reactive } from 'vue'
 import type { Id } from '@/core/ids'
 import { isOn } from '@/core/compare'
 import { remoteFlag, remoteFlagsAsked } from '@/core/features'
-import { label } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import { inTime } from '@/core/patience'
 import { dataBaseObj } from '@/core/tables'
 import type { CrossMatchAnswer } from '@/elements/tables/crossMatch'
-import { MatchedAnswers } from '@/shared/crossMatch/matchedAnswers'
+import { MatchedAnswers, refusalOf } from '@/shared/crossMatch/matchedAnswers'
 import { dayOf, lastMonths, limitsOf, type Period } from '@/shared/crossMatch/period'
 import { matchedCounts } from '@/shared/crossMatch/requests'
 import { apostrophes, type QuestionRecord } from '@/shared/questions/question'
 import { exportWidget, type ExportFormat } from '@/shared/widgets/exportWidget'
 import { tellFailure } from '@/ui/notices'
-
-/** Stands for an organisation of which somebody may know no more than its counts. */
-const RESTRICTED = 'Restricted'
 
 /** A question, and how many incidents of each organisation answer it. */
 export interface MatchTable {
@@ -44,7 +40,7 @@ export class CrossMatch {
 
   /** The questions that the organisation has marked, in their order. */
   private async load(): Promise<MatchTable[]> {
-    await inTime(remoteFlagsAsked)
+    if (this.isOneDay) await inTime(remoteFlagsAsked)
     this.period.daily = this.isOneDay && remoteFlag('daily-cross-match')
     const questions = await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion')
     return questions
@@ -64,15 +60,8 @@ export class CrossMatch {
 
   show(table: MatchTable, organisation: string): void {
     const { id, title } = table
-    const isClosed = organisation === RESTRICTED
-    table.refusal = isClosed
-      ? label(
-          'app_common',
-          3709,
-          'You do not have access to view cross-match data for a restricted organisation.',
-        )
-      : ''
-    if (!isClosed) this.answers.show({ id, title, organisation, period: this.period })
+    table.refusal = refusalOf(organisation)
+    if (!table.refusal) this.answers.show({ id, title, organisation, period: this.period })
   }
 
   async save({ id }: MatchTable, format: ExportFormat): Promise<void> {

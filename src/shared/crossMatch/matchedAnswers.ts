@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { Id } from '@/core/ids'
+import { label } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import type { CrossMatchDetails } from '@/elements/tables/crossMatch'
 import type { HVLCondition, HVLConditionList } from '@/shared/conditions/conditions'
@@ -14,6 +15,16 @@ export interface MatchedQuestion {
   organisation: string
   period: Period
 }
+
+/** Why somebody may know no more of an organisation than its counts; nothing where they may. */
+export const refusalOf = (organisation: string) =>
+  organisation === 'Restricted'
+    ? label(
+        'app_common',
+        3709,
+        'You do not have access to view cross-match data for a restricted organisation.',
+      )
+    : ''
 
 /** The incidents with an answer. Of a single day the endpoint tells without naming it. */
 export function incidentsWith(answer: unknown, id: Id, { from, to, daily }: Period): HVLConditionList {
