@@ -44,3 +44,22 @@ journey(
   },
   'desktop',
 )
+
+journey(
+  'Somebody on a phone comes back to the incident that they opened far down the list',
+  async ({ page, signIn }) => {
+    await signIn({ route: '/incidentView' })
+    const references = page.getByText(/^IR-\d+$/)
+    await references.nth(49).waitFor()
+    const far = references.nth(60)
+    while (!(await far.isVisible())) await references.last().scrollIntoViewIfNeeded()
+    await far.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+    const place = await page.evaluate(() => scrollY)
+    const reference = await far.innerText()
+    await page.getByRole('button', { name: reference, exact: true }).click()
+    await page.waitForURL(/\/incident\/\d+\/detail$/)
+    await page.goBack()
+    await far.waitFor()
+    await expect.poll(() => page.evaluate(() => scrollY)).toBe(place)
+  },
+)
