@@ -56,7 +56,7 @@ journey(
     await far.evaluate((element) => element.scrollIntoView({ block: 'center' }))
     const place = await page.evaluate(() => scrollY)
     const reference = await far.innerText()
-    await page.getByRole('button', { name: reference, exact: true }).click()
+    await page.getByRole('button', { name: RegExp(`^${reference}`) }).click()
     await page.waitForURL(/\/incident\/\d+\/detail$/)
     await page.goBack()
     await far.waitFor()
