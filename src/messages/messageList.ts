@@ -188,6 +188,7 @@ export class MessageList extends Screen {
     this.folder = folder
     this.words = ''
     this.open = undefined
+    this.pages.sorting = undefined
     await this.ask()
   }
 

@@ -82,13 +82,19 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
 
 journey('What must be confirmed stands on top, and one tap does it', async ({ page, service, signIn }) => {
   await signIn()
-  mailbox(service, [{ subject: 'Cameras', is_confirm_mandatory: 1 }, {}])
+  const { id } = service.store.one<{ id: number }>(
+    "SELECT id FROM resources WHERE title = 'Evacuation plan'",
+  )!
+  mailbox(service, [{ subject: 'Cameras', is_confirm_mandatory: 1, details: { documents: [id] } }, {}])
   await page.goto('dashboard.html#/dashboard')
   await page.reload()
   await page.getByText('Mandatory Confirmation Outstanding:Cameras').waitFor()
   await page.getByRole('button', { name: 'Read' }).click()
   await page.getByRole('article', { name: 'Cameras' }).waitFor()
   expect(await page.getByRole('button', { name: 'Delete' }).isDisabled()).toBe(true)
+  const saved = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'Download Evacuation plan.pdf' }).click()
+  expect((await saved).suggestedFilename()).toBe('Evacuation plan.pdf')
   await page.getByRole('button', { name: 'I have read this' }).click()
   await heard(page, 'Your answer has been sent')
   await page.getByText('Mandatory Confirmation Outstanding').waitFor({ state: 'detached' })

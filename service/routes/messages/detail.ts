@@ -49,21 +49,24 @@ export const mailbox = ({
   FROM message_copies JOIN messages ON messages.id = message_id
   WHERE user_id = ${Number(id)} AND date <= ${NOW} AND (is_draft = 0 OR sender_id = user_id)) AS mail`
 
-/** The kinds of message that are read at an address; links don't know where somebody put their in-mail since. */
-const readAt: Record<string, MessageType | undefined> = {
-  inbox: 'inmail',
-  sent: 'inmail',
-  draft: 'inmail',
-  archive: 'inmail',
-  alert: 'alert',
-  notification: 'notification',
-  comms: 'comms',
+/**
+ * The kinds of message that are read at an address. Links don't know where somebody put their in-mail since, and the
+ * search finds alerts and notifications together.
+ */
+const readAt: Record<string, MessageType[] | undefined> = {
+  inbox: ['inmail'],
+  sent: ['inmail'],
+  draft: ['inmail'],
+  archive: ['inmail'],
+  alert: ['alert', 'notification'],
+  notification: ['alert', 'notification'],
+  comms: ['comms'],
 }
 
 /** A message that somebody has, of the kind that is read at an address if one is given. */
 export function ownMessage(store: Store, user: SignedIn, id: unknown, place?: string): OwnMessage {
   const message = store.one<OwnMessage>(`SELECT * FROM ${mailbox(user)} WHERE id = ?`, [Number(id) || 0])
-  if (!message || (place && readAt[place] !== message.type)) {
+  if (!message || (place && !readAt[place]?.includes(message.type))) {
     throw new Refusal(404, 'This message no longer exists.')
   }
   user.must(moduleOf[message.type], 'view')

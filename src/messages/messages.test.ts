@@ -1,0 +1,117 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { service, signIn } from '../../tests/support/service'
+import { sendMessage } from '../../service/data/messages/send'
+import { notices } from '@/ui/notices'
+import { areasOf } from './alertArea'
+import { fileName } from './files'
+import { folderAt, openFolders } from './folders'
+import type { MessageDetail } from './message'
+import { MessageList } from './messageList'
+
+test.each([
+  ['report', 'application/pdf', 'report.pdf'],
+  ['Report.PDF', 'application/pdf', 'Report.PDF'],
+  ['notes', 'text/plain; charset=utf-8', 'notes.txt'],
+  ['gate.jpeg', 'image/jpeg', 'gate.jpeg'],
+  ['rota.xlsx', 'application/octet-stream', 'rota.xlsx'],
+  ['../../secret', 'image/png', 'secret.png'],
+])('an attachment "%s" of type %s is saved as "%s"', (attachment_name, fileType, name) => {
+  expect(fileName({ attachment_name, fileType, attachment_url: '' })).toBe(name)
+})
+
+test('an alert shows its areas, whichever corners of them it names', () => {
+  const data = [{ lat1: '51', lng1: '-1.2', lat2: '50.9', lng2: '-1.4' }]
+  const circle = { objectType: 'circle', data: [{ center: { lat: '50.9', lng: '-1.4' }, radius: '800' }] }
+  const shapes = [{ objectType: 'rectangle', data }, circle, { objectType: 'polygon', data: [] }]
+  const areas = areasOf({ map: { polygon_value: [shapes] } } as unknown as MessageDetail)
+  expect(areas).toMatchObject([
+    {
+      kind: 'rectangle',
+      points: [
+        { lat: 50.9, lng: -1.4 },
+        { lat: 51, lng: -1.2 },
+      ],
+    },
+    { kind: 'circle', center: { lat: 50.9, lng: -1.4 }, radius: 800 },
+  ])
+  expect(areasOf({ map: '' } as MessageDetail)).toEqual([])
+})
+
+test.each([
+  ['/inboxView', {}, 'inbox'],
+  ['/inboxView', { type: 'mandatory' }, 'mandatory'],
+  ['/inboxView', { type: 'toString' }, 'inbox'],
+  ['/alerts', {}, 'alert'],
+  ['/comms', {}, 'comms'],
+  ['/comms', { type: 'trash' }, 'trash'],
+])('%s with %o opens the folder "%s"', (path, query, folder) => {
+  expect(folderAt({ path, query })).toBe(folder)
+})
+
+test('people find the folders that they may look into', async () => {
+  await signIn('tom.brandt@example.org')
+  expect(openFolders()).toEqual(['inbox', 'unread', 'mandatory', 'all', 'sent', 'drafts', 'trash'])
+})
+
+describe('a list of messages', () => {
+  let list: MessageList
+  const subjects = () => list.pages.value!.map(({ message_subject }) => message_subject)
+  const send = (subject: string, message: object = {}) =>
+    sendMessage(
+      service.store,
+      {
+        org_id: 655,
+        type: 'inmail',
+        sender_id: 2,
+        date: '2027-01-01 09:00:00',
+        subject,
+        content: '',
+        ...message,
+      },
+      [1],
+    )
+
+  beforeEach(async () => {
+    await signIn()
+    service.store.run('DELETE FROM messages')
+  })
+
+  test('looks for words everywhere, and shows the folder again without them', async () => {
+    for (let number = 0; number < 25; number++)
+      send(`Radio ${number}`, { type: number % 2 ? 'alert' : 'inmail' })
+    send('Keys')
+    list = new MessageList('inbox')
+    await list.begin()
+    expect(subjects()).toHaveLength(14)
+    await list.search('radio')
+    await list.pages.next()
+    expect(subjects()).toEqual(['Radio 4', 'Radio 3', 'Radio 2', 'Radio 1', 'Radio 0'])
+    expect(list.placeOf(list.pages.value![1])).toBe('alert')
+    await list.search('')
+    expect(subjects()).toHaveLength(14)
+  })
+
+  test('turns to the folder that the filter names', async () => {
+    send('Fire', { type: 'alert' })
+    list = new MessageList('inbox')
+    await list.begin()
+    const [{ fields }] = list.filters.sections
+    list.filters.choose(fields![0], [{ id: 1, label: 'Alerts' }])
+    list.filters.apply()
+    await expect.poll(() => list.pages.value?.length).toBe(1)
+    expect([list.folder, subjects()]).toEqual(['alert', ['Fire']])
+    await list.turnTo('inbox')
+    expect([subjects(), list.filters.chips]).toEqual([[], []])
+  })
+
+  test('keeps what could not be deleted, and says why', async () => {
+    const id = send('Cameras', { is_confirm_mandatory: 1 })
+    list = new MessageList('inbox')
+    await list.begin()
+    expect(await list.remove([id])).toBe(false)
+    expect(notices.at(-1)!.text).toBe(
+      'The conversation cannot be moved to the Trash. "Cameras" has to be confirmed before it can be deleted.',
+    )
+    expect(subjects()).toEqual(['Cameras'])
+  })
+})
