@@ -1,3 +1,4 @@
+import { modules } from '../../../src/core/modules'
 import { idsOf } from '../../registers'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
@@ -6,6 +7,7 @@ import { mailbox, toConfirm } from './detail'
 
 /** Puts in-mail into somebody's trash, or takes it out again: all that they named, or none. */
 export function moveMessages(store: Store, user: SignedIn, sent: unknown, deleted: 0 | 1): void {
+  user.must(modules.inMail, 'view')
   const ids = JSON.stringify(idsOf(sent))
   const open = store.one<{ subject: string }>(
     `SELECT subject FROM ${mailbox(user)} WHERE id IN (SELECT value FROM json_each(?)) AND ${toConfirm} LIMIT 1`,
