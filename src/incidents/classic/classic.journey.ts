@@ -59,3 +59,33 @@ journey(
   },
   'desktop',
 )
+
+journey(
+  'Somebody without a grid puts a search together, looks into an incident and comes back to what they found',
+  async ({ page, service, signIn }) => {
+    service.store.run('DELETE FROM announcements')
+    await signIn({ email: 'elin.varga@example.org', route: '/incidentView' })
+    const rows = page.getByRole('row').filter({ hasText: 'IR-' })
+    await rows.filter({ hasText: 'Closed' }).first().waitFor()
+    await page.getByRole('button', { name: 'Enter Query' }).click()
+    await page.getByRole('option', { name: 'Status' }).first().click()
+    await page.getByRole('combobox', { name: 'Status' }).click()
+    await page.getByRole('option', { name: 'Open' }).first().click()
+    await page.getByRole('button', { name: 'Search', exact: true }).click()
+    await expect.poll(() => rows.filter({ hasText: 'Closed' }).count()).toBe(0)
+    const found = await rows.allInnerTexts()
+    expect(found.length).toBeGreaterThan(0)
+
+    await rows.getByRole('link').first().click()
+    await page.getByRole('heading', { name: /^Estate log: IR-/ }).waitFor()
+    await page.goBack()
+    await page.getByText('Status is Open').waitFor()
+    expect(await rows.allInnerTexts()).toEqual(found)
+    await page.reload()
+    await page.getByText('Status is Open').waitFor()
+    await expect.poll(() => rows.allInnerTexts()).toEqual(found)
+    await page.getByRole('button', { name: 'Clear', exact: true }).click()
+    await rows.filter({ hasText: 'Closed' }).first().waitFor()
+  },
+  'desktop',
+)

@@ -112,7 +112,7 @@ export function incidentRegister(
   }
 
   const columns = (): Column<IncidentRow>[] => {
-    const searched = !search()
+    const searched = !search()?.query
     return [
       { name: 'reference', label: label('incident', 9, 'Reference'), sorts: ['reference'], searched },
       { name: 'category', label: label('incident', 2624, 'What happened'), sorts: ['name_otc'], searched },
@@ -152,13 +152,15 @@ export function incidentRegister(
       // Drafts stay in the order in which they were written.
       return shown.drafts ? columns().map((column) => ({ ...column, sorts: undefined })) : columns()
     },
-    get words() {
-      return search() ? undefined : 'Reference, type, venue or reporter'
-    },
-    none: () => label('incident', search() ? 2763 : 2765, 'Nothing fits this.'),
+    words: 'Reference, type, venue or reporter',
+    none: () => label('incident', search()?.query ? 2763 : 2765, 'Nothing fits this.'),
     parts: { myincident: `${title} (My Incidents)`, mydraft: `${title} (Drafts Incidents)` },
     notes: {},
     bookmarks: 'incident',
     imports: ['Incident', 'Product_Stock'],
+    changing: true,
+    get found() {
+      return !!search()?.query
+    },
   }
 }
