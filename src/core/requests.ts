@@ -3,7 +3,7 @@ import { offlineText } from './labels'
 import { log } from './log'
 import { form, formWithPosition, query, testAddress } from './parameters'
 import { WebRequestType, type RequestType } from './requestTypes'
-import { endSession, sessionHeaders } from './session'
+import { endSession, isOurs, sessionHeaders } from './session'
 import { spinner } from './spinner'
 import { upload } from './upload'
 
@@ -177,7 +177,6 @@ export class WebRequestApi {
       method,
       url,
       requestType,
-      // Records name files that lie elsewhere too; the session is nobody's business there.
       headers: Authorization && isOurs(url) ? { Authorization } : {},
       binary: true,
     })
@@ -324,11 +323,6 @@ export class WebRequestApi {
     }
   }
 }
-
-/** Whether an address belongs to the server at which people sign in. */
-const isOurs = (url: string) => originOf(url) === originOf(APP_CONFIG.apiURL)
-
-const originOf = (url: string) => new URL(url, globalThis.location?.href).origin
 
 /** All of an answer. `onMove` hears of each part that comes in. */
 async function contentOf(answer: Response, onMove: () => void): Promise<Blob> {

@@ -20,6 +20,15 @@ export function sessionHeaders(): Record<string, string> {
   }
 }
 
+/** The session goes to our own server alone, whatever address a record names. */
+export function isOurs(url: string): boolean {
+  try {
+    return new URL(url).origin === new URL(APP_CONFIG.apiURL).origin
+  } catch {
+    return false
+  }
+}
+
 /** The server no longer accepts the session: remember where the user was and ask them to sign in again. */
 export function endSession(): void {
   if (pages.current !== 'main') return

@@ -1,4 +1,4 @@
-import { address, constanObject } from '@/core/addresses'
+import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
@@ -9,7 +9,7 @@ import { dataBaseObj } from '@/core/tables'
 import { downloadDynamicQuestions } from '@/shared/download/questions'
 import { CachedList } from '@/shared/lists/cachedList'
 import { venuesWithKeyholders } from '@/shared/lists/keyholders'
-import { incidentConfiguration } from '@/shared/lists/lists'
+import { civilRecoveryRules as storedRules, incidentConfiguration } from '@/shared/lists/lists'
 import { venueAreas } from '@/shared/lists/venueAreas'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { productSettings } from '../rules/counts'
@@ -29,11 +29,7 @@ const classification = new CachedList<Partial<CategoryOutcomeTypeList>>('reportC
   download(constanObject.Listcategory, WebRequestType.ReportCategory),
 )
 
-/** The organisation's rules for civil recovery. Until they have come once the form goes by the general ones. */
-export const civilRecoveryRules = new CachedList('civilRecoveryConfig', async () => {
-  const url = address(constanObject.CONFIGURATION, 'civil-recovery')
-  return (await webRequestObject.postRequest<{ data: CivilRecoveryConfiguration }>('GET', url)).data
-})
+export const civilRecoveryRules = storedRules as CachedList<CivilRecoveryConfiguration>
 
 /** What the form is made of: from the device, and from the server where the device has none. */
 export async function loadFormConfiguration(): Promise<FormConfiguration> {

@@ -298,6 +298,8 @@ export interface IncidentVenue {
 export interface LinkedResource {
   id?: Id
   title?: string
+  /** The answer to a question. */
+  detail?: string
   icon?: string
   url?: string
   file_dwn?: string

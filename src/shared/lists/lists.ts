@@ -37,6 +37,12 @@ export const incidentConfiguration = new CachedList<object>('incidentConfig', ()
   get(constanObject.GENERATE_INCIDENT_REPORT, WebRequestType.INCIDENT_CONFIG, { progress: true }),
 )
 
+/** The organisation's rules for civil recovery. Until they have come once, screens go by the general ones. */
+export const civilRecoveryRules = new CachedList<object>('civilRecoveryConfig', async () => {
+  const url = address(constanObject.CONFIGURATION, 'civil-recovery')
+  return (await get<{ data: object }>(url, WebRequestType.INCIDENT_CONFIG)).data
+})
+
 /** The staff who can be linked to a report or written to. */
 export const linkedStaffList = new CachedList<StoredStaff[]>('linkedStaffList', async (options) => {
   const url = constanObject.LinkedStaffMember

@@ -2,8 +2,8 @@ import { shallowRef, watch, type ShallowRef } from 'vue'
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { sessionHeaders } from '@/core/session'
-import { parseAddress, safeSource } from '@/ui/sources'
+import { isOurs, sessionHeaders } from '@/core/session'
+import { safeSource } from '@/ui/sources'
 
 /** Each is kept for a while, and no more than these: photos are large, and may change. */
 const MOST = 100
@@ -41,9 +41,6 @@ function release(url: string): void {
 export function forgetPictures(start: string): void {
   for (const url of kept.keys()) if (url.startsWith(start)) release(url)
 }
-
-/** The session goes to our own server alone, whatever address a record names. */
-const isOurs = (url: string) => parseAddress(url)?.origin === new URL(APP_CONFIG.apiURL).origin
 
 async function fetchPicture(url: string): Promise<string | undefined> {
   const headers = sessionHeaders()

@@ -1,0 +1,74 @@
+import { address, constanObject } from '@/core/addresses'
+import { isOn, listOf, same } from '@/core/compare'
+import { configuration } from '@/core/configuration'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { webRequestObject } from '@/core/requests'
+import type { CivilRecovery, IncidentOffender } from '@/shared/incidents/details'
+import { isConnected } from '@/shared/incidents/rating'
+import { civilRecoveryRules } from '@/shared/lists/lists'
+import { tell } from '@/ui/notices'
+import { Panel } from './panel'
+
+interface Status {
+  id_it: Id
+  name_it: string
+}
+
+/** Nobody has said anything of a claim. */
+export const NOTHING = ''
+
+/** What the organisation claims from the offenders of an incident. */
+export class CivilRecoveryClaims extends Panel {
+  /** Organisations with the long form change the status of a claim on this page. */
+  readonly rules = new Loaded(
+    async () => (await civilRecoveryRules.get()) as { advancedCivilRecoveryForm?: unknown },
+  )
+
+  get isAdvanced(): boolean {
+    return isOn(this.rules.value?.advancedCivilRecoveryForm)
+  }
+
+  get claims(): CivilRecovery[] {
+    return this.incident().record.Civil_recovery_offenders ?? []
+  }
+
+  /** Nothing was taken that could be claimed. */
+  get isWorthNothing(): boolean {
+    const [first] = this.claims
+    return !!first && Number(first.civil_recovery_product_stock_value) === 0
+  }
+
+  get total(): number {
+    return this.claims.reduce((sum, claim) => sum + (Number(claim.civil_recovery_value) || 0), 0)
+  }
+
+  get statuses(): Status[] {
+    const form = configuration.get<{ CivilRecoveryStatus?: Status[] }>('incidentConfig')
+    return [...listOf(form?.CivilRecoveryStatus), { id_it: NOTHING, name_it: 'Nothing Selected' }]
+  }
+
+  statusOf({ civil_recovery_status_id: id }: CivilRecovery): Id {
+    return this.statuses.find(({ id_it }) => same(id_it, id))?.id_it ?? NOTHING
+  }
+
+  offenderOf({ ofndr_id: id }: CivilRecovery): IncidentOffender | undefined {
+    return this.incident().record.linked_offenders?.find(({ ofndr_id }) => same(ofndr_id, id))
+  }
+
+  /** Resolves once the server has the status; the page then shows it with today's date. */
+  async choose({ ofndr_id }: CivilRecovery, status: Id): Promise<void> {
+    if (!ofndr_id || !isConnected()) return
+    const { id, reload } = this.incident()
+    const done = await this.act(ofndr_id, async () => {
+      const url = address(constanObject.CIVIL_RECOVERY_STATUS, id, {
+        offenderId: ofndr_id,
+        CRStatusId: status === NOTHING ? 'null' : status,
+      })
+      await webRequestObject.postRequest('PATCH', url, null, 'CIVIL_RECOVERY_STATUS_UPDATE')
+      await reload()
+    })
+    const name = this.statuses.find(({ id_it }) => id_it === status)?.name_it
+    if (done) tell(`Civil recovery: ${name}`, 'success')
+  }
+}

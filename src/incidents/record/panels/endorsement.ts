@@ -1,0 +1,60 @@
+import { address, constanObject } from '@/core/addresses'
+import { isOn, same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import type { EndorsementButton } from '@/shared/incidents/details'
+import { isConnected } from '@/shared/incidents/rating'
+import { subjectOf } from '@/shared/notes/note'
+import { RecordNotes } from '@/shared/notes/recordNotes'
+import { Panel } from './panel'
+
+const UPDATE_INCIDENT_ENDORSE_STATUS = 123
+
+/** What managers say about a report. Some of it needs a note first; without that nothing is sent. */
+export class Endorsement extends Panel {
+  /** The note that belongs to the button pressed last. */
+  notes?: RecordNotes
+  /** What was said since the page opened. */
+  said?: Id
+  /** What has its note already, and only failed to be sent itself. */
+  private noted?: Id
+
+  get buttons(): EndorsementButton[] {
+    const { endrose_feature, endrose_status = [] } = this.incident().record
+    return isOn(endrose_feature) ? endrose_status : []
+  }
+
+  captionOf({ value, button_name, selected_name }: EndorsementButton): string {
+    return same(value, this.said) ? selected_name : button_name
+  }
+
+  async press(button: EndorsementButton): Promise<void> {
+    if (!isConnected()) return
+    const { type = 0, mandatory, value } = button
+    const hasNote = Number(type) > 0
+    if (hasNote && isOn(mandatory) && !same(this.noted, value)) {
+      await this.write(type, () => {
+        this.noted = value
+        void this.send(button)
+      })
+    } else if ((await this.send(button)) && hasNote && !isOn(mandatory)) {
+      await this.write(type)
+    }
+  }
+
+  private async write(method: Id, onSaved?: () => void): Promise<void> {
+    this.notes = new RecordNotes(subjectOf('incidentReport', this.incident().id), { onSaved })
+    await this.notes.add({ method })
+  }
+
+  private send({ value }: EndorsementButton): Promise<boolean> {
+    const { id, reload } = this.incident()
+    return this.act(value, async () => {
+      const url = address(constanObject.updateIncidentEndorseStatus, id)
+      await webRequestObject.postRequest('POST', url, { status: value }, UPDATE_INCIDENT_ENDORSE_STATUS)
+      this.noted = undefined
+      this.said = value
+      await reload()
+    })
+  }
+}

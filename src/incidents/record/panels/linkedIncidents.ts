@@ -1,0 +1,99 @@
+import { address, constanObject } from '@/core/addresses'
+import { isOn, same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { modules } from '@/core/modules'
+import { can } from '@/core/rights'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import type { HVLConditionList } from '@/shared/conditions/conditions'
+import type { JoinedIncident } from '@/shared/incidents/details'
+import { fetchRestBlock } from '@/shared/rows/requests'
+import { tell } from '@/ui/notices'
+import { Panel } from './panel'
+
+/** An incident that was found by its reference. */
+export interface FoundIncident {
+  incId: Id
+  reference: string
+  type?: string
+  outcome?: string
+  date?: string
+}
+
+const SHORTEST = 3
+const MOST = 50
+
+/** The other incident of a link: the server has its id under one of two names. */
+export const otherOf = ({ linked_inc, inc_id }: JoinedIncident): Id => linked_inc ?? inc_id ?? 0
+
+/** What a text finds references by: letters and digits, and also as it was typed, since some have a hyphen. */
+export function referenceConditions(typed: string): HVLConditionList {
+  const plain = typed.replace(/[^0-9a-z]/gi, '')
+  const words = [...new Set([plain, typed.trim()])]
+  return words.map((value) => ({ key: 'reference', op: 'contains', value, join: 'or' }))
+}
+
+/** The incidents that belong to this one: finding, linking and unlinking them. */
+export class LinkedIncidents extends Panel {
+  /** What was typed of a reference. */
+  reference = ''
+  readonly found = new Loaded((signal) => this.find(signal))
+
+  get rows(): JoinedIncident[] {
+    return this.incident().record.linked_incident ?? []
+  }
+
+  get mayLink(): boolean {
+    const { is_editable, category_id } = this.incident().record.incident_details
+    return isOn(is_editable) && can([modules.incidentReport, category_id ?? 0], 'edit')
+  }
+
+  /** Nothing is looked for until three letters or digits stand there. */
+  get isSearching(): boolean {
+    return this.reference.replace(/[^0-9a-z]/gi, '').length >= SHORTEST
+  }
+
+  async search(text: string): Promise<void> {
+    this.reference = text
+    if (this.isSearching) await this.found.refresh()
+  }
+
+  private async find(signal: AbortSignal): Promise<FoundIncident[]> {
+    const conditions = referenceConditions(this.reference)
+    const { data } = await fetchRestBlock<FoundIncident>(constanObject.GET_LIST_INCIDENTS, {
+      start: 0,
+      limit: MOST,
+      conditions,
+      signal,
+    })
+    return data.filter(({ incId }) => !same(incId, this.incident().id))
+  }
+
+  isLinked(id: Id): boolean {
+    return this.rows.some((row) => same(otherOf(row), id))
+  }
+
+  async link(id: Id): Promise<void> {
+    const { id: own, reload } = this.incident()
+    const done = await this.act(id, async () => {
+      const url = address(constanObject.INCIDENT_LINK, own)
+      await webRequestObject.postRequest('POST', url, { link_inc_id: id }, WebRequestType.INCIDENT_LINK)
+      await reload()
+    })
+    if (!done) return
+    this.reference = ''
+    tell('The incidents are linked.', 'success')
+  }
+
+  async unlink(row: JoinedIncident): Promise<void> {
+    const { id: own, reload } = this.incident()
+    const other = otherOf(row)
+    const done = await this.act(other, async () => {
+      const url = address(constanObject.INCIDENT_UNLINK, own, other)
+      await webRequestObject.postRequest('DELETE', url, null, 'unlinkIncident')
+      await reload()
+    })
+    if (done) tell(`${row.reference_no ?? 'The incident'} is no longer linked.`, 'success')
+  }
+}

@@ -1,0 +1,91 @@
+import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { modules } from '@/core/modules'
+import { webRequestObject } from '@/core/requests'
+import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
+import { downloadFile } from './download'
+import { Panel } from './panel'
+
+interface Template {
+  id_it: Id
+  name_it: string
+}
+
+export interface ExportedPdf {
+  generatedPdfId: Id
+  documentId: Id
+  fileName: string
+  dateCreatedWithTime: string
+  generatedByFirstName: string
+  generatedByLastName: string
+}
+
+const EXPORT_LIST = 123456789
+/** How often the list is asked for a document that the server still makes. */
+const PAUSE = 10_000
+
+/** The documents that can be made of the incident, and those that were. */
+export class PdfExport extends Panel {
+  readonly templates = new Loaded((signal) => this.listTemplates(signal))
+  readonly files = new Loaded((signal) => this.listFiles(signal))
+  /** A document is being made. */
+  waiting = false
+
+  async open(): Promise<void> {
+    await Promise.all([this.templates.refresh(), this.files.refresh()])
+  }
+
+  /** Has a document made and waits until it is listed. */
+  async make({ id_it }: Template): Promise<void> {
+    if (this.waiting) return
+    this.waiting = true
+    await this.act('make', async () => {
+      const known = (await this.listFiles()).map(({ generatedPdfId }) => String(generatedPdfId))
+      const url = address(constanObject.GenratePdfExport, modules.incidentReport, this.incident().id)
+      const options = { signal: this.signal }
+      await webRequestObject.postRequest('GET', url, { doc_id: id_it }, types.GenratePdfExport, options)
+      for (;;) {
+        const files = await this.listFiles()
+        if (files.some(({ generatedPdfId }) => !known.includes(String(generatedPdfId)))) break
+        await new Promise<void>((done) => this.after(PAUSE, done))
+      }
+      await this.files.refresh()
+    })
+    this.waiting = false
+  }
+
+  async download({ generatedPdfId, documentId, fileName }: ExportedPdf): Promise<void> {
+    const url = address(constanObject.GET_FILE, {
+      pdf_id: generatedPdfId,
+      module: modules.incidentReport,
+      item: this.incident().id,
+      doc_id: documentId,
+    })
+    await this.act(generatedPdfId, () => downloadFile(url, fileName))
+  }
+
+  private async listTemplates(signal: AbortSignal): Promise<Template[]> {
+    const url = address(constanObject.getDocumentTemplate, modules.incidentReport, this.incident().id)
+    const answer = await webRequestObject.postRequest<{ pdfDocumentTemplate?: Template[] }>(
+      'GET',
+      url,
+      null,
+      types.getDocumentTemplate,
+      { signal },
+    )
+    return answer.pdfDocumentTemplate ?? []
+  }
+
+  private async listFiles(signal = this.signal): Promise<ExportedPdf[]> {
+    const url = address(constanObject.getExportList, modules.incidentReport, this.incident().id)
+    const answer = await webRequestObject.postRequest<{ pdfFileList?: ExportedPdf[] }>(
+      'GET',
+      url,
+      null,
+      EXPORT_LIST,
+      { signal },
+    )
+    return answer.pdfFileList ?? []
+  }
+}

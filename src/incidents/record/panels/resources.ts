@@ -1,0 +1,25 @@
+import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import type { LinkedResource } from '@/shared/incidents/details'
+import { downloadFile } from './download'
+import { Panel } from './panel'
+
+/** Documents and videos that help with the incident. */
+export class Resources extends Panel {
+  async download({ id, url = '', file_dwn, title = 'Document' }: LinkedResource): Promise<void> {
+    await this.act(`document ${id}`, () => downloadFile(url, file_dwn || title))
+  }
+}
+
+/** A video of the library, which is fetched as a whole: only who is signed in may see it. */
+export async function loadVideo(id: Id): Promise<Blob> {
+  const url = address(constanObject.loadVideo, id)
+  const { data } = await webRequestObject.postRequest<{ data: { download_url: string } }>(
+    'GET',
+    url,
+    null,
+    'playVideos',
+  )
+  return webRequestObject.getDownloadedLink('GET', data.download_url, 'downloadVideo')
+}
