@@ -22,7 +22,7 @@ export const NOTHING = ''
 export class CivilRecoveryClaims extends Panel {
   /** Organisations with the long form change the status of a claim on this page. */
   readonly rules = new Loaded(
-    async () => (await civilRecoveryRules.get()) as { advancedCivilRecoveryForm?: unknown },
+    async () => (await civilRecoveryRules.get()),
   )
 
   get isAdvanced(): boolean {
