@@ -21,9 +21,7 @@ export const NOTHING = ''
 /** What the organisation claims from the offenders of an incident. */
 export class CivilRecoveryClaims extends Panel {
   /** Organisations with the long form change the status of a claim on this page. */
-  readonly rules = new Loaded(
-    async () => (await civilRecoveryRules.get()),
-  )
+  readonly rules = new Loaded<{ advancedCivilRecoveryForm?: unknown }>(() => civilRecoveryRules.get())
 
   get isAdvanced(): boolean {
     return isOn(this.rules.value?.advancedCivilRecoveryForm)
