@@ -84,6 +84,15 @@ export const told = (): IncidentSection[] => [
       listOf(incident_files).length > 0 ||
       (isOn(details.is_digital_signature) && !!entered(details.digital_signature)?.trim()),
   },
+  {
+    name: 'possible',
+    label: label('incident', 2758, 'May belong together'),
+    view: part(() => import('./panels/PossibleIncidentsPanel.vue')),
+    padded: true,
+    count: ({ record: { possible_linked_incidents: near } }) =>
+      listOf(near?.after).length + listOf(near?.before).length,
+    counted: true,
+  },
 ]
 
 /** On phones what people on their way there need comes first. */
@@ -118,6 +127,12 @@ export const accompanying = (): IncidentSection[] => [
     view: IncidentTasks,
     count: ({ record }) => listOf(record.linked_tasks).length,
     shown: ({ record }) => can('taskCheckLists', 'add') || listOf(record.linked_tasks).length > 0,
+  },
+  {
+    name: 'trail',
+    label: label('incident', 2798, 'Audit trail'),
+    view: part(() => import('./panels/TrailPanel.vue')),
+    padded: true,
   },
 ]
 
@@ -158,5 +173,31 @@ export const linked = (): IncidentSection[] => [
     label: label('incident', 2781, 'Calendar'),
     view: IncidentEvents,
     count: ({ record }) => listOf(record.linked_events).length,
+  },
+  {
+    name: 'incidents',
+    label: label('incident', 2499, 'Incidents'),
+    view: part(() => import('./panels/LinkedIncidentsPanel.vue')),
+    padded: true,
+    counted: true,
+  },
+  {
+    name: 'resources',
+    label: 'Help and documents',
+    view: part(() => import('./panels/ResourcesPanel.vue')),
+    padded: true,
+    count: ({ record }) =>
+      [
+        record.linked_documents_,
+        record.linked_faqs_,
+        record.linked_usefulllinks_,
+        record.linked_video_,
+      ].flatMap(listOf).length,
+  },
+  {
+    name: 'export',
+    label: label('app_common', 3573, 'Export'),
+    view: part(() => import('./panels/PdfPanel.vue')),
+    padded: true,
   },
 ]

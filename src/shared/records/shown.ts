@@ -25,6 +25,18 @@ export function useShownRecord<Detail>(
     },
     { immediate: true },
   )
+  /** Resolves once all is as it is now, also where something else renewed the record in the meantime. */
+  async function renew(): Promise<void> {
+    const loading = record.value
+    void loading?.refresh()
+    await new Promise<void>((resolve) => {
+      watch(
+        () => loading?.state,
+        (state) => state !== 'loading' && resolve(),
+        { immediate: true },
+      )
+    })
+  }
   const renewals = ref(0)
   onRefresh(async () => {
     await record.value?.refresh()
@@ -34,6 +46,7 @@ export function useShownRecord<Detail>(
     record,
     /** What was loaded, also while it loads anew. */
     detail: computed(() => record.value?.value),
+    renew,
     /** How often somebody wanted all of the page anew: for what it shows beside the record, such as notes and tasks. */
     renewals,
   }

@@ -58,15 +58,15 @@ export class CivilRecoveryClaims extends Panel {
   async choose({ ofndr_id }: CivilRecovery, status: Id): Promise<void> {
     if (!ofndr_id || !isConnected()) return
     const { id, reload } = this.incident()
-    const done = await this.act(ofndr_id, async () => {
+    const name = this.statuses.find(({ id_it }) => id_it === status)?.name_it
+    await this.act(ofndr_id, async () => {
       const url = address(constanObject.CIVIL_RECOVERY_STATUS, id, {
         offenderId: ofndr_id,
         CRStatusId: status === NOTHING ? 'null' : status,
       })
       await webRequestObject.postRequest('PATCH', url, null, 'CIVIL_RECOVERY_STATUS_UPDATE')
+      tell(`Civil recovery: ${name}`, 'success')
       await reload()
     })
-    const name = this.statuses.find(({ id_it }) => id_it === status)?.name_it
-    if (done) tell(`Civil recovery: ${name}`, 'success')
   }
 }

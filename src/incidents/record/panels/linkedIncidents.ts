@@ -76,24 +76,23 @@ export class LinkedIncidents extends Panel {
 
   async link(id: Id): Promise<void> {
     const { id: own, reload } = this.incident()
-    const done = await this.act(id, async () => {
+    await this.act(id, async () => {
       const url = address(constanObject.INCIDENT_LINK, own)
       await webRequestObject.postRequest('POST', url, { link_inc_id: id }, WebRequestType.INCIDENT_LINK)
+      tell('The incidents are linked.', 'success')
       await reload()
+      this.reference = ''
     })
-    if (!done) return
-    this.reference = ''
-    tell('The incidents are linked.', 'success')
   }
 
   async unlink(row: JoinedIncident): Promise<void> {
     const { id: own, reload } = this.incident()
     const other = otherOf(row)
-    const done = await this.act(other, async () => {
+    await this.act(other, async () => {
       const url = address(constanObject.INCIDENT_UNLINK, own, other)
       await webRequestObject.postRequest('DELETE', url, null, 'unlinkIncident')
+      tell(`${row.reference_no ?? 'The incident'} is no longer linked.`, 'success')
       await reload()
     })
-    if (done) tell(`${row.reference_no ?? 'The incident'} is no longer linked.`, 'success')
   }
 }

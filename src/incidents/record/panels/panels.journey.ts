@@ -1,0 +1,62 @@
+import { expect } from 'vitest'
+import { journey } from '../../../../tests/support/journey'
+
+const idOf =
+  'SELECT id, reference FROM incidents WHERE org_id = 655 AND status = 1 AND category_id = ? ORDER BY date DESC'
+
+journey(
+  'Somebody closes an incident with a reason, finds it in the audit trail, and links another by its reference',
+  async ({ page, service, signIn, device }) => {
+    const { id } = service.store.one<{ id: number }>(idOf, [1])!
+    const other = service.store.one<{ id: number; reference: string }>(idOf, [2])!
+    await signIn({ route: `/incident/${id}/detail` })
+    const status = page.getByRole('button', { name: /^Status:/ })
+    const close = async () => {
+      await status.click()
+      await page.getByRole('menuitemradio', { name: 'Closed' }).click()
+    }
+
+    await status.waitFor()
+    await device.offline()
+    await close()
+    await page.getByRole('button', { name: 'Close', exact: true }).click()
+    expect(await status.textContent()).toContain('Open')
+    await device.online()
+    await expect
+      .poll(async () => {
+        await close()
+        return page.getByRole('textbox', { name: 'Reason' }).isVisible()
+      })
+      .toBe(true)
+
+    await page.getByRole('button', { name: 'Change status' }).click()
+    await page.getByText('Please give a reason.').waitFor()
+    await page.getByRole('textbox', { name: 'Reason' }).fill('The shop takes it no further.')
+    await page.getByRole('button', { name: 'Change status' }).click()
+    await page.getByRole('button', { name: 'Status: Closed. Change' }).waitFor()
+
+    await page.getByRole('button', { name: 'Audit trail' }).click()
+    await page.getByText(/^Dana Whitlow · Today/).waitFor()
+
+    await page.getByRole('button', { name: /^Incidents/ }).click()
+    await page.getByRole('searchbox', { name: /^Link an incident/ }).fill(other.reference)
+    await page.getByRole('button', { name: `Link: ${other.reference}` }).click()
+    await page.getByRole('button', { name: `Unlink ${other.reference}` }).waitFor()
+  },
+)
+
+journey(
+  'Somebody has a PDF made of an incident and gets it',
+  async ({ page, service, signIn }) => {
+    const { id, reference } = service.store.one<{ id: number; reference: string }>(idOf, [1])!
+    await signIn({ route: `/incident/${id}/detail` })
+    await page.getByRole('tab', { name: 'Export' }).click()
+    await page.getByRole('button', { name: 'Create report for the police' }).click()
+    const downloading = page.waitForEvent('download')
+    await page
+      .getByRole('button', { name: new RegExp(`^Download ${reference} report for the police`) })
+      .click()
+    expect((await downloading).suggestedFilename()).toMatch(/\.pdf$/)
+  },
+  'desktop',
+)

@@ -1,0 +1,109 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { incidentDetails } from '@/shared/incidents/details'
+import { notices } from '@/ui/notices'
+import { service, signIn } from '../../../../tests/support/service'
+import type { OpenIncident } from '../incident'
+import { CivilRecoveryClaims, NOTHING } from './civilRecovery'
+import { Endorsement } from './endorsement'
+import { LinkedIncidents, referenceConditions } from './linkedIncidents'
+import { PdfExport } from './pdfExport'
+
+beforeEach(() => signIn())
+
+const idOf = (test: string) =>
+  service.store.one<{ id: number }>(`SELECT id FROM incidents WHERE ${test} ORDER BY date DESC, id`)!.id
+
+/** An incident as its page gives it to the panels. */
+async function opened(id: number): Promise<() => OpenIncident> {
+  const incident = {
+    id,
+    record: await incidentDetails(id),
+    async reload() {
+      incident.record = await incidentDetails(id)
+    },
+  } as OpenIncident
+  return () => incident
+}
+
+test.each([
+  ['ir2', ['ir2']],
+  ['a-b-1', ['ab1', 'a-b-1']],
+])('%j is looked for as %j', (typed, words) =>
+  expect(referenceConditions(typed).map(({ value }) => value)).toEqual(words),
+)
+
+test('an incident is found by its reference and linked once, or not at all', async () => {
+  const incident = await opened(idOf('category_id = 1 AND status = 1'))
+  const other = idOf('category_id = 2 AND status = 1')
+  const panel = new LinkedIncidents(incident)
+  await panel.search('IR')
+  expect(panel.found.state).toBe('idle')
+  await panel.search(`IR-${20_000 + other}`)
+  expect(panel.found.value?.map(({ incId }) => incId)).toEqual([other])
+
+  service.refuseNext('LinkIncidents', 500, { error: 'The link could not be kept.' })
+  await panel.link(other)
+  expect(panel.isLinked(other)).toBe(false)
+  expect(notices.at(-1)?.text).toBe('The link could not be kept.')
+
+  await Promise.all([panel.link(other), panel.link(other)])
+  expect(panel.rows.map(({ linked_inc }) => linked_inc)).toEqual([other])
+  await panel.unlink(panel.rows[0])
+  expect(panel.rows).toEqual([])
+})
+
+test('what needs a note is said after it, and nothing is said when the note is given up', async () => {
+  const incident = await opened(idOf('category_id = 1 AND status = 1'))
+  const panel = new Endorsement(incident)
+  const message = () => incident().record.endrose_current_status_message
+  const [endorse, sendBack] = panel.buttons
+  await panel.press(endorse)
+  expect([message(), panel.captionOf(endorse)]).toEqual([
+    expect.stringMatching(/^Endorsed by Dana/),
+    'Endorsed',
+  ])
+
+  await panel.press(sendBack)
+  await panel.notes!.close()
+  expect(message()).toMatch(/^Endorsed/)
+
+  await panel.press(sendBack)
+  panel.notes!.writing!.content.text = 'Who was the second man?'
+  service.refuseNext('updateIncidentEndorseStatus', 500)
+  await panel.notes!.save()
+  await vi.waitFor(() => expect(panel.busy).toEqual([]))
+  expect([message(), panel.captionOf(sendBack)]).toEqual([expect.stringMatching(/^Endorsed/), 'Send back'])
+  // The note is there already.
+  await panel.press(sendBack)
+  expect(message()).toMatch(/^Sent back by Dana/)
+})
+
+test('a document is waited for until it is listed, and a failure ends the waiting', async () => {
+  const panel = new PdfExport(await opened(idOf('category_id = 1 AND status = 1')))
+  await panel.open()
+  const [template] = panel.templates.value!
+  service.refuseNext('generatePDF', 500)
+  await panel.make(template)
+  expect([panel.waiting, panel.files.value]).toEqual([false, []])
+  await Promise.all([panel.make(template), panel.make(template)])
+  expect(panel.files.value).toHaveLength(1)
+})
+
+test('the status of a claim is kept with the report', async () => {
+  const id = idOf('org_id = 655 AND category_id = 1 AND status = 1')
+  const offender = service.store.one<{ id: number }>('SELECT id FROM offenders WHERE org_id = 655')!.id
+  const sent = {
+    offender: {
+      isOffenderInvolved: 'yes',
+      offenderDetails: [{ id_usr: offender, recovery: 85, productStockValue: '40' }],
+    },
+    civilRecovery: { hasCivilRec: 'yes', civilRecOffender: [offender] },
+  }
+  service.store.update('incidents', id, { sent })
+  const panel = new CivilRecoveryClaims(await opened(id))
+  expect([panel.total, panel.statusOf(panel.claims[0])]).toEqual([85, NOTHING])
+  await panel.choose(panel.claims[0], 2)
+  expect(panel.statusOf(panel.claims[0])).toBe(2)
+  await panel.choose(panel.claims[0], NOTHING)
+  expect(panel.statusOf(panel.claims[0])).toBe(NOTHING)
+})
