@@ -91,7 +91,6 @@ export const told = (): IncidentSection[] => [
     padded: true,
     count: ({ record: { possible_linked_incidents: near } }) =>
       listOf(near?.after).length + listOf(near?.before).length,
-    counted: true,
   },
 ]
 
@@ -179,20 +178,19 @@ export const linked = (): IncidentSection[] => [
     label: label('incident', 2499, 'Incidents'),
     view: part(() => import('./panels/LinkedIncidentsPanel.vue')),
     padded: true,
-    counted: true,
+    count: ({ record }) => listOf(record.linked_incident).length,
+    // Here people link the first.
+    shown: ({ record }) => isOn(record.incident_details.is_editable) || !!record.linked_incident?.length,
   },
   {
     name: 'resources',
     label: 'Help and documents',
     view: part(() => import('./panels/ResourcesPanel.vue')),
     padded: true,
-    count: ({ record }) =>
-      [
-        record.linked_documents_,
-        record.linked_faqs_,
-        record.linked_usefulllinks_,
-        record.linked_video_,
-      ].flatMap(listOf).length,
+    shown: ({ record }) =>
+      [record.linked_documents_, record.linked_faqs_, record.linked_usefulllinks_, record.linked_video_].some(
+        (list) => listOf(list).length,
+      ),
   },
   {
     name: 'export',
