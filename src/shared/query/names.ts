@@ -37,42 +37,49 @@ const others: Record<string, ((ids: Id[]) => Promise<Named[]>) | undefined> = {
 
 /** The names that the ids in conditions stand for. */
 export class ValueNames {
-  /** Some are still on their way. */
-  asking = false
   private readonly known: Record<string, string | undefined> = {}
 
   constructor(private readonly columns: () => readonly SearchColumn[]) {
     return reactive(this) as this
   }
 
-  of(operand: Operand): string | undefined {
-    const listed = choicesOf(columnOf(this.columns(), operand)).find(({ id }) => same(id, operand.value))
-    return listed?.label ?? this.known[key(operand.colName, operand.value)]
+  /** Something is said for each id, also while its name is on its way. */
+  of(operand: Operand): string {
+    return this.named(operand) ?? 'unknown'
   }
 
   add(column: string, { id, label }: Named): void {
     this.known[key(column, id)] = label.trim()
   }
 
-  /** Asks for the names that are not known yet, those of one column together. */
+  /** Asks for the names that are not known yet, once for all of a column. */
   async learn(query: Partial<BuilderQuery>): Promise<void> {
     const unknown = new Map<string, Id[]>()
     for (const { operand } of joinedOperands(query)) {
       const { colName, fieldtype, value } = operand
-      if (!['2', '8'].includes(String(fieldtype)) || value === '' || this.of(operand) !== undefined) continue
+      if (!['2', '8'].includes(String(fieldtype)) || value === '' || this.named(operand)) continue
       unknown.set(colName, [...(unknown.get(colName) ?? []), value])
     }
-    if (!unknown.size) return
-    this.asking = true
-    // A name that doesn't come leaves the others and the search as they are.
-    await Promise.allSettled([...unknown].map(([column, ids]) => this.ask(column, ids)))
-    this.asking = false
+    await Promise.all([...unknown].map(([column, ids]) => this.ask(column, ids)))
+  }
+
+  private named(operand: Operand): string | undefined {
+    const listed = choicesOf(columnOf(this.columns(), operand)).find(({ id }) => same(id, operand.value))
+    return listed?.label ?? this.known[key(operand.colName, operand.value)]
   }
 
   private async ask(column: string, ids: Id[]): Promise<void> {
+    for (const id of ids) this.add(column, { id, label: '…' })
     const directory = directoryOf(column)
     const find = directory ? directories[directory] : others[column]
-    for (const one of (await find?.(ids)) ?? []) this.add(column, one)
+    try {
+      const found = (await find?.(ids)) ?? []
+      for (const id of ids)
+        this.add(column, found.find((one) => same(one.id, id)) ?? { id, label: 'unknown' })
+    } catch {
+      // The search works without the names; they are asked for again with its next change.
+      for (const id of ids) delete this.known[key(column, id)]
+    }
   }
 }
 

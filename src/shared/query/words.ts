@@ -33,7 +33,7 @@ export function operandWords(
   if (!colName) return { field: '', operation: '', value: custom }
   const asked = question ? ` “${question.label}”` : ''
   const values: Record<string, () => string> = {
-    2: () => (value === '' ? '' : names.of(operand)) ?? (names.asking ? '…' : 'unknown'),
+    2: () => (value === '' ? '' : names.of(operand)),
     3: () => dayOf(value),
     4: () => `${dayOf(value)} to ${dayOf(value1)}`,
     5: () => answer ?? '',
