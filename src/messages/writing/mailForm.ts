@@ -147,7 +147,7 @@ export class MailForm extends Form implements Writing {
     if (!this.refusal) return true
     if (this.signal.aborted) {
       await keepForLater(this.what, this.unsent)
-      tell(`${this.refusal} Your message is there again when you next write one.`, 'failure')
+      tell(`${this.refusal} What you wrote is there again when you next open the form.`, 'failure')
     }
     return false
   }
