@@ -46,6 +46,59 @@ journey(
 )
 
 journey(
+  'What a search finds is the same in the list, on the map and by county, also after a look at an incident',
+  async ({ page, service, signIn }) => {
+    const since = new Date(Date.now() - 30 * 86_400_000).toISOString().slice(0, 10)
+    const { count } = service.store.one<{ count: number }>(
+      `SELECT count(*) AS count FROM incidents WHERE org_id = 655 AND date >= ? AND (status = 1 OR venue_id = 1)
+         AND (status <> 4 OR reporter_id = 1)`,
+      [since],
+    )!
+    const button = (name: string | RegExp) =>
+      page.getByRole('button', { name, exact: typeof name === 'string' })
+    const choose = (name: string) => page.getByRole('option', { name }).first().click()
+    const found = page.getByText(RegExp(`^1–\\d+ of ${count}$`))
+
+    await signIn({ route: '/incidentView' })
+    await button('Enter Query').click()
+    await choose('Status')
+    await page
+      .getByRole('region', { name: 'Advanced search' })
+      .getByRole('combobox', { name: 'Status' })
+      .click()
+    await choose('Open')
+    await button('Add a condition').click()
+    await choose('Venue')
+    await page.getByRole('combobox', { name: 'Venues' }).click()
+    await choose('Harbour Gate')
+    await button(/^AND/).click()
+    await page.getByText('One of them is enough').click()
+    await button('Add a condition').click()
+    await choose('Date')
+    await page.getByLabel('Select Date').fill(since)
+    await button('Save').click()
+    await button('Search').click()
+    await found.waitFor()
+
+    await page.locator('.ag-row').getByRole('button', { name: /^IR-/ }).first().click()
+    await page.waitForURL(/detail$/)
+    await page.goBack()
+    await found.waitFor()
+
+    await button('Map').click()
+    await page.getByText('County Boundary').click()
+    const cells = page.getByRole('row').getByRole('cell')
+    await cells.first().waitFor()
+    const numbers = (await cells.allInnerTexts()).map(Number).filter(Boolean)
+    expect(numbers.reduce((sum, number) => sum + number)).toBe(count)
+    await button('List').click()
+    await button('Clear').click()
+    await page.getByText(/^1–\d+ of 5\d\d$/).waitFor()
+  },
+  'desktop',
+)
+
+journey(
   'Somebody on a phone comes back to the incident that they opened far down the list',
   async ({ page, signIn }) => {
     await signIn({ route: '/incidentView' })
