@@ -1,6 +1,7 @@
 import { symRoundedFlag } from '@quasar/extras/material-symbols-rounded'
 import { listOf } from '@/core/compare'
 import { label } from '@/core/labels'
+import { hidesPlaces } from '@/elements/map/restricted'
 import { incidentDetails, type IncidentDetailRecord } from '@/shared/incidents/details'
 import { incidentLink, vehicleLink } from '@/shared/records/links'
 import { entered, filled, type Place, type RecordScreen, type RecordSection } from '@/shared/records/record'
@@ -40,7 +41,7 @@ const record: RecordScreen<IncidentDetailRecord> = {
         outcome: one.outcome ?? undefined,
       }),
     )
-    const places = listOf(linked_locations as Place[]).map((place) => ({
+    const places = listOf(hidesPlaces() ? [] : (linked_locations as Place[])).map((place) => ({
       ...place,
       name: place.name || placeText(detail),
     }))
