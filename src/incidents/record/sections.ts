@@ -187,6 +187,7 @@ export const linked = (): IncidentSection[] => [
     label: 'Help and documents',
     view: part(() => import('./panels/ResourcesPanel.vue')),
     padded: true,
+    wide: true,
     shown: ({ record }) =>
       [record.linked_documents_, record.linked_faqs_, record.linked_usefulllinks_, record.linked_video_].some(
         (list) => listOf(list).length,
@@ -197,5 +198,6 @@ export const linked = (): IncidentSection[] => [
     label: label('app_common', 3573, 'Export'),
     view: part(() => import('./panels/PdfPanel.vue')),
     padded: true,
+    wide: true,
   },
 ]
