@@ -58,3 +58,10 @@ export function headingOf(category?: Id): ListHeading {
     rating,
   }
 }
+
+/** Filters that a list has no use for: they ask what its incidents don't have, or all have in common. */
+export function idleFilters(category?: Id): string[] {
+  const { rating } = headingOf(category)
+  const others = ratings.filter((one) => one !== rating).map((one) => `by_${one}`)
+  return ['by_venu_details', ...others, ...(category ? ['by_category'] : [])]
+}

@@ -123,8 +123,9 @@ export function classicPage(store: Store, request: Asked, ofCategory?: unknown) 
     among('category_id', ofCategory),
     fitting(input.search ?? {}),
   )
-  const page = pageOf(input)
   const count = store.count(`incidents WHERE ${sql}`, values)
+  const last = Math.max(1, Math.ceil(count / PAGE))
+  const page = Math.min(pageOf(input), last)
   // The plus keeps the database from looking through all incidents in order where few are sorted quickly.
   const order = `${count < FEW ? '+' : ''}date DESC, id`
   const ids = `SELECT id FROM incidents WHERE ${sql} ORDER BY ${order} LIMIT ${PAGE} OFFSET ?`
@@ -142,7 +143,7 @@ export function classicPage(store: Store, request: Asked, ofCategory?: unknown) 
     })),
     count,
     current_page: page,
-    last_page: Math.max(1, Math.ceil(count / PAGE)),
+    last_page: last,
     list_type: isOn(input.mydraft) ? 'draft' : '',
     enable_score: hasScores(store, user),
   }

@@ -1,20 +1,23 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { keys } from '@/core/keys'
 import type { ListPart } from '@/shared/navigation/modules'
-import type { Search } from '@/shared/query/inForce'
 import { RegisterList } from '@/shared/records/register'
+import type { SearchQuery } from '@/shared/rows/requests'
 import { questions } from '@/ui/dialogs'
 import { cutOff, reconnect, service, signIn } from '../../../tests/support/service'
 import { saveIncident } from '../../../service/data/incidents/save'
 import { deleteDraft } from './drafts'
 import { incidentRegister } from './register'
-import { scoreOf, type IncidentRow } from './rows'
+import { scoreText, type IncidentRow } from './rows'
 
 const theft = { org_id: 655, category_id: 1, outcome_id: 12, type_id: 101, date: '2026-12-30 10:00:00' }
 
-async function open(part: ListPart = {}, { category, search }: { category?: string; search?: Search } = {}) {
+async function open(
+  part: ListPart = {},
+  { category, query }: { category?: string; query?: SearchQuery } = {},
+) {
   const list = new RegisterList(
-    incidentRegister(category, () => search),
+    incidentRegister(category, () => query),
     part,
   )
   await list.open()
@@ -55,7 +58,7 @@ test('a search in force takes the place of the list', async () => {
   const closed = { term: { incidentStatusId: 3 } }
   const bool = { must: [closed], should: [], must_not: [] }
   const query = { query: { constant_score: { filter: { bool: { must: { bool } } } } } }
-  const list = await open({}, { search: { role: 'incidentReport', query } })
+  const list = await open({}, { query })
   const { total } = list.pages.shown
   expect(total).toBe(service.store.count('incidents WHERE org_id = 655 AND status = 3'))
   await list.pages.next()
@@ -72,7 +75,7 @@ test.each([
   [{ incidentScore: 7, incidentScoreOutOff: 10, incidentScorePercentage: 70 }, '7/10 (70%)'],
   [{ incidentScore: 7 }, '7'],
   [{ incidentScore: null }, ''],
-])('the score of %j reads "%s"', (found, text) => expect(scoreOf(found)).toBe(text))
+])('the score of %j reads "%s"', (found, text) => expect(scoreText(found)).toBe(text))
 
 describe('a draft', () => {
   const answer = async (yes: boolean) => {

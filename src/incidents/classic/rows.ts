@@ -4,28 +4,28 @@ import type { Id } from '@/core/ids'
 import type { ListedIncident, ListedStatus } from '@/shared/incidents/incidentReport'
 import type { RowFlags } from '@/shared/records/register'
 
+export interface ScoredIncident extends ListedIncident {
+  /** What it is sorted by where its score is told in words. */
+  scoreOrder?: Id | null
+}
+
 /** An incident as the list shows it, wherever it was found. */
-export interface IncidentRow extends ListedIncident, RowFlags {
+export interface IncidentRow extends ScoredIncident, RowFlags {
   /** Of its status. */
   color?: string
   isDraft: boolean
-  /** What it is sorted by where its score is told in words. */
-  scoreShare?: number | null
 }
 
-/** The names under which organisations know the status of what somebody has yet to submit. */
+/** What organisations call the status of a report that its writer has yet to submit. */
 const draftNames = ['Draft', 'Drafts']
 
-export function incidentRow(incident: ListedIncident, statuses: readonly ListedStatus[]): IncidentRow {
-  const { status } = incident
-  return {
-    ...incident,
-    color: statuses.find(({ name_it }) => same(name_it, status))?.color_it,
-    isDraft: draftNames.includes(status),
-    add_comm: 1,
-    scoreShare: Number(incident.score) || null,
-  }
-}
+export const incidentRow = (incident: ScoredIncident, statuses: readonly ListedStatus[]): IncidentRow => ({
+  scoreOrder: incident.score,
+  ...incident,
+  color: statuses.find(({ name_it }) => same(name_it, incident.status))?.color_it,
+  isDraft: draftNames.includes(incident.status),
+  add_comm: 1,
+})
 
 /** An incident by the names that the search engine has for its fields. */
 export interface FoundIncident {
@@ -45,37 +45,28 @@ export interface FoundIncident {
   incidentScorePercentage?: Id | null
 }
 
-export function foundRow(found: FoundIncident, statuses: readonly ListedStatus[]): IncidentRow {
-  return {
-    ...incidentRow(
-      {
-        inc_id: found.id,
-        reference: found.incidentReference,
-        date: shownTime(found.incidentDate),
-        category: found.incidentCategory,
-        name_otc: found.incidentOutcome,
-        type: found.incidentType,
-        reported_by: found.incidentReporter,
-        venue: [found.siteName].flat().join(', '),
-        status: found.incidentStatus,
-        priority: found.incidentPriority,
-        severity: found.incidentSeverity,
-        score: scoreOf(found),
-      },
-      statuses,
-    ),
-    scoreShare: Number(found.incidentScorePercentage ?? found.incidentScore) || null,
-  }
-}
+export const listedIncident = (found: FoundIncident): ScoredIncident => ({
+  inc_id: found.id,
+  reference: found.incidentReference,
+  date: shownTime(found.incidentDate),
+  category: found.incidentCategory,
+  name_otc: found.incidentOutcome,
+  type: found.incidentType,
+  reported_by: found.incidentReporter,
+  venue: [found.siteName].flat().filter(Boolean).join(', '),
+  status: found.incidentStatus,
+  priority: found.incidentPriority,
+  severity: found.incidentSeverity,
+  score: scoreText(found),
+  scoreOrder: found.incidentScorePercentage ?? found.incidentScore,
+})
 
 /** Such as "7/10 (70%)". */
-export function scoreOf({
+export function scoreText({
   incidentScore: score,
   incidentScoreOutOff: most,
   incidentScorePercentage: share,
 }: Partial<FoundIncident>): string {
   if (!Number(score)) return same(score, 0) ? 'N/A' : ''
-  return most
-    ? `${score}/${most} (${share ?? Math.round((100 * Number(score)) / Number(most))}%)`
-    : String(score)
+  return most ? `${score}/${most} (${share}%)` : String(score)
 }

@@ -14,7 +14,7 @@ import { RecordNotes } from '@/shared/notes/recordNotes'
 import type { Search } from '@/shared/query/inForce'
 import type { IncidentColumnDefinition } from '@/shared/rows/columns'
 import { tellFailure } from '@/ui/notices'
-import { headingOf, ratings } from '../category'
+import { headingOf, idleFilters } from '../category'
 import { categoryColumns, ownColumns, resetColumns, saveColumns } from './columns'
 import { filterModel } from './filterModel'
 
@@ -55,12 +55,10 @@ export class IncidentGrid extends Screen {
       await opened
       return category ? categoryColumns(rating, signal) : ownColumns(signal)
     })
-    const without = [
-      'by_venu_details',
-      ...ratings.filter((one) => one !== rating).map((one) => `by_${one}`),
-      ...(category ? ['by_category'] : []),
-    ]
-    this.filters = familyFilters('incident', () => this.filter(), { without, placesOffered: true })
+    this.filters = familyFilters('incident', () => this.filter(), {
+      without: idleFilters(category),
+      placesOffered: true,
+    })
     const opened = this.filters.start(saved.filters).then(() => this.filter())
     this.onMap = !!saved.onMap
     // Until a grid defines them fully, they name what is filtered.

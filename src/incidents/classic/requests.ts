@@ -1,0 +1,99 @@
+import { constanObject } from '@/core/addresses'
+import { isOn, listOf } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { IncidentReport, type ListQuery } from '@/shared/incidents/incidentReport'
+import type { ListPart } from '@/shared/navigation/modules'
+import type { ListPage, PageQuery } from '@/shared/records/pages'
+import type { Asked } from '@/shared/records/register'
+import type { SearchQuery } from '@/shared/rows/requests'
+import { listedIncident, type FoundIncident, type ScoredIncident } from './rows'
+
+/** A full page may have others behind it. */
+const PAGE = 20
+
+export interface IncidentPage extends ListPage<ScoredIncident> {
+  /** Whether the organisation's reports score anything. */
+  scores: boolean
+  /** These are somebody's drafts. */
+  drafts: boolean
+}
+
+/** The lists of one's own, by the types that addresses name them by. */
+const ownLists = ['myincident', 'mydraft'] as const
+
+/** How the address of a request names a part of all incidents. */
+export function partQuery({ type, staff, venue }: ListPart): ListQuery {
+  if (staff) return { staff }
+  if (venue) return { venue }
+  const own = ownLists.find((one) => one === type)
+  return own ? { [own]: 1 } : {}
+}
+
+/** A page of the incidents of a category, or of all, that fit what somebody asked for. */
+export async function listIncidents(
+  category: Id | undefined,
+  { part, search }: Asked,
+  { page = 1 }: PageQuery,
+  signal: AbortSignal,
+): Promise<IncidentPage> {
+  const type = partQuery(part)
+  const { myincident, mydraft } = type
+  const wanted = {
+    search: { ...search, ...(category && { by_category: [category] }) },
+    myincident,
+    mydraft,
+  }
+  const answer = await IncidentReport.getIncidentReportList(category ?? 0, type, Number(page), wanted, signal)
+  const { data, count, last_page: last, list_type, enable_score } = answer
+  const rows = listOf(data)
+  const current = Number(answer.current_page ?? page)
+  return {
+    rows,
+    next: rows.length >= PAGE && current !== Number(last) ? { page: current + 1 } : undefined,
+    previous: current > 1 ? { page: current - 1 } : undefined,
+    page: current,
+    pages: last === undefined ? undefined : Number(last),
+    total: count === undefined ? undefined : Number(count),
+    scores: isOn(enable_score),
+    drafts: list_type === 'draft',
+  }
+}
+
+interface Found {
+  hits: {
+    total?: number
+    hits?: { _source: FoundIncident }[]
+    current_page?: number
+    last_page?: number
+    prev_page_id?: Id | null
+    next_page_id?: Id | null
+  }
+}
+
+/** A page of what the search engine finds. */
+export async function findIncidents(
+  data: SearchQuery,
+  at: PageQuery,
+  signal: AbortSignal,
+): Promise<IncidentPage> {
+  const { hits } = await webRequestObject.postRequest<Found>(
+    'POST',
+    constanObject.advancedSearch,
+    { data, ...at },
+    'advancedSearch',
+    { signal },
+  )
+  const named = (page: Id | null | undefined) => (page == null ? undefined : { page })
+  const rows = listOf(hits.hits).map(({ _source }) => listedIncident(_source))
+  return {
+    rows,
+    next: named(hits.next_page_id),
+    previous: named(hits.prev_page_id),
+    page: Number(hits.current_page ?? 1),
+    pages: hits.last_page,
+    total: hits.total,
+    scores: rows.some(({ score }) => score),
+    drafts: false,
+  }
+}
