@@ -11,9 +11,8 @@ export function withOwnLinks(text: string): string {
 
 /** Opens the screen that such a link names. */
 export function openOwnLink(event: MouseEvent): void {
-  const target = (event.target as Element).closest('a')?.getAttribute('href') ?? ''
-  if (platform.name === 'browser' || /^[a-z][a-z\d+.-]*:/i.test(target)) return
-  const [, screen] = target.split('#')
+  const target = (event.target as Element).closest('a')?.getAttribute('href')
+  if (target == null || platform.name === 'browser' || /^[a-z][a-z\d+.-]*:/i.test(target)) return
   event.preventDefault()
-  if (screen) void router.push(screen)
+  void router.push(target.split('#')[1] || '/dashboard')
 }

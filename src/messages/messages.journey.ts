@@ -49,6 +49,11 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
       await reading('Mail 9')
       await page.getByRole('button', { name: 'Next', exact: true }).click()
       await reading('Mail 8')
+      if (size === 'phone') {
+        await page.goBack()
+        await row('Mail 8').click()
+        await reading('Mail 8')
+      }
       await page.reload()
       await reading('Mail 8')
       if (size === 'phone') {

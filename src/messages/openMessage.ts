@@ -16,6 +16,8 @@ import type { MessageRow } from './messageList'
 /** The message that somebody reads. */
 export class OpenMessage {
   readonly record: Loaded<MessageDetail | undefined>
+  /** Which of its linked records are shown. */
+  section = ''
   /** The button that was pressed, while its answer is on the way. */
   answering?: string
 
@@ -36,6 +38,11 @@ export class OpenMessage {
     const { message_starred, is_confirm_mandatory } = value
     this.changed({ message_read: 1, message_starred, is_confirm_mandatory })
     void getNotificationCount()
+  }
+
+  /** Shows its linked records of another kind. */
+  turnTo(section: string): void {
+    this.section = section
   }
 
   async star(): Promise<void> {

@@ -130,6 +130,8 @@ function leadsTo(path: string, route: RouteLocationNormalized): boolean {
   const { query } = route
   return (
     target.path === route.path &&
+    // Some modules share a screen.
+    moduleOf(target) === moduleOf(route) &&
     Object.keys(target.query).every((name) => target.query[name] === query[name])
   )
 }

@@ -1,4 +1,4 @@
-import type { RouteLocationNormalized } from 'vue-router'
+import type { RouteLocationNormalized, RouteLocationResolved } from 'vue-router'
 import { same } from '@/core/compare'
 import { hasViewPermission, menus } from '@/core/menus'
 import { modules, type ModuleRole } from '@/core/modules'
@@ -15,7 +15,7 @@ interface Step {
 export const sectionHome = (section: string) => `/dashboard?section=${encodeURIComponent(section)}`
 
 /** The module that a screen belongs to. */
-export function moduleOf(to: RouteLocationNormalized): ModuleRole | undefined {
+export function moduleOf(to: RouteLocationNormalized | RouteLocationResolved): ModuleRole | undefined {
   const [subject] = needsOf(to) ?? []
   const [module] = [subject].flat()
   return (Object.keys(modules) as ModuleRole[]).find((role) => role === module || same(modules[role], module))
