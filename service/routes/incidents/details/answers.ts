@@ -100,17 +100,20 @@ const answers: DetailPart = ({ store, user, incident, report, origin }) => {
     group.score += rows.reduce((sum, { score }) => sum + Number(score ?? 0), 0)
     if (group.rows.length) groups.set(id, group)
   }
+  const order = [...parts.values()].map(({ id }) => id)
   return {
     dyn_question_answer_group: true,
     dyn_question_answer: [
-      ...[...groups].map(([id, { title, score, rows }]) => ({
-        question_id: id,
-        group: !!title,
-        group_id: id,
-        group_title: title,
-        score: score || null,
-        answer: rows.map((row, fieldSortIndex) => ({ ...row, fieldSortIndex })),
-      })),
+      ...[...groups]
+        .sort(([a], [b]) => order.indexOf(a) - order.indexOf(b))
+        .map(([id, { title, score, rows }]) => ({
+          question_id: id,
+          group: !!title,
+          group_id: id,
+          group_title: title,
+          score: score || null,
+          answer: rows.map((row, fieldSortIndex) => ({ ...row, fieldSortIndex })),
+        })),
       ...timetables(questions, given),
     ],
   }
