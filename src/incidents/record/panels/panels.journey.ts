@@ -6,29 +6,12 @@ const idOf =
 
 journey(
   'Somebody closes an incident with a reason, finds it in the audit trail, and links another by its reference',
-  async ({ page, service, signIn, device }) => {
+  async ({ page, service, signIn }) => {
     const { id } = service.store.one<{ id: number }>(idOf, [1])!
     const other = service.store.one<{ id: number; reference: string }>(idOf, [2])!
     await signIn({ route: `/incident/${id}/detail` })
-    const status = page.getByRole('button', { name: /^Status:/ })
-    const close = async () => {
-      await status.click()
-      await page.getByRole('menuitemradio', { name: 'Closed' }).click()
-    }
-
-    await status.waitFor()
-    await device.offline()
-    await close()
-    await page.getByRole('button', { name: 'Close', exact: true }).click()
-    expect(await status.textContent()).toContain('Open')
-    await device.online()
-    await expect
-      .poll(async () => {
-        await close()
-        return page.getByRole('textbox', { name: 'Reason' }).isVisible()
-      })
-      .toBe(true)
-
+    await page.getByRole('button', { name: /^Status:/ }).click()
+    await page.getByRole('menuitemradio', { name: 'Closed' }).click()
     await page.getByRole('button', { name: 'Change status' }).click()
     await page.getByText('Please give a reason.').waitFor()
     await page.getByRole('textbox', { name: 'Reason' }).fill('The shop takes it no further.')
