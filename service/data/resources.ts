@@ -17,7 +17,7 @@ export const schema = `
     title TEXT NOT NULL COLLATE NOCASE,
     -- Formatted; of a document its text.
     detail TEXT NOT NULL DEFAULT '',
-    -- Where a link leads, or a file lies.
+    -- Where a link leads; of a video its file in videos/.
     url TEXT NOT NULL DEFAULT '',
     added TEXT NOT NULL DEFAULT (datetime('now', 'localtime'))
   );
@@ -58,8 +58,13 @@ const resources: Record<keyof typeof resourceCategories, Resource[]> = {
     [2, 'Longer opening hours', '<p>From next week, every Thursday until nine in the evening.</p>'],
   ],
   video: [
-    [1, 'Recovery position', '<p>Two minutes that everybody should watch once a year.</p>'],
-    [2, 'Which extinguisher for what', '<p>Water, foam, powder and gas.</p>'],
+    [
+      1,
+      'Recovery position',
+      '<p>Something that everybody should watch once a year.</p>',
+      'recovery-position.webm',
+    ],
+    [2, 'Which extinguisher for what', '<p>Water, foam, powder and gas.</p>', 'extinguishers.webm'],
   ],
 }
 

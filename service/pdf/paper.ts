@@ -1,6 +1,9 @@
 import PDFDocument from 'pdfkit'
 import { registerFonts, runsOf } from './fonts'
 
+/** How much room a row of pictures takes. */
+export const PICTURES = 216
+
 const PAGE = { width: 595.28, height: 841.89 }
 const MARGIN = 46
 const BOTTOM = PAGE.height - 62
@@ -92,9 +95,9 @@ export class Paper {
     this.y += 14
   }
 
-  /** A heading never stands alone at the end of a page. */
-  heading(text: string): void {
-    this.room(72)
+  /** A heading never stands alone at the end of a page: so much comes at least below it. */
+  heading(text: string, followed = 40): void {
+    this.room(followed + 32)
     this.y += 12
     this.print(text, { bold: true, size: 13 })
     this.y += 5

@@ -1,17 +1,15 @@
 import { shownDate } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
-import { Paper } from '../pdf/paper'
 import { Refusal } from '../refusal'
 import { incidentOf, mustSee, type StoredIncident } from '../rights'
 import { originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { incidentReport, templates } from './documents/incidentReport'
 import { documentsOf, keepDocument } from './documents/made'
-import { plain } from './header/feeds'
 
 type WithRecord = With<'module' | 'id'>
 
-/** Incidents as PDF files, and the documents of the organisation's library. */
+/** Incidents as PDF files. */
 export default function routes(app: Service): void {
   const { store, files: folder } = app
 
@@ -48,20 +46,4 @@ export default function routes(app: Service): void {
       generatedByLastName: document.last_name,
     })),
   }))
-
-  app.get<With<'id'>>('/api/v1/getDocument/:id', async ({ user, params }, reply) => {
-    user.must(modules.documentsLibrary, 'view')
-    const document = store.one<{ title: string; detail: string; added: string; organisation: string }>(
-      `SELECT title, detail, added, organisations.name AS organisation FROM resources
-       JOIN organisations ON organisations.id = org_id WHERE kind = 'document' AND org_id = ? AND resources.id = ?`,
-      [user.organisation, Number(params.id) || 0],
-    )
-    if (!document) throw new Refusal(404, 'This document no longer exists.')
-    const { title, detail, added, organisation } = document
-    const paper = new Paper(title, organisation, `${organisation} · ${title}`)
-    paper.head(organisation, 'Document')
-    paper.title(title, shownDate(added))
-    paper.paragraph(plain(detail))
-    return reply.type('application/pdf').send(await paper.finish())
-  })
 }

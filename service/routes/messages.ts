@@ -59,6 +59,6 @@ export default function routes(app: Service): void {
     async ({ user, params }, reply) =>
       reply
         .type('application/pdf')
-        .send(documentOf(store, user, ownMessage(store, user, params.message), params.id)),
+        .send(await documentOf(store, user, ownMessage(store, user, params.message), params.id)),
   )
 }

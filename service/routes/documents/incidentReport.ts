@@ -1,8 +1,11 @@
 import { join } from 'node:path'
+import { same } from '../../../src/core/compare'
 import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '../../../src/shared/incidents/details'
-import { Paper, type Fact } from '../../pdf/paper'
+import type { Grid } from '../../../src/shared/questions/question'
+import { picturesOf } from '../../data/recordPictures'
+import { Paper, PICTURES, type Fact } from '../../pdf/paper'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -10,7 +13,9 @@ import { notesWith, type StoredNote } from '../comms/handOut'
 import { trailOf } from '../incidentChanges/trail'
 import { incidentDetails } from '../incidents/details'
 import { filesOf, isPicture } from '../reports/files'
+import { people, whatWasDone } from './involved'
 import type { Told } from './made'
+import { line, money, text } from './words'
 
 /** What can be made of an incident. Notes and changes are for colleagues only. */
 export const templates = [
@@ -19,16 +24,6 @@ export const templates = [
 ]
 
 type Template = (typeof templates)[number]
-
-/** Words that have one, with a mark between them. */
-const line = (mark: string, ...words: unknown[]) =>
-  words
-    .map((word) => String(word ?? '').trim())
-    .filter(Boolean)
-    .join(mark)
-const text = (value: unknown) => line('', value) || undefined
-const money = (value: unknown) => (value == null || value === '' ? undefined : `£${Number(value).toFixed(2)}`)
-const yes = (flag: unknown) => (Number(flag) ? 'Yes' : 'No')
 
 /** An incident as a document to hand over, with all that whoever asks may see of it. */
 export async function incidentReport(
@@ -57,7 +52,7 @@ export async function incidentReport(
   overview(paper, record)
   whatHappened(paper, record)
   const told: Told = { modules: [], incidents: [] }
-  people(paper, record, told)
+  people(paper, record, told, (offender) => portraits(store, folder, offender))
   whatWasDone(paper, record)
   files(paper, store, folder, incident)
   signature(paper, record)
@@ -142,129 +137,47 @@ function told({ question = '', answer, group_title }: AnsweredQuestion): Fact[] 
   return answer.map((row) => ({ label: row.question || question || group_title || '', value: answerOf(row) }))
 }
 
-function answerOf({ answer, multi, day, startH, startM, endH, endM, how }: AnswerRow): string | undefined {
+function answerOf(row: AnswerRow): string | undefined {
+  const { answer, multi, grid, day, startH, startM, endH, endM, how } = row
+  if (grid) return cellsOf(grid)
   if (day) return line(' ', day, `${startH}:${startM} – ${endH}:${endM}`, how)
   if (multi?.length) return multi.map(({ file_name }) => file_name ?? 'File').join(', ')
-  const words = [answer].flat().filter((word) => typeof word === 'string' || typeof word === 'number')
+  // A drawing stands there as its address.
+  const words = [answer]
+    .flat()
+    .filter((word) => typeof word === 'string' && !/^(data|https?):\S+$/.test(word))
   return words.join(', ') || undefined
 }
 
-function people(paper: Paper, record: IncidentDetailRecord, tells: Told): void {
-  const { linked_offenders: offenders = [], linked_vehicles: vehicles = [] } = record
-  const involved = [
-    ...(record.linked_victim ?? []).map((person) => ({ ...person, kind: 'Victim' })),
-    ...(record.linked_witness ?? []).map((person) => ({ ...person, kind: 'Witness' })),
-  ]
-  if (offenders.length) {
-    tells.modules.push(modules.offender)
-    paper.heading('Offenders')
-    for (const one of offenders) {
-      paper.facts([
-        { label: 'Name', value: one.name || line(' ', one.firstname_usr, one.lastname_usr) || 'Unknown' },
-        { label: 'Category', value: text(one.offender_category) },
-        { label: 'Status', value: text(one.fk_offender_status) },
-        { label: 'Gender', value: text(one.gender) },
-        { label: 'Born', value: text(one.dob_usr) },
-        { label: 'Banned', value: yes(one.is_currently_banned) },
-        { label: 'Address', value: line(', ', one.address_usr, one.address_2_usr, one.address_3_usr) },
-        { label: 'Telephone', value: text(one.telephone_usr) },
-        { label: 'Police action', value: text(one.police_action_taken) },
-        { label: 'Result', value: text(one.result_action_taken) },
-      ])
-    }
-  }
-  if (involved.length) {
-    tells.modules.push(modules.victimWitness)
-    paper.heading('Victims and witnesses')
-    paper.table(
-      [
-        { label: 'Name', share: 3, value: ({ Name }) => Name || 'Unknown' },
-        { label: '', share: 1.2, value: ({ kind }) => kind },
-        { label: 'Telephone', share: 2, value: ({ p_tel, p_phone }) => line('\n', p_tel, p_phone) },
-        { label: 'E-mail', share: 3, value: ({ p_email }) => text(p_email) },
-      ],
-      involved,
-    )
-  }
-  if (vehicles.length) {
-    tells.modules.push(modules.vehicle)
-    paper.heading('Vehicles')
-    paper.table(
-      [
-        {
-          label: 'Number plate',
-          share: 1,
-          value: ({ licence_plate_vtk }) => text(licence_plate_vtk) ?? 'Unknown',
-        },
-        {
-          label: 'Vehicle',
-          share: 2,
-          value: (one) => line(' ', one.colour_vtk, one.make_vtk, one.model_vtk),
-        },
-      ],
-      vehicles,
-    )
-  }
+/** The filled cells of a table, row by row, under the names of their columns. */
+function cellsOf({ columns, questions }: Grid): string {
+  const rows: string[][] = []
+  questions.forEach(({ template_column_value: value, template_dropdown_value: choices }, index) => {
+    const place = index % columns.length
+    if (!place) rows.push([])
+    const chosen = choices?.find(({ id }) => same(id, value))?.question_options ?? value
+    if (chosen) rows.at(-1)!.push(`${columns[place].template_column_name}: ${chosen}`)
+  })
+  return rows
+    .map((row) => row.join(', '))
+    .filter(Boolean)
+    .join('\n')
 }
 
-function whatWasDone(paper: Paper, record: IncidentDetailRecord): void {
-  const one = record.incident_details
-  const police: Fact[] = [
-    { label: 'Police log number', value: text(one.police_log_number) },
-    { label: 'Crime reference', value: text(one.police_crime_reference_number) },
-    { label: 'Police force', value: text(one.incharge_police_force) },
-    {
-      label: 'Responding officer',
-      value: line(
-        '\n',
-        one.responding_officer_name,
-        one.responding_officer_collar_number,
-        one.responding_officer_telephone,
-      ),
-    },
-    {
-      label: 'Officer in charge',
-      value: line('\n', one.incharge_officername, one.incharge_collar_number, one.incharge_telephone),
-    },
-  ]
-  if (police.some(({ value }) => value)) {
-    paper.heading('Police')
-    paper.facts(police)
-  }
-  const claims = record.Civil_recovery_offenders ?? []
-  if (!claims.length) return
-  const nameOf = (id: unknown) => {
-    const person = record.linked_offenders?.find(({ ofndr_id }) => String(ofndr_id) === String(id))
-    return person?.name || line(' ', person?.firstname_usr, person?.lastname_usr) || 'Unknown'
-  }
-  paper.heading('Civil recovery')
-  paper.table(
-    [
-      { label: 'From', share: 3, value: ({ ofndr_id }) => nameOf(ofndr_id) },
-      { label: 'Status', share: 2, value: ({ civil_recovery_status }) => civil_recovery_status },
-      {
-        label: 'Goods',
-        share: 1,
-        number: true,
-        value: (claim) => money(claim.civil_recovery_product_stock_value),
-      },
-      {
-        label: 'Claimed',
-        share: 1,
-        number: true,
-        value: ({ civil_recovery_value }) => money(civil_recovery_value),
-      },
-    ],
-    claims,
-  )
-}
+/** Photos of somebody; drawings stand in for them where nobody has one. */
+const portraits = (store: Store, folder: string, offender: number) =>
+  picturesOf(store, 'Offender', offender)
+    .filter(({ media_type }) => /jpeg|png/.test(media_type))
+    .slice(0, 2)
+    .map(({ content }) => join(folder, content))
 
 /** Pictures as they are, and the names of everything else that belongs to the report. */
 function files(paper: Paper, store: Store, folder: string, { id }: StoredIncident): void {
   const all = filesOf(store, id)
   if (!all.length) return
   const pictures = all.filter(isPicture)
-  paper.heading(pictures.length ? 'Pictures' : 'Files')
+  if (pictures.length) paper.heading('Pictures', PICTURES)
+  else paper.heading('Files')
   const unshown = paper.pictures(
     pictures.map(({ content, name }) => ({ source: join(folder, content), caption: name })),
   )
