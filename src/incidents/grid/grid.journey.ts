@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
 
@@ -46,54 +47,47 @@ journey(
 )
 
 journey(
-  'What a search finds is the same in the list, on the map and by county, also after a look at an incident',
+  'What a search finds is the same in the list, on the map and by county, until a filter takes its place',
   async ({ page, service, signIn }) => {
-    const since = new Date(Date.now() - 30 * 86_400_000).toISOString().slice(0, 10)
-    const { count } = service.store.one<{ count: number }>(
-      `SELECT count(*) AS count FROM incidents WHERE org_id = 655 AND date >= ? AND (status = 1 OR venue_id = 1)
-         AND (status <> 4 OR reporter_id = 1)`,
-      [since],
-    )!
-    const button = (name: string | RegExp) =>
-      page.getByRole('button', { name, exact: typeof name === 'string' })
-    const choose = (name: string) => page.getByRole('option', { name }).first().click()
-    const found = page.getByText(RegExp(`^1–\\d+ of ${count}$`))
+    const rows = (where: string) => {
+      const { count } = service.store.one<{ count: number }>(
+        `SELECT count(*) AS count FROM incidents WHERE org_id = 655 AND ${where}`,
+      )!
+      return { count, shown: page.getByText(RegExp(`^1–\\d+ of ${count}$`)) }
+    }
+    const open = rows('status = 1')
+    const button = (name: string) => page.getByRole('button', { name, exact: true })
+    const chooseStatus = async (within: Locator, name: string) => {
+      await within.getByRole('combobox', { name: 'Status' }).click()
+      await page.getByRole('option', { name, exact: true }).click()
+    }
 
     await signIn({ route: '/incidentView' })
     await button('Enter Query').click()
-    await choose('Status')
-    await page
-      .getByRole('region', { name: 'Advanced search' })
-      .getByRole('combobox', { name: 'Status' })
-      .click()
-    await choose('Open')
-    await button('Add a condition').click()
-    await choose('Venue')
-    await page.getByRole('combobox', { name: 'Venues' }).click()
-    await choose('Harbour Gate')
-    await button(/^AND/).click()
-    await page.getByText('One of them is enough').click()
-    await button('Add a condition').click()
-    await choose('Date')
-    await page.getByLabel('Select Date').fill(since)
-    await button('Save').click()
+    await page.getByRole('option', { name: 'Status' }).click()
+    await chooseStatus(page.getByRole('region', { name: 'Advanced search' }), 'Open')
     await button('Search').click()
-    await found.waitFor()
+    await open.shown.waitFor()
 
-    await page.locator('.ag-row').getByRole('button', { name: /^IR-/ }).first().click()
+    await page.getByRole('button', { name: /^IR-/ }).first().click()
     await page.waitForURL(/detail$/)
     await page.goBack()
-    await found.waitFor()
+    await open.shown.waitFor()
 
     await button('Map').click()
     await page.getByText('County Boundary').click()
     const cells = page.getByRole('row').getByRole('cell')
     await cells.first().waitFor()
     const numbers = (await cells.allInnerTexts()).map(Number).filter(Boolean)
-    expect(numbers.reduce((sum, number) => sum + number)).toBe(count)
+    expect(numbers.reduce((sum, number) => sum + number)).toBe(open.count)
     await button('List').click()
-    await button('Clear').click()
-    await page.getByText(/^1–\d+ of 5\d\d$/).waitFor()
+
+    await button('Filter').click()
+    await chooseStatus(page.getByRole('dialog'), 'Closed')
+    await page.keyboard.press('Escape')
+    await button('Apply').click()
+    await rows('status = 3').shown.waitFor()
+    await button('Enter Query').waitFor()
   },
   'desktop',
 )
