@@ -3,7 +3,7 @@ import { listOf } from '@/core/compare'
 import { label } from '@/core/labels'
 import { hidesPlaces } from '@/elements/map/restricted'
 import { incidentDetails, type IncidentDetailRecord } from '@/shared/incidents/details'
-import { incidentLink, vehicleLink } from '@/shared/records/links'
+import { incidentLink, statusTones, vehicleLink } from '@/shared/records/links'
 import { entered, filled, type Place, type RecordScreen, type RecordSection } from '@/shared/records/record'
 import { peopleOf } from './people'
 import { addressOf, placeText } from './place'
@@ -48,7 +48,9 @@ const record: RecordScreen<IncidentDetailRecord> = {
     return {
       title: joined(': ', details.incident_category, details.reference_no),
       icon: symRoundedFlag,
-      states: details.statusName ? [{ label: details.statusName, tone: 'neutral' }] : [],
+      states: details.statusName
+        ? [{ label: details.statusName, tone: statusTones[details.statusName] ?? 'neutral' }]
+        : [],
       facts: [
         {
           label: label('incident', 1008, 'Report title'),

@@ -31,7 +31,12 @@ export interface LinkedVehicle {
   model_vtk?: string | null
 }
 
-const tones: Record<string, Tone> = { Open: 'accent', 'In review': 'info', Closed: 'success' }
+/** The colours of an incident's status. */
+export const statusTones: Record<string, Tone | undefined> = {
+  Open: 'accent',
+  'In review': 'info',
+  Closed: 'success',
+}
 const line = (mark: string, ...words: unknown[]) => words.map(entered).filter(Boolean).join(mark)
 
 export const incidentLink = (incident: LinkedIncident): LinkedRecord => ({
@@ -40,7 +45,7 @@ export const incidentLink = (incident: LinkedIncident): LinkedRecord => ({
   title: line(' · ', incident.type, incident.outcome) || line('', incident.reference) || 'Incident',
   text: line(' · ', incident.reference, friendlyTime(incident.date), incident.venue),
   state: incident.status,
-  tone: tones[incident.status ?? ''],
+  tone: statusTones[incident.status ?? ''],
 })
 
 export const offenderLink = ({
