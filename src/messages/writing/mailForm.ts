@@ -53,6 +53,8 @@ export class MailForm extends Form implements Writing {
   ) {
     super()
     this.what = ['message', mode, about].join(' ')
+    // The page may close before everything is out that somebody no longer waits for.
+    this.until(() => this.busy && void keepForLater(this.what, this.unsent))
   }
 
   private async open(signal: AbortSignal): Promise<true> {
@@ -80,7 +82,10 @@ export class MailForm extends Form implements Writing {
   }
 
   private get unsent(): Interrupted {
-    const { composeMail, attachments, messageType, messageId, storedFiles, key, sent } = this
+    const { composeMail, messageType, messageId, storedFiles, key, sent } = this
+    const attachments = this.attachments.map((file): MailFile =>
+      typeof file.sending === 'number' ? { ...file, sending: 'failed' } : file,
+    )
     return { composeMail, attachments, messageType, messageId, storedFiles, key, sent }
   }
 
@@ -144,7 +149,10 @@ export class MailForm extends Form implements Writing {
       },
       is_draft ? 'Saving' : 'Sending',
     )
-    if (!this.refusal) return true
+    if (!this.refusal) {
+      if (this.signal.aborted) await takeInterrupted(this.what)
+      return true
+    }
     if (this.signal.aborted) {
       await keepForLater(this.what, this.unsent)
       tell(`${this.refusal} What you wrote is there again when you next open the form.`, 'failure')

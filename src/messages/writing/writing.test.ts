@@ -108,6 +108,22 @@ test('a message whose answer got lost is known again, but not with other words',
   expect(written().map(({ subject }) => subject)).toEqual(['Camera 7', 'Camera 8', 'Camera 9'])
 })
 
+test('files that fail after their writer has gone on wait for the next message', async () => {
+  for (const fails of [false, true]) {
+    const form = await opened()
+    form.composeMail.ToStaffIds = await people(RAVI)
+    form.composeMail.emailSubject = 'Gate'
+    form.attachments = [await file('a.txt')]
+    if (fails) service.refuseNext('AttachMail', 503)
+    const sending = form.sendMail()
+    form.leave()
+    expect(await sending).toBe(!fails)
+    const next = await opened()
+    expect([next.resumed, next.sent, next.waiting.length]).toEqual([fails, fails, Number(fails)])
+    next.leave()
+  }
+})
+
 test('a draft comes back with all that it had, and goes out as the same message', async () => {
   const form = await opened()
   expect(await form.saveMail()).toBe(true)
