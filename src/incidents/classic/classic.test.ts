@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { keys } from '@/core/keys'
 import type { ListPart } from '@/shared/navigation/modules'
+import { outbox } from '@/shared/outbox/outbox'
 import { RegisterList } from '@/shared/records/register'
 import type { SearchQuery } from '@/shared/rows/requests'
 import { questions } from '@/ui/dialogs'
@@ -68,6 +69,11 @@ test('a search in force takes the place of the list', async () => {
     date: expect.stringMatching(/^\d\d-\d\d-\d{4} /),
   })
   expect(rowsOf(list)[0].bookmark).toBeUndefined()
+
+  const mine = await open({ type: 'myincident' }, { query })
+  const own = 'incidents WHERE reporter_id = 1 AND status = 3'
+  expect(mine.pages.shown.total).toBe(service.store.count(own))
+  expect((await open({ type: 'mydraft' }, { query })).pages.shown.total).toBe(0)
 })
 
 test.each([
@@ -83,7 +89,9 @@ describe('a draft', () => {
     questions[0].answer(yes)
   }
 
-  test('goes for good once somebody is sure and the service agrees', async () => {
+  test('is found wherever its writer works, and goes for good once they are sure and the service agrees', async () => {
+    service.store.run('UPDATE users SET user_config = \'{"restrict_accessto_venues":1}\' WHERE id = 6')
+    await signIn('mara.osei@example.org')
     const mine = { ...theft, status: 4, reporter_id: Number(keys.get('userId')) }
     const id = saveIncident(service.store, mine)
     saveIncident(service.store, mine)
@@ -104,9 +112,11 @@ describe('a draft', () => {
     expect(await failed).toBe(false)
     await reconnect()
 
+    await outbox.enqueue({ incidentTempId: 7, incidentId: id, insertType: 'save' }, [])
     const deleted = deleteDraft(draft)
     await answer(true)
     expect(await deleted).toBe(true)
+    expect(await outbox.waiting(7)).toBeUndefined()
     await list.pages.refresh()
     expect(rowsOf(list).map(({ inc_id }) => inc_id)).not.toContain(id)
   })

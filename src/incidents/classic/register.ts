@@ -9,8 +9,8 @@ import type { Register } from '@/shared/records/register'
 import type { SearchQuery } from '@/shared/rows/requests'
 import type { Column } from '@/ui/columns'
 import { formFor, headingOf, idleFilters } from '../category'
-import { findIncidents, listIncidents, partQuery } from './requests'
-import { incidentRow, type IncidentRow } from './rows'
+import { findIncidents, listIncidents, partQuery, withinPart } from './requests'
+import { incidentRow, isDraftName, type IncidentRow } from './rows'
 
 /** Asks once for the statuses. Rows without their colours can be read all the same. */
 function statusList() {
@@ -63,6 +63,8 @@ export function incidentRegister(
     add: form ? { title: label('app_common', 3360, 'Add New Incident'), path: form } : undefined,
     family: 'incident',
     without: idleFilters(category),
+    // A draft may have no place yet.
+    isEverywhere: (part) => !!Object.keys(partQuery(part)).length,
     rowKey: 'inc_id',
     address: ({ inc_id, isDraft }) =>
       isDraft
@@ -70,14 +72,18 @@ export function incidentRegister(
         : recordAddress(modules.incidentReport, inc_id)!,
     async load(asked, at, signal) {
       const wanted = query()
-      const page = wanted ? findIncidents(wanted, at, signal) : listIncidents(category, asked, at, signal)
+      const known = statuses(partQuery(asked.part))
+      const find = async (all: SearchQuery) => {
+        const draft = (await known).find(({ name_it }) => isDraftName(name_it))
+        return findIncidents(withinPart(all, asked.part, draft?.id_it), at, signal)
+      }
       try {
-        const [{ rows, scores, drafts, ...around }, known] = await Promise.all([
-          page,
-          statuses(partQuery(asked.part)),
+        const [{ rows, scores, drafts, ...around }, colours] = await Promise.all([
+          wanted ? find(wanted) : listIncidents(category, asked, at, signal),
+          known,
         ])
         Object.assign(shown, { scores, drafts })
-        return { ...around, rows: rows.map((row) => incidentRow(row, known)) }
+        return { ...around, rows: rows.map((row) => incidentRow(row, colours)) }
       } catch (failure) {
         return noneFound(failure)
       }

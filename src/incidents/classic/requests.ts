@@ -1,6 +1,7 @@
 import { constanObject } from '@/core/addresses'
 import { isOn, listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { IncidentReport, type ListQuery } from '@/shared/incidents/incidentReport'
 import type { ListPart } from '@/shared/navigation/modules'
@@ -58,6 +59,26 @@ export async function listIncidents(
     scores: isOn(enable_score),
     drafts: list_type === 'draft',
   }
+}
+
+/** A query that finds no more than the part of all incidents that a list shows; `draft` is the status of drafts. */
+export function withinPart(query: SearchQuery, part: ListPart, draft?: Id): SearchQuery {
+  const { myincident, mydraft, staff, venue } = partQuery(part)
+  const reporter = staff ?? ((myincident || mydraft) && keys.get('userId'))
+  if (!reporter && !venue) return query
+  const {
+    should = [],
+    must = [],
+    must_not = [],
+  } = query.query?.constant_score?.filter?.bool?.must?.bool ?? {}
+  const place = venue ? { siteId: venue } : { incidentReporterId: reporter }
+  const drafts = draft === undefined || venue ? [] : [{ term: { incidentStatusId: draft } }]
+  const bool = {
+    should,
+    must: [{ term: place }, ...(mydraft ? drafts : []), ...must],
+    must_not: [...(mydraft ? [] : drafts), ...must_not],
+  }
+  return { query: { constant_score: { filter: { bool: { must: { bool } } } } } }
 }
 
 interface Found {

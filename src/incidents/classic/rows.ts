@@ -17,13 +17,13 @@ export interface IncidentRow extends ScoredIncident, RowFlags {
 }
 
 /** What organisations call the status of a report that its writer has yet to submit. */
-const draftNames = ['Draft', 'Drafts']
+export const isDraftName = (status: string) => ['Draft', 'Drafts'].includes(status)
 
 export const incidentRow = (incident: ScoredIncident, statuses: readonly ListedStatus[]): IncidentRow => ({
   scoreOrder: incident.score,
   ...incident,
   color: statuses.find(({ name_it }) => same(name_it, incident.status))?.color_it,
-  isDraft: draftNames.includes(incident.status),
+  isDraft: isDraftName(incident.status),
   add_comm: 1,
 })
 

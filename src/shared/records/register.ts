@@ -56,6 +56,8 @@ export interface Register<Row extends object> {
   family: SearchFamily
   /** Filters of the family that make no sense here. */
   without?: readonly string[]
+  /** Parts that begin with everything, not at the person's own places; the filter offers these all the same. */
+  isEverywhere?(part: ListPart): boolean
   /** The field that names a record. */
   rowKey: keyof Row & string
   /** Where a record opens, unless it does where its module says. */
@@ -111,8 +113,9 @@ export class RegisterList<Row extends object> extends Screen {
   ) {
     super()
     const { family, without } = register
+    const placesOffered = register.isEverywhere?.(part)
     this.pages = new PagedRows((asked: Asked, at, signal) => register.load(asked, at, signal))
-    this.filters = familyFilters(family, () => this.search(), { without })
+    this.filters = familyFilters(family, () => this.search(), { without, placesOffered })
     this.tab = register.tabOf?.(part) ?? this.firstTab
   }
 
