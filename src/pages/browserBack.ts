@@ -28,9 +28,9 @@ export function guardLayers(): void {
   if (back || place === 'first') return
   const { fullPath } = router.currentRoute.value
   history.replace(fullPath, { place: 'below' })
-  // It shows the same screen, which is known by its number.
-  const { screen } = window.history.state
-  history.push(fullPath, { place: 'first', back: null, screen })
+  // It shows the same screen, with all that this keeps beside the address.
+  const { state } = window.history
+  history.push(fullPath, { ...state, place: 'first', back: null, position: state.position + 1 })
 }
 
 /**

@@ -70,7 +70,8 @@ journey(
     await page.getByRole('button', { name: 'Enter Query' }).focus()
     await page.keyboard.press('Enter')
     await page.getByRole('option', { name: 'Venue', exact: true }).waitFor()
-    await page.keyboard.type('venue')
+    // Nobody is through with a list before it has faded in.
+    await page.keyboard.type('venue', { delay: 60 })
     await page.keyboard.press('Enter')
     await page.getByRole('combobox', { name: 'Venues' }).and(page.locator(':focus')).waitFor()
     await page.keyboard.type('quays')

@@ -7,7 +7,7 @@ import {
   type BuilderQuery,
   type Operand,
 } from './builderQuery'
-import { listsOf, translate } from './translate'
+import { listsOf, translate, withCategory } from './translate'
 
 const operand = (colName: string, more: Partial<Operand> = {}): Operand => ({
   ...blankOperand(),
@@ -112,6 +112,12 @@ test('within a category everything found is of it', () => {
     should: [{ match: { a: 'x' } }, { match: { b: 'x' } }],
     must_not: [],
   })
+})
+
+test('a search that is kept within a category finds the same outside', () => {
+  const kept = withCategory(search(A, 'OR', B), '14')
+  expect(translate(kept)).toEqual(translate(search(A, 'OR', B), '14'))
+  expect(withCategory(kept, 14)).toBe(kept)
 })
 
 test('a search is stored without gaps', () => {

@@ -1,6 +1,7 @@
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { SearchClause, SearchQuery } from '@/shared/rows/requests'
-import { joinedOperands, type BuilderQuery, type Operand } from './builderQuery'
+import { blankOperand, builderQuery, joinedOperands, type BuilderQuery, type Operand } from './builderQuery'
 
 /** What must hold, of what at least one must, and what must not. */
 export type Lists<Entry> = Record<'should' | 'must' | 'must_not', Entry[]>
@@ -29,6 +30,8 @@ export function meaningOf(query: Partial<BuilderQuery>): { all: Operand[]; any: 
   const all = [...must, ...must_not]
   return should.length && all.length ? { all, any: should } : undefined
 }
+
+const CATEGORY = 'incidentCategoryId'
 
 type Translator = (operand: Operand) => SearchClause
 
@@ -93,10 +96,26 @@ const clauses: Record<string, Translator> = {
 const clauseOf: Translator = (operand) =>
   clauses[`${operand.fieldtype} ${operand.operation}`]?.(operand) ?? {}
 
+/** The category stands among the conditions, for a search that is kept and may be run elsewhere. */
+export function withCategory(query: BuilderQuery, category: Id): BuilderQuery {
+  const known = joinedOperands(query)
+  const operand: Operand = {
+    ...blankOperand(),
+    colName: CATEGORY,
+    fieldtype: 2,
+    operation: '==',
+    value: category,
+  }
+  const isThere = known.some(
+    ({ operand: { colName, value } }) => colName === CATEGORY && same(value, category),
+  )
+  return isThere ? query : builderQuery([...known, { operand, join: 'AND' }])
+}
+
 /** The search engine's query for incidents that fit; on request only those of a category. */
 export function translate(builder: Partial<BuilderQuery>, category?: Id): SearchQuery {
   const { should, must, must_not } = listsOf(builder)
-  const ofCategory = category ? [{ term: { incidentCategoryId: category } }] : []
+  const ofCategory = category ? [{ term: { [CATEGORY]: category } }] : []
   const bool = {
     should: should.map(clauseOf),
     must: [...ofCategory, ...must.map(clauseOf)],
