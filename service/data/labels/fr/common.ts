@@ -42,7 +42,7 @@ export default {
     3501: 'mois',
     3502: 'jours',
     3553: 'Tous les pays',
-    3571: 'Responsable',
+    3571: 'Tête',
     3573: 'Exporter',
     3579: 'Utile',
     3580: 'Vidéos',
