@@ -33,8 +33,9 @@ export function fileName({ attachment_name, fileType = '' }: Attachment): string
   return `${name}.${known[0]}`
 }
 
+export const fetchFile = (url: string) => webRequestObject.getDownloadedLink('GET', url, 'downloadPDF')
+
 /** Fetches a file and hands it to the person. */
 export async function download(url: string, name: string): Promise<void> {
-  const file = await webRequestObject.getDownloadedLink('GET', url, 'downloadPDF')
-  await saveFile(file, plainName(name))
+  await saveFile(await fetchFile(url), plainName(name))
 }

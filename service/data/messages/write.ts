@@ -4,7 +4,7 @@ import type { Store } from '../../store'
 import { linkRecords } from '../links'
 import { sendMessage, type NewMessage } from './send'
 
-const mails: [subject: string, text: string][] = [
+const mails: [subject: string, text: string, document?: string][] = [
   [
     'Radio 14 is back',
     'The workshop has replaced the battery. It is in the charger by the door; please sign for it.',
@@ -28,6 +28,7 @@ const mails: [subject: string, text: string][] = [
   [
     'Busy morning at {venue}',
     'About 300 people are expected at ten. Two of us will be at the door and two with the queue.',
+    'Emergency exits, ground floor',
   ],
   ['Your statement', 'The police would like it signed by Friday. The form is on your desk.'],
   ['First-aid course', 'There is one place left on the course next month. Let me know if you would like it.'],
@@ -145,6 +146,13 @@ export function writer(store: Store, org_id: number, chance: Chance) {
   const nextQuestion = chance.inTurn(questions)
   const nextRemark = chance.inTurn(remarks)
 
+  /** What is sent along, by the title of a document. */
+  const sentAlong = (title = '') => ({
+    documents: store
+      .all<{ id: number }>('SELECT id FROM resources WHERE org_id = ? AND title = ?', [org_id, title])
+      .map(({ id }) => id),
+  })
+
   const about = (text: string, venue: Venue) => text.replace('{venue}', venue.name)
 
   /** Sends a message from anybody but the reader. */
@@ -157,10 +165,11 @@ export function writer(store: Store, org_id: number, chance: Chance) {
     staff,
 
     mail(date: string, reader: number): void {
-      const [subject, text] = nextMail()
+      const [subject, text, title] = nextMail()
       const venue = chance.of(venues)
       const content = `<p>${about(text, venue)}</p>`
-      send({ type: 'inmail', date, subject: about(subject, venue), content }, [reader], reader)
+      const message = { date, subject: about(subject, venue), content, details: sentAlong(title) }
+      send({ type: 'inmail', ...message }, [reader], reader)
     },
 
     /** Tells everybody of a person or a vehicle that was seen again. */
@@ -196,11 +205,8 @@ export function writer(store: Store, org_id: number, chance: Chance) {
     /** Something that has to be confirmed. */
     rule(date: string, reader: number): void {
       const [subject, text, title] = nextRule()
-      const documents = store
-        .all<{ id: number }>('SELECT id FROM resources WHERE org_id = ? AND title = ?', [org_id, title ?? ''])
-        .map(({ id }) => id)
       const content = `<p>${text}</p>`
-      const message = { date, subject, content, is_confirm_mandatory: 1, details: { documents } }
+      const message = { date, subject, content, is_confirm_mandatory: 1, details: sentAlong(title) }
       send({ type: 'inmail', ...message }, [reader], reader)
     },
 

@@ -42,7 +42,7 @@ journey(
     await page.goto('dashboard.html#/inboxView?type=sent')
     await page.locator('.message-list-pane').getByRole('button', { name: 'Re: Radio 12' }).click()
     await page.getByRole('article').getByText('Signed for it.').waitFor()
-    await page.getByText('logo_zezararuraz.png').waitFor()
+    await page.getByRole('button', { name: 'Open logo_zezararuraz.png' }).waitFor()
   },
   'desktop',
 )
