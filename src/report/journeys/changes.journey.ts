@@ -79,7 +79,7 @@ journey(
   async (walk) => {
     const { page, signIn } = walk
     const form = new FormPage(page)
-    const home = page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name: 'Home' })
+    const home = page.getByRole('link', { name: 'One Pellmoor' })
     const anew = page.getByRole('link', { name: 'Add New Incident' })
     await signIn()
     await form.press('Add New Incident')
