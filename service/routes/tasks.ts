@@ -7,7 +7,7 @@ import { Refusal } from '../refusal'
 import { idsOf } from '../registers'
 import { colleagueId, incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
-import { tasksOfIncident } from './records/tasks'
+import { seesTasksOfIncidents, tasksOfIncident } from './records/tasks'
 
 /** Tasks about incidents: what is to be done, and giving somebody more to do. */
 export default function routes(app: Service): void {
@@ -16,7 +16,7 @@ export default function routes(app: Service): void {
   app.get<With<'id'>>('/api/v1/list-incident-tasks-checklists/:id/:kind', async ({ user, params }) => {
     const incident = incidentOf(store, user, params.id)
     mustSee(store, user, incident)
-    user.must(modules.taskCheckLists, 'view')
+    if (!seesTasksOfIncidents(user)) throw new Refusal(403, 'You are not allowed to do this.')
     return { data: tasksOfIncident(store, user, incident.id) }
   })
 

@@ -29,6 +29,10 @@ const name = (id: string) => `(SELECT first_name || ' ' || last_name FROM users 
 const inWords = (id: number, list: { id: number; label: string }[]) =>
   list.find((one) => one.id === id)?.label ?? ''
 
+/** Whoever may only add tasks also sees those that an incident has already. */
+export const seesTasksOfIncidents = (user: SignedIn) =>
+  user.may(modules.taskCheckLists, 'view') || user.may(modules.taskCheckLists, 'add')
+
 /** The same of an incident, with all that its page tells of them. */
 export const tasksOfIncident = (store: Store, user: SignedIn, incident: number): IncidentTask[] =>
   store

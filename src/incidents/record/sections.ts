@@ -113,7 +113,7 @@ export function shownOf(sections: IncidentSection[], incident: OpenIncident, wid
 export const accompanying = (): IncidentSection[] => [
   {
     name: 'notes',
-    label: 'Notes',
+    label: label('incident', 2077, 'Notes'),
     view: IncidentNotes,
     count: ({ notes }) => notes.list.value?.length ?? 0,
     // Without a button above the page they begin here.

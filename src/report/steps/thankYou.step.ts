@@ -7,7 +7,6 @@ import type { MapMarker } from '@/elements/map/content'
 import { venueService } from '@/shared/directory/venues'
 import { incidentDetails } from '@/shared/incidents/details'
 import { ratingsOf, type Rating } from '@/shared/incidents/rating'
-import { pictureExtensions } from '@/shared/media/items'
 import { RecordNotes } from '@/shared/notes/recordNotes'
 import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
@@ -18,10 +17,10 @@ export class ThankYouStep extends ReportStep {
   number = ''
   ratings: Rating[] = []
   markers: MapMarker[] = []
-  readonly notes = new RecordNotes(
-    { module: modules.incidentReport, record: this.form.receipt!.inc_id },
-    { extensions: pictureExtensions },
-  )
+  readonly notes = new RecordNotes({
+    module: modules.incidentReport,
+    record: this.form.receipt!.inc_id,
+  })
   readonly details = new Loaded((signal) => this.load(signal))
 
   override enter() {

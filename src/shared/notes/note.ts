@@ -16,6 +16,15 @@ export const subjectOf = (role: ModuleRole, record: Id): NoteSubject => ({
   record,
 })
 
+const pictured: readonly number[] = [
+  modules.incidentReport,
+  modules.offender,
+  modules.vehicle,
+  modules.victimWitness,
+]
+/** Whether a note about this takes pictures only; others take any file. */
+export const takesOnlyPictures = ({ module }: NoteSubject) => pictured.includes(module)
+
 /** A kind of note that the service offers for a record. Its switches say what is asked. */
 export interface CommsMethod {
   id_comms: Id

@@ -12,6 +12,7 @@ import { sentDuration, typedDuration } from './duration'
 import {
   mediaOf,
   placeFields,
+  takesOnlyPictures,
   valueIn,
   type CommsMethod,
   type CommsNote,
@@ -78,6 +79,10 @@ export class NoteForm extends Form {
 
   get place(): NewPlace | undefined {
     return this.wishes.place
+  }
+
+  get onlyPictures(): boolean {
+    return takesOnlyPictures(this.subject)
   }
 
   /** Files that the service has already. */

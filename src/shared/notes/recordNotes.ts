@@ -11,8 +11,6 @@ import { NoteForm, type NoteWishes } from './noteForm'
 import { addNotesPopupService } from './requests'
 
 export interface NoteOptions {
-  /** Endings of the files that may be added, in lower case; all kinds of file unless said otherwise. */
-  extensions?: readonly string[]
   /** Nobody adds any here. */
   readonly?: boolean
   /** Notes may be changed by those with the right to. */

@@ -24,7 +24,7 @@ export class NewTask extends Form implements SavedForm {
   status?: Choice
   person?: Person
   /** "2027-01-31" */
-  deadline = ''
+  deadline = today()
   /** However often it is sent, it becomes one task. */
   private readonly key = String(getUniqueId())
 
@@ -44,7 +44,7 @@ export class NewTask extends Form implements SavedForm {
   }
 
   get changed(): boolean {
-    return !!(this.name || this.description || this.group || this.person || this.deadline)
+    return !!(this.name || this.description || this.group || this.person)
   }
 
   async save(): Promise<boolean> {

@@ -1,9 +1,8 @@
-import { modules } from '../../../../src/core/modules'
-import { tasksOfIncident } from '../../records/tasks'
+import { seesTasksOfIncidents, tasksOfIncident } from '../../records/tasks'
 import type { DetailPart } from '../details'
 
 /** What is to be done about it. */
 const tasks: DetailPart = ({ store, user, incident }) => ({
-  linked_tasks: user.may(modules.taskCheckLists, 'view') ? tasksOfIncident(store, user, incident.id) : [],
+  linked_tasks: seesTasksOfIncidents(user) ? tasksOfIncident(store, user, incident.id) : [],
 })
 export default tasks
