@@ -135,7 +135,9 @@ export default function routes(app: Service): void {
     user.must(modules.offender, 'view')
     store.transaction(() => {
       const status = setRecoveryStatus(store, incident, input.offenderId, input.CRStatusId)
-      keepTrail(store, user, incident.id, 'recovery', status, Number(input.offenderId))
+      if (status !== undefined) {
+        keepTrail(store, user, incident.id, 'recovery', status, Number(input.offenderId))
+      }
     })
     return { data: true }
   })

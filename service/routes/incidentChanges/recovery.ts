@@ -61,19 +61,21 @@ export function recoveryOf(store: Store, user: SignedIn, incident: StoredInciden
   })
 }
 
-/** Keeps the status of a claim within the report, where the form finds it too. Answers its id, 0 for none. */
+/** Keeps the status of a claim within the report, where the form finds it too. Answers its id, 0 for none, if it is new. */
 export function setRecoveryStatus(
   store: Store,
   incident: StoredIncident,
   offender: unknown,
   chosen: unknown,
-): number {
+): number | undefined {
   const report = reportOf(incident)
   const claimed = claimsIn(report).find(({ id_usr }) => same(id_usr, offender))
   if (!claimed) throw new Refusal(404, 'Nothing is claimed from this person any more.')
   const isNone = chosen === 'null' || chosen === ''
   const status = recoveryStatuses.find(({ id_it }) => same(id_it, chosen))
   if (!status && !isNone) throw new Refusal(422, "This status can't be chosen here.")
+  const [before] = [claimed.civilRecoveryStatusValue].flat()
+  if (status?.id_it === before?.id_it) return undefined
   Object.assign(claimed, {
     civilRecoveryStatusValue: status ?? null,
     civilRecoveryStatus: status?.id_it ?? 0,

@@ -1,8 +1,8 @@
 import type { Component } from 'vue'
-import { isOn, listOf } from '@/core/compare'
+import { isOn, listOf, same } from '@/core/compare'
 import { remoteFlag } from '@/core/features'
 import { label } from '@/core/labels'
-import { can } from '@/core/rights'
+import { can, permission } from '@/core/rights'
 import { entered } from '@/shared/records/record'
 import { later } from '@/ui/later'
 import SkeletonLines from '@/ui/SkeletonLines.vue'
@@ -132,6 +132,8 @@ export const accompanying = (): IncidentSection[] => [
     label: label('incident', 2798, 'Audit trail'),
     view: part(() => import('./panels/TrailPanel.vue')),
     padded: true,
+    // Also people who see no notes may know who changed what.
+    shown: () => [1, 2, 3, 4, 6].some((code) => same(code, permission('comms'))),
   },
 ]
 

@@ -27,6 +27,10 @@ export class CivilRecoveryClaims extends Panel {
     return isOn(this.rules.value?.advancedCivilRecoveryForm)
   }
 
+  get mayChange(): boolean {
+    return this.isAdvanced && isOn(this.incident().record.incident_details.is_editable)
+  }
+
   get claims(): CivilRecovery[] {
     return this.incident().record.Civil_recovery_offenders ?? []
   }
