@@ -7,9 +7,9 @@ export default {
     const { webRequestObject } = await import('@/core/requests')
     const { signIn } = await import('../../tests/support/signIn')
     await signIn()
-    const timed = async (url: string) => {
+    const timed = async (url: string, search?: object) => {
       const began = performance.now()
-      await webRequestObject.postRequestJSON('GET', url)
+      await webRequestObject.postRequestJSON(search ? 'POST' : 'GET', url, search && { search })
       return `${Math.round(performance.now() - began)} ms`
     }
     const ask = (query: { start?: number; sort?: string; hvl?: string }) =>
@@ -28,6 +28,10 @@ export default {
         where('custom_questions', 'IN', [{ key: '5001', op: 'IN', value: ['Fail'] }]),
       ),
       'the oldest first': await ask({ sort: '{"colId":"date","sort":"asc"}' }),
+      'in a region, without a grid': await timed(
+        address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, 0, { page: 1 }),
+        { region: [1] },
+      ),
       'words in everything there is': await timed(
         address(constanObject.centralizedSearch, { 'search[name]': 'phone stolen' }),
       ),

@@ -12,6 +12,7 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { permission } from '@/core/rights'
 import type { FoundRow, SearchAnswer } from '@/elements/header/searchAnswer'
+import { IncidentReport } from '@/shared/incidents/incidentReport'
 import { onNotificationGCM } from '@/shared/messages/receive'
 import { placeOf, roleOf } from '@/shared/navigation/modules'
 import { canOpenRecord } from '@/shared/navigation/openRecord'
@@ -75,15 +76,12 @@ class HeaderSearch {
 
   /** The incidents that fit a text, the newest first. A newer search ends an older one. */
   searchIncidents(name: string): Promise<SearchAnswer> {
-    const url = address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, 0, { page: 1 })
     const search = { country: 0, region: 0, zone: 0, venue: 0, name }
     return this.searches.run((signal) =>
-      webRequestObject
-        .postRequestJSON<{ data: FoundRow[] }>('POST', url, { search }, undefined, { signal })
-        .then(
-          ({ data }) => ({ status: 'success', data: listOf(data) }),
-          (failure) => ({ status: 'error', data: failureText(failure) }),
-        ),
+      IncidentReport.getIncidentReportList(0, {}, 1, { search }, signal).then(
+        ({ data }) => ({ status: 'success', data: listOf(data) }),
+        (failure) => ({ status: 'error', data: failureText(failure) }),
+      ),
     )
   }
 

@@ -10,14 +10,14 @@ export interface FoundRow {
 
   inc_id?: Id
   reference?: string
-  category?: string
+  category?: string | null
   /** Names of its venues. */
-  venue?: string
-  name_otc?: string
-  type?: string
+  venue?: string | null
+  name_otc?: string | null
+  type?: string | null
   status?: string
   date?: string
-  reported_by?: string
+  reported_by?: string | null
   /** Address of the picture of its type. */
   type_icon?: string
 }

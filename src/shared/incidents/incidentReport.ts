@@ -2,9 +2,6 @@ import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
-import { WebRequestType } from '@/core/requestTypes'
-import { hvlParameter } from '@/shared/conditions/conditions'
-import type { IncidentGridRow } from '@/shared/rows/requests'
 
 /** A status of incidents with the colours in which lists mark it. */
 export interface ListedStatus {
@@ -50,9 +47,7 @@ interface ListAnswer {
   enable_score?: boolean | number | string
 }
 
-/** How many incidents a search by reference finds at most. */
-const MOST = 50
-
+/** Lists of incidents at the server. */
 export const IncidentReport = {
   /** In the order in which they are shown. */
   async getIncidentReportStatus(type: ListQuery = {}, signal?: AbortSignal): Promise<ListedStatus[]> {
@@ -73,18 +68,5 @@ export const IncidentReport = {
   ): Promise<ListAnswer> {
     const url = address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, category, { ...type, page })
     return webRequestObject.postRequestJSON<ListAnswer>('POST', url, parameter, 1102, { signal })
-  },
-
-  /** The newest incidents whose reference contains a text. */
-  async getIncidentRefList(text: string, signal?: AbortSignal): Promise<IncidentGridRow[]> {
-    const hvl = hvlParameter([{ key: 'reference', op: 'contains', value: text }])
-    const { data } = await webRequestObject.postRequest<{ data?: IncidentGridRow[] }>(
-      'GET',
-      address(constanObject.GET_LIST_INCIDENTS, { start: 0, limit: MOST, hvl }),
-      null,
-      WebRequestType.INCIDENT_DETAIL,
-      { signal },
-    )
-    return listOf(data)
   },
 }
