@@ -35,52 +35,47 @@ const others: Record<string, ((ids: Id[]) => Promise<Named[]>) | undefined> = {
     (await venueAreas.get()).map(({ id_vna, title_vna }) => ({ id: id_vna, label: title_vna })),
 }
 
-/** The names that the ids in conditions stand for. */
-export class ValueNames {
-  private readonly known: Record<string, string | undefined> = {}
+const key = (column: string, id: Id) => `${column} ${id}`
 
-  constructor(private readonly columns: () => readonly SearchColumn[]) {
-    return reactive(this) as this
-  }
+/** Names that somebody has seen on this page already, by column and id. */
+const known = reactive<Record<string, string | undefined>>({})
 
-  /** Something is said for each id, also while its name is on its way. */
-  of(operand: Operand): string {
-    return this.named(operand) ?? 'unknown'
-  }
-
-  add(column: string, { id, label }: Named): void {
-    this.known[key(column, id)] = label.trim()
-  }
-
-  /** Asks for the names that are not known yet, once for all of a column. */
-  async learn(query: Partial<BuilderQuery>): Promise<void> {
-    const unknown = new Map<string, Id[]>()
-    for (const { operand } of joinedOperands(query)) {
-      const { colName, fieldtype, value } = operand
-      if (!['2', '8'].includes(String(fieldtype)) || value === '' || this.named(operand)) continue
-      unknown.set(colName, [...(unknown.get(colName) ?? []), value])
-    }
-    await Promise.all([...unknown].map(([column, ids]) => this.ask(column, ids)))
-  }
-
-  private named(operand: Operand): string | undefined {
-    const listed = choicesOf(columnOf(this.columns(), operand)).find(({ id }) => same(id, operand.value))
-    return listed?.label ?? this.known[key(operand.colName, operand.value)]
-  }
-
-  private async ask(column: string, ids: Id[]): Promise<void> {
-    for (const id of ids) this.add(column, { id, label: '…' })
-    const directory = directoryOf(column)
-    const find = directory ? directories[directory] : others[column]
-    try {
-      const found = (await find?.(ids)) ?? []
-      for (const id of ids)
-        this.add(column, found.find((one) => same(one.id, id)) ?? { id, label: 'unknown' })
-    } catch {
-      // The search works without the names; they are asked for again with its next change.
-      for (const id of ids) delete this.known[key(column, id)]
-    }
-  }
+export function addName(column: string, { id, label }: Named): void {
+  known[key(column, id)] = label.trim()
 }
 
-const key = (column: string, id: Id) => `${column} ${id}`
+function named(columns: readonly SearchColumn[], operand: Operand): string | undefined {
+  const listed = choicesOf(columnOf(columns, operand)).find(({ id }) => same(id, operand.value))
+  return listed?.label ?? known[key(operand.colName, operand.value)]
+}
+
+/** What the id in a condition stands for; something is said also while its name is on its way. */
+export const nameIn = (columns: readonly SearchColumn[], operand: Operand) =>
+  named(columns, operand) ?? 'unknown'
+
+/** Asks for the names that are not known yet, once for all of a column. */
+export async function learnNames(
+  columns: readonly SearchColumn[],
+  query: Partial<BuilderQuery>,
+): Promise<void> {
+  const unknown = new Map<string, Id[]>()
+  for (const { operand } of joinedOperands(query)) {
+    const { colName, fieldtype, value } = operand
+    if (!['2', '8'].includes(String(fieldtype)) || value === '' || named(columns, operand)) continue
+    unknown.set(colName, [...(unknown.get(colName) ?? []), value])
+  }
+  await Promise.all([...unknown].map(([column, ids]) => ask(column, ids)))
+}
+
+async function ask(column: string, ids: Id[]): Promise<void> {
+  for (const id of ids) addName(column, { id, label: '…' })
+  const directory = directoryOf(column)
+  const find = directory ? directories[directory] : others[column]
+  try {
+    const found = (await find?.(ids)) ?? []
+    for (const id of ids) addName(column, found.find((one) => same(one.id, id)) ?? { id, label: 'unknown' })
+  } catch {
+    // The search works without the names; they are asked for again with its next change.
+    for (const id of ids) delete known[key(column, id)]
+  }
+}

@@ -1,6 +1,6 @@
 import type { Operand, SearchColumn } from './builderQuery'
 import { columnOf } from './columns'
-import type { ValueNames } from './names'
+import { nameIn } from './names'
 
 const compared = {
   '==': 'is',
@@ -27,13 +27,12 @@ export const dayOf = (moment: unknown) =>
 export function operandWords(
   operand: Operand,
   columns: readonly SearchColumn[],
-  names: ValueNames,
 ): { field: string; operation: string; value: string } {
   const { colName, fieldtype, value, value1, question, answer, custom } = operand
   if (!colName) return { field: '', operation: '', value: custom }
   const asked = question ? ` “${question.label}”` : ''
   const values: Record<string, () => string> = {
-    2: () => (value === '' ? '' : names.of(operand)),
+    2: () => (value === '' ? '' : nameIn(columns, operand)),
     3: () => dayOf(value),
     4: () => `${dayOf(value)} to ${dayOf(value1)}`,
     5: () => answer ?? '',
