@@ -10,7 +10,7 @@ const fixed: [title: string, path: string, datatype: string, width: number, hidd
   ['Outcome', 'outcome', 'set', 130],
   ['Venue', 'venues', 'set', 150],
   ['Reported by', 'reportedBy', 'set', 120],
-  ['Status', 'status', 'set', 95],
+  ['Status', 'status', 'set', 105],
   ['Priority', 'priority', 'set', 95],
   ['Severity', 'severity', 'set', 95, true],
   ['Score', 'score', 'number', 90, true],

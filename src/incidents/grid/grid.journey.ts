@@ -40,7 +40,10 @@ journey(
     expect(await page.getByRole('switch', { name: 'County Boundary' }).isChecked()).toBe(true)
     await page.getByRole('button', { name: 'List', exact: true }).click()
     await second.waitFor()
-    await page.getByRole('button', { name: 'Clear', exact: true }).click()
+    await page
+      .getByRole('link', { name: /^Incident reports/ })
+      .last()
+      .click()
     await rows('5\\d\\d').waitFor()
     expect(count).toBeLessThan(500)
   },

@@ -8,6 +8,7 @@ import type { CountyRow } from '@/elements/map/counties'
 import type { HVLConditionList } from '@/shared/conditions/conditions'
 import { convertToHVL, type FilterModel } from '@/shared/conditions/filters'
 import { familyFilters } from '@/shared/filters/families'
+import { filterModel } from '@/shared/filters/filterModel'
 import type { SavedFilters } from '@/shared/filters/filters'
 import { subjectOf } from '@/shared/notes/note'
 import { RecordNotes } from '@/shared/notes/recordNotes'
@@ -16,7 +17,6 @@ import type { IncidentColumnDefinition } from '@/shared/rows/columns'
 import { tellFailure } from '@/ui/notices'
 import { headingOf, idleFilters } from '../category'
 import { categoryColumns, ownColumns, resetColumns, saveColumns } from './columns'
-import { filterModel } from './filterModel'
 
 /** What a reload of the page brings back. */
 export interface SavedGrid {

@@ -2,6 +2,7 @@ import { customRef, type Ref } from 'vue'
 import type { HVLConditionList } from '@/shared/conditions/conditions'
 import { listAddress } from '@/shared/navigation/modules'
 import { router } from '@/shared/navigation/router'
+import { besideAddress } from '@/shared/records/kept'
 import type { SearchQuery } from '@/shared/rows/requests'
 import type { BuilderQuery } from './builderQuery'
 
@@ -33,9 +34,10 @@ export async function openSearch(search: Search, path = listAddress(search.role)
  * that Back and a reload find it again.
  */
 export function useSearchInForce(role: Search['role']): Ref<Search | undefined> {
-  const text = globalThis.history?.state?.search as string | undefined
-  const handed = text ? (JSON.parse(text) as Search) : undefined
+  const beside = besideAddress<Search>('search')
+  const handed = beside.read()
   let search = handed?.role === role ? handed : undefined
+  if (search) beside.write(search)
   return customRef((track, trigger) => ({
     get() {
       track()
@@ -43,8 +45,7 @@ export function useSearchInForce(role: Search['role']): Ref<Search | undefined> 
     },
     set(value) {
       search = value
-      const kept = value && JSON.stringify(value)
-      globalThis.history?.replaceState({ ...history.state, search: kept }, '')
+      beside.write(value)
       trigger()
     },
   }))

@@ -17,6 +17,25 @@ export function useKept<State extends object>(name: string, make: () => State): 
   return state
 }
 
+/**
+ * Keeps something beside the address, where it outlives a reload of the page. A later screen at the same address, such
+ * as one opened from the menu, finds only what was handed over to it.
+ */
+export function besideAddress<Value extends object>(name: string) {
+  const owner = `${name}Of`
+  return {
+    read(): Value | undefined {
+      const state = (globalThis.history?.state ?? {}) as Record<string, unknown>
+      const isOwn = (state[owner] ?? opened.value) === opened.value
+      return isOwn && state[name] ? (JSON.parse(String(state[name])) as Value) : undefined
+    },
+    write(value: Value | undefined): void {
+      const kept = { [name]: value && JSON.stringify(value), [owner]: opened.value }
+      globalThis.history?.replaceState({ ...history.state, ...kept }, '')
+    },
+  }
+}
+
 /** The name under which the page of a record is kept. */
 export const recordName = (role: string, id: Id) => `${role} record ${id}`
 

@@ -50,7 +50,7 @@ function spanOf(values: Record<string, unknown>, now: dayjs.Dayjs): Span | undef
   return periods[String(values.by_date_range)]?.(now)
 }
 
-/** The choices of the filter panel as a filter of the grid. */
+/** The choices of the filter of incidents as one of a grid, for lists and maps that take conditions. */
 export function filterModel(values: Record<string, unknown>, now = new Date()): FilterModel {
   const sets = Object.entries(members).flatMap(([member, name]): [string, ColumnFilter][] => {
     const ids = [values[name] || []].flat()
