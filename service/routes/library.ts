@@ -21,12 +21,12 @@ export default function routes(app: Service): void {
   const { store } = app
 
   app.get<With<'id'>>('/api/v1/getDocument/:id', async ({ user, params }, reply) => {
+    const document = await libraryDocument(store, user, params.id)
     user.must(modules.documentsLibrary, 'view')
-    return reply.type('application/pdf').send(await libraryDocument(store, user, params.id))
+    return reply.type('application/pdf').send(document)
   })
 
   function videoOf(user: SignedIn, id: string): Video {
-    user.must(modules.videoGalleryManager, 'view')
     const video = store.one<Video>(
       `SELECT id, title, detail, url, CAST(EXISTS (
          SELECT 1 FROM bookmarks WHERE user_id = ? AND bookmarks.kind = 'video' AND record_id = resources.id
@@ -35,6 +35,7 @@ export default function routes(app: Service): void {
       [user.id, user.organisation, Number(id) || 0],
     )
     if (!video) throw new Refusal(404, 'This video no longer exists.')
+    user.must(modules.videoGalleryManager, 'view')
     return video
   }
 

@@ -10,7 +10,7 @@ import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { notesWith, type StoredNote } from '../comms/handOut'
-import { trailOf } from '../incidentChanges/trail'
+import { referencesIn, trailOf } from '../incidentChanges/trail'
 import { incidentDetails } from '../incidents/details'
 import { filesOf, isPicture } from '../reports/files'
 import { people, whatWasDone } from './involved'
@@ -222,6 +222,7 @@ function internal(paper: Paper, store: Store, user: SignedIn, { id }: StoredInci
       paper.facts([{ label: `${firstname} ${lastname}, ${shownTime(added)}`, value: words, full: true }])
     }
   }
+  tells.incidents.push(...referencesIn(store, user, id).keys())
   const changes = trailOf(store, user, id).reverse()
   if (!changes.length) return
   paper.heading('Changes')

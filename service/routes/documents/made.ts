@@ -65,9 +65,6 @@ function mayRead(store: Store, user: SignedIn, told: Told): boolean {
   if (!told.modules.every((module) => user.may(module, 'view'))) return false
   if (!told.incidents.length) return true
   const { sql, values } = visibleIncidents(store, user)
-  const ids = [JSON.stringify(told.incidents), ...values]
-  return (
-    store.count(`incidents WHERE id IN (SELECT value FROM json_each(?)) AND ${sql}`, ids) ===
-    told.incidents.length
-  )
+  const hidden = `incidents WHERE id IN (SELECT value FROM json_each(?)) AND NOT (${sql})`
+  return store.count(hidden, [JSON.stringify(told.incidents), ...values]) === 0
 }

@@ -71,19 +71,21 @@ export function trailOf(store: Store, user: SignedIn, incident: number) {
      FROM incident_trail JOIN users ON users.id = user_id WHERE incident_id = ? ORDER BY incident_trail.id DESC`,
     [incident],
   )
-  const others = changes.filter(({ kind }) => kind === 'link' || kind === 'unlink').map(({ value }) => value)
-  const references = others.length ? referencesOf(store, user, others) : new Map<number, string>()
+  const references = referencesIn(store, user, incident)
   return changes.map(({ kind, value, added, user }) => {
     const [status, colour] = told[kind](value, references)
     return { status, colour, user, time: readMoment(added)!.format('HH:mm'), date_changed: shownDate(added) }
   })
 }
 
-function referencesOf(store: Store, user: SignedIn, ids: number[]): Map<number, string> {
+/** The other incidents that the changes of one name, by their ids, as far as whoever asks may see them. */
+export function referencesIn(store: Store, user: SignedIn, incident: number): Map<number, string> {
+  const named = "SELECT value FROM incident_trail WHERE incident_id = ? AND kind IN ('link', 'unlink')"
+  if (!store.one(named, [incident])) return new Map()
   const { sql, values } = visibleIncidents(store, user)
   const rows = store.all<{ id: number; reference: string }>(
-    `SELECT id, reference FROM incidents WHERE id IN (SELECT value FROM json_each(?)) AND ${sql}`,
-    [JSON.stringify(ids), ...values],
+    `SELECT id, reference FROM incidents WHERE id IN (${named}) AND ${sql}`,
+    [incident, ...values],
   )
   return new Map(rows.map(({ id, reference }) => [id, reference]))
 }
