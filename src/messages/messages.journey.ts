@@ -73,13 +73,19 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
       await row('Mail 30').click()
       await page.getByRole('button', { name: 'Restore' }).click()
       await heard(page, 'The conversation has been restored.')
-      await reading('Mail 29')
-      if (size === 'phone') await page.goBack()
       await row('Mail 29').waitFor()
       expect(await row('Mail 30').count()).toBe(0)
       await turnTo('In-mail')
       await row('Mail 30').waitFor()
       expect(await row('Mail 29').count()).toBe(0)
+      if (size === 'desktop') {
+        for (let time = 0; time < 2; time++) {
+          await row('Mail 30').click()
+          await reading('Mail 30')
+          await turnTo('In-mail')
+          await page.getByText('Choose a message').waitFor()
+        }
+      }
     },
     size,
   )

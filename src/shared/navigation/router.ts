@@ -84,11 +84,12 @@ export async function amend(changes: LocationQueryRaw, params: RouteParamsRaw = 
   // It would call them back.
   if (isLeaving) return
   const query = { ...router.currentRoute.value.query, ...changes }
-  amended = router.resolve({ query, params }).fullPath
+  const address = (amended = router.resolve({ query, params }).fullPath)
   try {
     await router.replace({ query, params })
   } finally {
-    amended = ''
+    // A later change may be on its way already.
+    if (amended === address) amended = ''
   }
 }
 
