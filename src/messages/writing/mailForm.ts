@@ -18,6 +18,8 @@ interface Interrupted extends Writing {
   sent: boolean
 }
 
+const COMES_BACK = 'What you wrote is there again when you next open the form.'
+
 /** What becomes of a message whose writer leaves it. */
 type Leaving = 'yes' | 'no' | undefined
 
@@ -155,7 +157,7 @@ export class MailForm extends Form implements Writing {
     }
     if (this.signal.aborted) {
       await keepForLater(this.what, this.unsent)
-      tell(`${this.refusal} What you wrote is there again when you next open the form.`, 'failure')
+      tell(`${this.refusal} ${COMES_BACK}`, 'failure')
     }
     return false
   }
@@ -235,7 +237,11 @@ export class MailForm extends Form implements Writing {
     if (answer !== 'yes') return answer === 'no'
     const isSaved = await this.saveMail()
     if (isSaved) tell('Your message has been saved.', 'success')
-    return isSaved
+    if (isSaved || !this.offline) return isSaved
+    // Nobody has to wait for a network before they can go on.
+    await keepForLater(this.what, this.unsent)
+    tell(`You are offline. ${COMES_BACK}`)
+    return true
   }
 
   /** The answer to that: "yes" saves a draft, "no" drops the message, nothing goes on writing. */

@@ -124,6 +124,21 @@ test('files that fail after their writer has gone on wait for the next message',
   }
 })
 
+test('whoever leaves without a network finds on the device what they wrote', async () => {
+  const form = await opened()
+  form.composeMail.emailSubject = 'Camera 7'
+  form.attachments = [await file('a.txt')]
+  cutOff()
+  const leaving = form.cancelComposeMail()
+  form.saveMessage('yes')
+  expect(await leaving).toBe(true)
+  form.leave()
+  await reconnect()
+  const again = await opened()
+  expect([again.composeMail.emailSubject, again.waiting.length]).toEqual(['Camera 7', 1])
+  again.leave()
+})
+
 test('a draft comes back with all that it had, and goes out as the same message', async () => {
   const form = await opened()
   expect(await form.saveMail()).toBe(true)
