@@ -86,7 +86,7 @@ test('a document is waited for until it is listed, and a failure ends the waitin
   await panel.make(template)
   expect([panel.waiting, panel.files.value]).toEqual([false, []])
   await Promise.all([panel.make(template), panel.make(template)])
-  expect(panel.files.value).toHaveLength(1)
+  await vi.waitFor(() => expect(panel.files.value).toHaveLength(1))
 })
 
 test('the status of a claim is kept with the report', async () => {

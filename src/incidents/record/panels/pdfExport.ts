@@ -4,6 +4,7 @@ import { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
+import { tell } from '@/ui/notices'
 import { downloadFile } from './download'
 import { Panel } from './panel'
 
@@ -24,6 +25,7 @@ export interface ExportedPdf {
 const EXPORT_LIST = 123456789
 /** How often the list is asked for a document that the server still makes. */
 const PAUSE = 10_000
+const MOST_PAUSES = 60
 
 /** The documents that can be made of the incident, and those that were. */
 export class PdfExport extends Panel {
@@ -43,16 +45,21 @@ export class PdfExport extends Panel {
     await this.act('make', async () => {
       const known = (await this.listFiles()).map(({ generatedPdfId }) => String(generatedPdfId))
       const url = address(constanObject.GenratePdfExport, modules.incidentReport, this.incident().id)
-      const options = { signal: this.signal }
-      await webRequestObject.postRequest('GET', url, { doc_id: id_it }, types.GenratePdfExport, options)
-      for (;;) {
-        const files = await this.listFiles()
-        if (files.some(({ generatedPdfId }) => !known.includes(String(generatedPdfId)))) break
+      await webRequestObject.postRequest('GET', url, { doc_id: id_it }, types.GenratePdfExport)
+      for (let pauses = 0; !(await this.hasOther(known)); pauses++) {
+        if (pauses === MOST_PAUSES)
+          throw new Error('This PDF takes very long. Please look for it here later.')
         await new Promise<void>((done) => this.after(PAUSE, done))
       }
-      await this.files.refresh()
+      tell('The PDF is ready.', 'success')
+      void this.files.refresh()
     })
     this.waiting = false
+  }
+
+  /** Whether a document is listed beside those that were there before. */
+  private async hasOther(known: string[]): Promise<boolean> {
+    return (await this.listFiles()).some(({ generatedPdfId }) => !known.includes(String(generatedPdfId)))
   }
 
   async download({ generatedPdfId, documentId, fileName }: ExportedPdf): Promise<void> {
