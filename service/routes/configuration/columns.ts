@@ -17,7 +17,7 @@ const fixed: [title: string, path: string, datatype: string, width: number, hidd
   ['Organisation', 'organisation', 'set', 160, true],
   ['Item', 'item', 'set', 140, true],
   ['Where in the venue', 'productLocation', 'set', 150, true],
-  ['Comms notes', 'comments', 'count', 110, true],
+  ['Notes', 'comments', 'count', 80],
 ]
 
 /** Kinds of questions whose answers fit into a column. */

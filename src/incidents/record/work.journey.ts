@@ -36,3 +36,24 @@ journey(
     await note.getByRole('button', { name: /^Open / }).waitFor()
   },
 )
+
+journey(
+  'Somebody notes on the map which floors they checked, and finds it there',
+  async ({ page, signIn }) => {
+    await signIn({ route: '/incident/600/detail' })
+    await page.getByRole('button', { name: 'Show on the map' }).click()
+    await page.getByRole('button', { name: 'Draw: Point' }).click()
+    const map = page.locator('#locationCommentsMap')
+    await map.click({ position: { x: 200, y: 200 } })
+    await page.getByRole('combobox', { name: 'Type' }).click()
+    await page.getByRole('option', { name: 'Floor checked' }).click()
+    await page.getByRole('combobox', { name: 'Choose a text' }).click()
+    await page.getByRole('option', { name: 'Levels B3 & B2' }).click()
+    await page.getByRole('button', { name: 'Save note' }).click()
+
+    await map.getByRole('button', { name: 'Floor checked' }).click()
+    await map.getByRole('button', { name: 'View' }).click()
+    await page.getByRole('dialog', { name: 'Floor checked' }).getByText('Levels B3 & B2').waitFor()
+  },
+  'desktop',
+)

@@ -4,8 +4,8 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import type { EndorsementButton } from '@/shared/incidents/details'
 import { isConnected } from '@/shared/incidents/rating'
-import { subjectOf } from '@/shared/notes/note'
-import { RecordNotes } from '@/shared/notes/recordNotes'
+import type { RecordNotes } from '@/shared/notes/recordNotes'
+import { notesOf } from '../notes'
 import { Panel } from './panel'
 
 const UPDATE_INCIDENT_ENDORSE_STATUS = 123
@@ -43,7 +43,7 @@ export class Endorsement extends Panel {
   }
 
   private async write(method: Id, onSaved?: () => void): Promise<void> {
-    this.notes = new RecordNotes(subjectOf('incidentReport', this.incident().id), { onSaved })
+    this.notes = notesOf(this.incident().id, { onSaved })
     await this.notes.add({ method })
   }
 
