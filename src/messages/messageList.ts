@@ -78,6 +78,7 @@ export class MessageList extends Screen {
 
   /** Fetches the list when it is first shown, and what is new whenever somebody comes back to it. */
   async begin(): Promise<void> {
+    void getNotificationCount()
     if (this.begun) return this.renew()
     this.begun = true
     await this.ask()

@@ -1,8 +1,11 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { service, signIn } from '../../tests/support/service'
 import { sendMessage } from '../../service/data/messages/send'
+import { platform } from '@/core/device/platform'
+import { branding } from '@/shared/branding/branding'
 import { notices } from '@/ui/notices'
 import { areasOf } from './alertArea'
+import { withOwnLinks } from './bodyLinks'
 import { fileName } from './files'
 import { folderAt, openFolders } from './folders'
 import type { MessageDetail } from './message'
@@ -35,6 +38,16 @@ test('an alert shows its areas, whichever corners of them it names', () => {
     { kind: 'circle', center: { lat: 50.9, lng: -1.4 }, radius: 800 },
   ])
   expect(areasOf({ map: '' } as MessageDetail)).toEqual([])
+})
+
+test('links to the application itself stay on the phone', () => {
+  const link = (start: string) => `<a href="${start}dashboard.html#/incident/7/detail">Report</a>`
+  branding.appUrl = 'https://one.example.org/'
+  expect(withOwnLinks(link(branding.appUrl))).toBe(link(branding.appUrl))
+  vi.spyOn(platform, 'name', 'get').mockReturnValue('android')
+  expect(withOwnLinks(link(branding.appUrl))).toBe(link(''))
+  expect(withOwnLinks(link('https://example.org/'))).toBe(link('https://example.org/'))
+  vi.restoreAllMocks()
 })
 
 test.each([
