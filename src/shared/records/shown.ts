@@ -29,13 +29,15 @@ export function useShownRecord<Detail>(
   async function renew(): Promise<void> {
     const loading = record.value
     void loading?.refresh()
-    await new Promise<void>((resolve) => {
-      watch(
-        () => loading?.state,
-        (state) => state !== 'loading' && resolve(),
+    let stop = () => {}
+    await new Promise<void>((ended) => {
+      stop = watch(
+        () => loading?.state !== 'loading',
+        (isThere) => isThere && ended(),
         { immediate: true },
       )
     })
+    stop()
   }
   const renewals = ref(0)
   onRefresh(async () => {

@@ -38,15 +38,15 @@ export class Trail extends Panel {
         .notifications ?? []
     )
   })
-  /** The notification that somebody reads. */
+  /** The notification that somebody read last. */
   read?: NoticeDetail
 
   async open(): Promise<void> {
     await Promise.all([this.changes.refresh(), this.notices.refresh()])
   }
 
-  async look({ id }: IncidentNotice): Promise<void> {
-    await this.act(id, async () => {
+  look({ id }: IncidentNotice): Promise<boolean> {
+    return this.act(id, async () => {
       const url = address(constanObject.INCIDENT_LINKED_NOTIFICATION_DETAIL, id)
       this.read = await get<NoticeDetail>(url, types.NotificationLinkedDetails, this.signal)
     })
