@@ -28,9 +28,13 @@ journey(
     await page.getByRole('button', { name: 'Done', exact: true }).click()
     await pickFiles(page.getByRole('button', { name: 'Add photo' }))
     await page.getByRole('button', { name: 'Save comment' }).click()
+    await page.getByText('Your note has been added.').waitFor()
 
     await page.getByRole('button', { name: 'Notes 1' }).click()
-    await page.getByRole('button', { name: /The trolley stands behind the bins/ }).click()
+    // Its picture, in the middle, opens by itself.
+    await page
+      .getByRole('button', { name: /The trolley stands behind the bins/ })
+      .click({ position: { x: 90, y: 20 } })
     const note = page.getByRole('dialog', { name: 'Comment' })
     await note.getByText('Ravi Imlay').waitFor()
     await note.getByRole('button', { name: /^Open / }).waitFor()

@@ -36,6 +36,7 @@ const noteAndFiles = (text: string) =>
 test('a note carries what its kind asks for, and the service knows who wrote it', async () => {
   const onSaved = vi.fn()
   const notes = venueNotes({ onSaved })
+  notes.listed = true
   await notes.list.refresh()
   const before = notes.list.value!.length
 
@@ -199,7 +200,7 @@ test('a changed note keeps its answers and files and gets only the new ones', as
     undefined,
   ])
   await notes.save()
-  expect(notes.message).toBe('Your note has been changed.')
+  expect(notices.at(-1)?.text).toBe('Your note has been changed.')
 
   const comment = await write(notes, 'Comment')
   comment.content.text = 'First'

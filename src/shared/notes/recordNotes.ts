@@ -34,8 +34,9 @@ const NO_NOTES = 'Comms Config Not Generated'
  */
 export class RecordNotes {
   readonly list: Loaded<ListedNote[]>
-  /** What the service said to the note saved last. */
+  /** What the service said to the note saved last, while the list is on the screen to show it. */
   message = ''
+  listed = false
   /** The note that is being written or changed. */
   writing?: NoteForm
   /** The note that is being read. */
@@ -110,12 +111,9 @@ export class RecordNotes {
 
   private finish(saved: SavedNote): void {
     this.writing = undefined
-    if (this.list.state === 'idle') {
-      tell(saved.message, 'success')
-    } else {
-      this.message = saved.message
-      void this.list.refresh()
-    }
+    if (this.listed) this.message = saved.message
+    else tell(saved.message, 'success')
+    if (this.list.state !== 'idle') void this.list.refresh()
     this.options.onSaved?.(saved)
   }
 }
