@@ -49,8 +49,12 @@ journey(
     await page.getByRole('link', { name: 'Home' }).first().click()
     await page.getByText('Welcome Elin').waitFor()
     await page.goBack()
-    await page.getByText('Page 2 of 2').waitFor()
-    expect(await status.inputValue()).toBe('closed')
+    for (const again of [() => page.reload(), () => {}]) {
+      await page.getByText('Page 2 of 2').waitFor()
+      expect(await status.inputValue()).toBe('closed')
+      expect(await page.getByRole('row').filter({ hasText: 'Open' }).count()).toBe(0)
+      await again()
+    }
     await status.fill('no such thing')
     await status.press('Enter')
     await page.getByText(/^No incidents here/).waitFor()

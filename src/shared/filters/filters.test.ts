@@ -93,7 +93,7 @@ test('saved places filter the list although nothing tells what they are, and are
   const get = vi.spyOn(filterPreselection, 'get').mockRejectedValue(new Error('No network'))
   await filters.start({ places: { venue: [1, 2] } })
   get.mockRestore()
-  expect([filters.values.venue, filters.saved.places?.venue, labels(filters)]).toEqual([
+  expect([filters.values.venue, filters.saved?.places?.venue, labels(filters)]).toEqual([
     [1, 2],
     [1, 2],
     ['2 venues'],

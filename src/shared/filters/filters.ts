@@ -121,8 +121,9 @@ export class ListFilters {
     return { ...Object.fromEntries(places), ...fieldValues(this.applied.fields, this.fields, lists) }
   }
 
-  /** What a screen keeps in order to `start` with it another time. */
-  get saved(): SavedFilters {
+  /** What a screen keeps in order to `start` with it another time; nothing as long as it is as it began. */
+  get saved(): SavedFilters | undefined {
+    if (this.offered) return undefined
     return { places: this.placeIds, fields: this.applied.fields }
   }
 

@@ -116,8 +116,9 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
   sorting?: { column: string; fields: readonly string[]; descending: boolean }
   /** The page that is shown, without its rows. */
   shown: Omit<ListPage<Row>, 'rows'> = {}
+  /** Names the page that was asked for last. */
+  at: PageQuery = {}
   private asked!: Asked
-  private at: PageQuery = {}
 
   constructor(load: (asked: Asked, at: PageQuery, signal: AbortSignal) => Promise<ListPage<Row>>) {
     super(async (signal) => {
@@ -129,10 +130,12 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
     this.state = 'loading'
   }
 
-  /** Asks for something else, from the first page on. Rows that don't belong to it never stay. */
-  async ask(asked: Asked): Promise<void> {
+  /** Asks for something else, from the first page on unless told otherwise. Rows that don't belong to it never stay. */
+  async ask(asked: Asked, at: PageQuery = {}): Promise<void> {
     this.asked = asked
-    await this.turnTo({})
+    await this.turnTo(at)
+    // There may be fewer pages by now.
+    if (this.empty && Object.keys(at).length) await this.turnTo({})
     if (this.state === 'failed') this.clear()
   }
 

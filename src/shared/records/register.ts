@@ -94,12 +94,21 @@ export interface Register<Row extends object> {
   readonly found?: boolean
 }
 
+/** What a reload of the page brings back. */
+export type SavedList = Pick<RegisterList<object>, 'tab' | 'words' | 'columnWords' | 'searching'> & {
+  filters?: SavedFilters
+  sorting?: PagedRows<object>['sorting']
+  page: PageQuery
+}
+
 /** A register while somebody looks through it. */
 export class RegisterList<Row extends object> extends Screen {
   tab: string
   words = ''
   /** What is looked for in single columns, by their names. */
   columnWords: Record<string, string> = {}
+  /** Somebody searched or filtered last, and didn't turn to a tab. */
+  searching = false
   /** The rows of the page that somebody chose to do something with all of them. */
   chosen: readonly Row[] = []
   /** The note that is being written about a row. */
@@ -123,6 +132,20 @@ export class RegisterList<Row extends object> extends Screen {
   async open(saved?: SavedFilters): Promise<void> {
     await this.filters.start(saved)
     await this.ask()
+  }
+
+  get saved(): SavedList {
+    const { tab, words, columnWords, searching, filters, pages } = this
+    const { sorting, at: page } = pages
+    return { tab, words, columnWords, searching, filters: filters.saved, sorting, page }
+  }
+
+  /** Shows again what was `saved`. */
+  async restore({ filters, sorting, page, searching, ...shown }: SavedList): Promise<void> {
+    await this.filters.start(filters)
+    Object.assign(this, shown)
+    this.pages.sorting = sorting
+    await this.ask(searching, page)
   }
 
   async turnToTab(tab: string): Promise<void> {
@@ -165,10 +188,11 @@ export class RegisterList<Row extends object> extends Screen {
     return this.register.tabs?.(undefined)[0]?.name ?? ''
   }
 
-  private async ask(searching = false): Promise<void> {
+  private async ask(searching = false, page?: PageQuery): Promise<void> {
+    this.searching = searching
     const { tab, part, filters } = this
     const words = Object.entries({ ...this.columnWords, name: this.words.trim() }).filter(([, text]) => text)
     const search = { ...filters.values, ...Object.fromEntries(words) }
-    await this.pages.ask({ tab, part, search, searching })
+    await this.pages.ask({ tab, part, search, searching }, page)
   }
 }
