@@ -7,6 +7,7 @@ import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { incidentFields, incidentPage, type IncidentListRow } from './list'
+import { pointsOf } from './points'
 
 /** What people search for, by the search engine's names. */
 const searched: ListFields = {
@@ -151,11 +152,12 @@ export function searchIncidents(store: Store, user: SignedIn, input: Record<stri
   const current = pageOf(input)
   const range = { start: (current - 1) * limit, limit }
   const { data, totalRowCount } = incidentPage(store, user, range, readClause(store, user, input.data ?? {}))
+  const points = pointsOf(store, data)
   const last = Math.max(1, Math.ceil(totalRowCount / limit))
   return {
     hits: {
       total: totalRowCount,
-      hits: data.map((row) => ({ _source: indexed(row) })),
+      hits: data.map((row) => ({ _source: { ...indexed(row), ...points(row) } })),
       current_page: current,
       last_page: last,
       prev_page_id: current > 1 ? current - 1 : null,

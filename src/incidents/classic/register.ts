@@ -82,7 +82,8 @@ export function incidentRegister(
           wanted ? find(wanted) : listIncidents(category, asked, at, signal),
           known,
         ])
-        Object.assign(shown, { scores, drafts })
+        // A page of what was found may have no score to show, and the next one some.
+        Object.assign(shown, { scores: scores || (!!wanted && shown.scores), drafts })
         return { ...around, rows: rows.map((row) => incidentRow(row, colours)) }
       } catch (failure) {
         return noneFound(failure)
