@@ -1,26 +1,12 @@
-import { beforeAll, expect, test } from 'vitest'
-import { temporaryFolder } from '../../tools/temporary'
-import { accounts } from '../data/accounts'
-import { createServer, type Service } from '../server'
-import { openStore, type Store } from '../store'
+import { expect, test } from 'vitest'
+import { everybodySignedIn } from '../../tests/support/everybody'
 
 const DANA = 'dana.whitlow@example.org'
 const LENA = 'lena.marsh@example.org'
 const MARA = 'mara.osei@example.org'
 const ELIN = 'elin.varga@example.org'
 
-let app: Service
-let store: Store
-const tokens: Record<string, string> = {}
-
-beforeAll(async () => {
-  store = await openStore(':memory:')
-  app = await createServer(store, temporaryFolder())
-  for (const { email, password } of accounts) {
-    const payload = { email, password, imei: 'web', answer1: 'biscuit', answer2: 'poole' }
-    tokens[email] = (await app.inject({ method: 'POST', url: '/api/v1/login', payload })).json().token
-  }
-})
+const { app, store, tokens } = await everybodySignedIn()
 
 /** The answer to somebody, or the status of a refusal. */
 async function ask(

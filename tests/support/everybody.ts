@@ -1,0 +1,16 @@
+import { accounts } from '../../service/data/accounts'
+import { createServer } from '../../service/server'
+import { openStore } from '../../service/store'
+import { temporaryFolder } from '../../tools/temporary'
+
+/** A service of its own with first data and everybody signed in: their tokens by their e-mail addresses. */
+export async function everybodySignedIn() {
+  const store = await openStore(':memory:')
+  const app = await createServer(store, temporaryFolder())
+  const tokens: Record<string, string> = {}
+  for (const { email, password } of accounts) {
+    const payload = { email, password, imei: 'web', answer1: 'biscuit', answer2: 'poole' }
+    tokens[email] = (await app.inject({ method: 'POST', url: '/api/v1/login', payload })).json().token
+  }
+  return { store, app, tokens }
+}
