@@ -92,10 +92,11 @@ describe('a list of messages', () => {
   test('looks for words everywhere, and shows the folder again without them', async () => {
     for (let number = 0; number < 25; number++)
       send(`Radio ${number}`, { type: number % 2 ? 'alert' : 'inmail' })
-    send('Keys')
+    send('Keys', { content: '<p>Lock&nbsp;&amp; key</p>' })
     list = new MessageList('inbox')
     await list.begin()
     expect(subjects()).toHaveLength(14)
+    expect(list.pages.value![0].message_preview).toBe('Lock & key')
     await list.search('radio')
     await list.pages.next()
     expect(subjects()).toEqual(['Radio 4', 'Radio 3', 'Radio 2', 'Radio 1', 'Radio 0'])

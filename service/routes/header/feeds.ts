@@ -115,10 +115,13 @@ export function unreadMessages(store: Store, user: SignedIn, types: MessageType[
   )
 }
 
+const signs: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', nbsp: ' ' }
+
 /** Formatted text without its format. */
 export const plain = (markup: string) =>
   markup
     .replace(/<[^>]*>/g, ' ')
+    .replace(/&(\w+);/g, (written, name: string) => signs[name] ?? written)
     .replace(/\s+/g, ' ')
     .replace(/ (?=[.,])/g, '')
     .trim()

@@ -1,4 +1,4 @@
-import { isOn, listOf } from '@/core/compare'
+import { isOn, listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import {
   choiceNames,
@@ -41,8 +41,10 @@ const canBeUnsure: readonly ChoiceName[] = ['lossconsciousness', 'taken_f_scene'
 
 export function answersFrom(stored: StoredInjury): InjuryAnswers {
   const choice = (name: ChoiceName): Choice => {
-    const value = Number(stored[choiceNames[name]])
-    return value === YES || (value === UNSURE && canBeUnsure.includes(name)) ? value : NO
+    const value = stored[choiceNames[name]]
+    // Of these nobody may be told a no that nobody gave.
+    if (canBeUnsure.includes(name)) return [NO, YES, UNSURE].find((one) => same(one, value))
+    return isOn(value) ? YES : NO
   }
   const text = (name: string) => String(stored[name] ?? '')
   const answers: InjuryAnswers = {

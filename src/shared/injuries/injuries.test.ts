@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { service, signIn } from '../../../tests/support/service'
-import { NO, UNSURE, YES } from './answers'
+import { answersFrom, NO, UNSURE, YES } from './answers'
 import { InjuryQuestionnaire } from './questionnaire'
 import { ReportInjuries } from './reported'
 
@@ -59,6 +59,15 @@ test('what was answered comes back, each in its own place, after a save that fai
   expect((await open(-2, 1_800_000_000_001)).answers.first_aid_val).toBeUndefined()
   await signIn('lena.marsh@example.org')
   expect((await open(-1, 1_800_000_000_001)).answers.first_aid_val).toBeUndefined()
+})
+
+test('what is stored is told as it is, and where nobody answered there is no answer', () => {
+  const stored = { loss_cons: null, scene_taken: '2', eye_injury: 0, eye_injury_los: 1, first_aid: '1' }
+  const answers = answersFrom({ ...stored, option_3: 1, options_3: ['2', 'x', 5], details_1: 'A bump' })
+  expect(answers).toMatchObject({ taken_f_scene: UNSURE, eyeinjury_val: NO, first_aid_val: YES })
+  expect([answers.lossconsciousness, answers.eyelost]).toEqual([undefined, undefined])
+  expect(answers.regions[3]).toMatchObject({ hurt: YES, places: [2, 5] })
+  expect(answers.regions[1]).toMatchObject({ hurt: NO, description: 'A bump' })
 })
 
 test('not knowing about consciousness leaves an answer about the eyes alone', async () => {

@@ -41,7 +41,7 @@ const line = (mark: string, ...words: unknown[]) => words.map(entered).filter(Bo
 
 export const incidentLink = (incident: LinkedIncident): LinkedRecord => ({
   module: modules.incidentReport,
-  id: incident.linked_inc ?? incident.id ?? '',
+  id: incident.linked_inc || incident.id || '',
   title: line(' · ', incident.type, incident.outcome) || line('', incident.reference) || 'Incident',
   text: line(' · ', incident.reference, friendlyTime(incident.date), incident.venue),
   state: incident.status,
@@ -63,7 +63,7 @@ export const offenderLink = ({
 
 export const vehicleLink = (vehicle: LinkedVehicle): LinkedRecord => ({
   module: modules.vehicle,
-  id: vehicle.id_vtk ?? vehicle.id ?? '',
+  id: vehicle.id_vtk || vehicle.id || '',
   title: entered(vehicle.licence_plate_vtk) ?? 'Unknown',
   text: line(', ', vehicle.colour, vehicle.make_vtk, vehicle.model_vtk),
 })
