@@ -3,6 +3,7 @@ import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import type { CrossMatchDetails } from '@/elements/tables/crossMatch'
+import { periodText } from '@/shared/calendar/days'
 import type { HVLCondition, HVLConditionList } from '@/shared/conditions/conditions'
 import { openSearch } from '@/shared/query/inForce'
 import type { Period } from './period'
@@ -59,10 +60,11 @@ export class MatchedAnswers {
 
   async openIncidents(answer: unknown): Promise<void> {
     const { id, title, period } = this.question!
+    const when = period.daily ? [] : [periodText(period.from, period.to)]
     await openSearch({
       role: 'incidentReport',
       conditions: incidentsWith(answer, id, period),
-      title: `${title} ${answer}`,
+      title: [`${title} ${answer}`, ...when].join(' · '),
     })
   }
 }
