@@ -54,6 +54,8 @@ export class CrossMatch {
   }
 
   async refresh(): Promise<void> {
+    // A control room may leave it open overnight.
+    if (!this.isOneDay) Object.assign(this.period, lastMonths())
     if (!this.tables.value) await this.tables.refresh()
     await Promise.all((this.tables.value ?? []).map(({ counts }) => counts.refresh()))
   }
