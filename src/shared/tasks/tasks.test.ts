@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { signIn } from '../../../tests/support/service'
+import { service, signIn } from '../../../tests/support/service'
+import { incidentDetails } from '@/shared/incidents/details'
 import { NewTask } from './newTask'
 import { tasksOfIncident, timeSpent, toneOf, type IncidentTask } from './tasks'
 
@@ -18,6 +19,21 @@ test('a task about an incident needs a group and somebody to do it, and is added
   expect([await task.save(), await task.save()]).toEqual([true, true])
   const added = (await tasksOfIncident(600)).filter(({ content }) => content === task.name)
   expect(added).toMatchObject([{ status: 'Assigned', date: expect.stringMatching(/^\d\d-\d\d-\d{4}$/) }])
+})
+
+test.each([
+  [3, 'Read Only', true],
+  [6, 'Add Only', true],
+  [4, 'No Access', false],
+])('with the permission %i (%s) somebody sees the tasks of an incident: %s', async (code, _name, sees) => {
+  const { record_id } = service.store.one<{ record_id: number }>(
+    'SELECT min(record_id) AS record_id FROM record_links WHERE module = 213 AND other_module = 204',
+  )!
+  service.store.run("UPDATE users SET permissions = json_set(permissions, '$.204', ?) WHERE id = 1", [code])
+  const seen = await tasksOfIncident(record_id).catch(() => [])
+  expect(seen.length > 0).toBe(sees)
+  const { linked_tasks = [] } = await incidentDetails(record_id)
+  expect(linked_tasks).toEqual(seen)
 })
 
 test.each<[Partial<IncidentTask>, string | undefined, string]>([
