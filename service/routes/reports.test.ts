@@ -498,3 +498,46 @@ test('how people were hurt belongs to the incident once its report is here, and 
   await reported(DANA, { ...own, ...at(2), ...victim(hurt(one, 0)) })
   expect([await answersOf(one, incident), await answersOf(other, incident)]).toEqual([[], []])
 })
+
+test('all that a form was told stands on the page of its incident, for those who may know it', async () => {
+  const permit = (module: number, code: number) =>
+    store.run(`UPDATE users SET permissions = json_set(permissions, '$.${module}', ?) WHERE email = ?`, [
+      code,
+      MARA,
+    ])
+  const [READ_ONLY, FULL, NONE] = [3, 2, 4]
+  // Whoever may not add vehicles to the register has them in the report alone.
+  permit(265, READ_ONLY)
+  const id = await reported(MARA, {
+    venueID: venue('Harbour Gate Centre'),
+    swasAreaID: store.one<{ id: number }>("SELECT id FROM areas WHERE name = 'Entrance' AND org_id = 655")!
+      .id,
+    offender: { isOffenderInvolved: 'no', whyNot: 'Found in the morning', offenderDetails: '' },
+    securityIncident: { isPoliceInform: 'yes', police_attending: 'no' },
+    linkedStaff: { isSet: true, linkedStaff: [{ caption: 'Tom Brandt', value: 4 }] },
+    vehicle: [{ id_vtk: 0, key: 'new-1', licence_plate_vtk: 'AB12', licence_plate_type: 2 }],
+    linked_vehicle_incident: [{ licence_plate_vtk: 'CD34 EFG', colour_vtk: 'Red', status: 'Clamped' }],
+  })
+  await sendPhoto(id, '6', ++last)
+  const page = async () => {
+    const { data } = await ask(MARA, 'GET', `getIncidentDetails/${id}`)
+    const groups = data.dyn_question_answer as { group_title: string; answer: { answer: string }[] }[]
+    return {
+      place: data.incident_details.name,
+      answers: groups.flatMap(({ group_title, answer }) => [group_title, ...answer.map((row) => row.answer)]),
+      vehicles: data.linked_vehicles.map((one: object) => Object.values(one).slice(1, 3)),
+      files: data.incident_files.length,
+    }
+  }
+  const told = ['Offenders', 'Found in the morning', 'Police', 'Yes', 'No', 'Colleagues', 'Tom Brandt']
+  const known = { place: 'Harbour Gate Centre, Entrance', answers: told, vehicles: [], files: 0 }
+  expect(await page()).toEqual({
+    ...known,
+    answers: [...told, 'Vehicle incident', 'CD34 EFG, Red, Clamped'],
+    vehicles: [['AB12', 'Partial plate']],
+    files: 1,
+  })
+  permit(265, NONE)
+  expect(await page()).toEqual(known)
+  permit(265, FULL)
+})

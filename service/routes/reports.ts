@@ -7,7 +7,7 @@ import { dropUpload, handOut } from '../uploads'
 import { documentOf } from './documents/made'
 import { incidentDetails } from './incidents/details'
 import { keepEditing, otherEditor } from './reports/editing'
-import { filesOf, keepFile, type IncidentFile } from './reports/files'
+import { filesOf, keepFile, maySeeFile, type IncidentFile } from './reports/files'
 import { editRecord } from './reports/handOut'
 import { givePictures, isGiven } from './reports/named'
 import { receiveReport } from './reports/receive'
@@ -106,5 +106,6 @@ export default function routes(app: Service): void {
   function mustOwn(user: SignedIn | undefined, file: IncidentFile): void {
     if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
     mustSee(store, user, incidentOf(store, user, file.incident_id))
+    if (!maySeeFile(user, file)) throw new Refusal(403, 'You are not allowed to see this file.')
   }
 }

@@ -4,6 +4,7 @@ import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '../../../src/shared/incidents/details'
 import type { Grid } from '../../../src/shared/questions/question'
+import { filledDays, hoursOf } from '../../../src/shared/questions/timetable'
 import { picturesOf } from '../../data/recordPictures'
 import { Paper, PICTURES, type Fact } from '../../pdf/paper'
 import type { StoredIncident } from '../../rights'
@@ -12,7 +13,7 @@ import type { Store } from '../../store'
 import { notesWith, type StoredNote } from '../comms/handOut'
 import { referencesIn, trailOf } from '../incidentChanges/trail'
 import { incidentDetails } from '../incidents/details'
-import { filesOf, isPicture } from '../reports/files'
+import { filesOf, isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
 import { people, whatWasDone } from './involved'
 import type { Told } from './made'
 import { line, money, text } from './words'
@@ -54,7 +55,12 @@ export async function incidentReport(
   const told: Told = { modules: [], incidents: [] }
   people(paper, record, told, (offender) => portraits(store, folder, offender))
   whatWasDone(paper, record)
-  files(paper, store, folder, incident)
+  files(
+    paper,
+    folder,
+    filesOf(store, incident.id).filter((file) => maySeeFile(user, file)),
+    told,
+  )
   signature(paper, record)
   linked(paper, record, told)
   if (template.isInternal) internal(paper, store, user, incident, told)
@@ -86,7 +92,7 @@ function overview(
           ? venues.map(({ name, postcode }) => line(', ', name, postcode)).join('\n')
           : line(
               '\n',
-              one.venue || one.name,
+              one.name || one.venue,
               one.unknown_location_note !== one.name && one.unknown_location_note,
             ),
     },
@@ -134,13 +140,18 @@ function whatHappened(paper: Paper, record: IncidentDetailRecord): void {
 /** The questions that were answered, whatever shape their answers have. */
 function told({ question = '', answer, group_title }: AnsweredQuestion): Fact[] {
   if (!Array.isArray(answer)) return [{ label: question, value: text(answer) }]
+  const days = filledDays(answer)
+  if (days.length) {
+    return [
+      { label: question, value: days.map((day) => line(' ', day.day, hoursOf(day), day.how)).join('\n') },
+    ]
+  }
   return answer.map((row) => ({ label: row.question || question || group_title || '', value: answerOf(row) }))
 }
 
 function answerOf(row: AnswerRow): string | undefined {
-  const { answer, multi, grid, day, startH, startM, endH, endM, how } = row
+  const { answer, multi, grid } = row
   if (grid) return cellsOf(grid)
-  if (day) return line(' ', day, `${startH}:${startM} – ${endH}:${endM}`, how)
   if (multi?.length) return multi.map(({ file_name }) => file_name ?? 'File').join(', ')
   // A drawing stands there as its address.
   const words = [answer]
@@ -172,9 +183,9 @@ const portraits = (store: Store, folder: string, offender: number) =>
     .map(({ content }) => join(folder, content))
 
 /** Pictures as they are, and the names of everything else that belongs to the report. */
-function files(paper: Paper, store: Store, folder: string, { id }: StoredIncident): void {
-  const all = filesOf(store, id)
+function files(paper: Paper, folder: string, all: IncidentFile[], tells: Told): void {
   if (!all.length) return
+  tells.modules.push(...all.flatMap((file) => registerOf(file) ?? []))
   const pictures = all.filter(isPicture)
   if (pictures.length) paper.heading('Pictures', PICTURES)
   else paper.heading('Files')

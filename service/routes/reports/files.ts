@@ -1,6 +1,9 @@
 import type { MultipartFile } from '@fastify/multipart'
+import { modules } from '../../../src/core/modules'
+import { FileUploadModuleId } from '../../../src/core/requestTypes'
 import { extensionOf, fileExtensions } from '../../../src/shared/media/items'
 import { Refusal } from '../../refusal'
+import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { dropUpload, keepUpload, mediaTypeOf, type KeptFile } from '../../uploads'
 
@@ -51,6 +54,21 @@ export const filesOf = (store: Store, incident: number) =>
     'SELECT * FROM incident_files WHERE incident_id = ? ORDER BY CAST(temporary_id AS INTEGER), id',
     [incident],
   )
+
+const registers: Record<string, number | undefined> = {
+  [FileUploadModuleId.OFFENDER]: modules.offender,
+  [FileUploadModuleId.VICTIM]: modules.victimWitness,
+  [FileUploadModuleId.WITNESS]: modules.victimWitness,
+  [FileUploadModuleId.VECHILE]: modules.vehicle,
+}
+
+/** The register whose people or vehicles a file shows; only those who may look at these may see it. */
+export const registerOf = ({ module }: IncidentFile) => registers[module]
+
+export function maySeeFile(user: SignedIn, file: IncidentFile): boolean {
+  const register = registerOf(file)
+  return !register || user.may(register, 'view')
+}
 
 export const isPicture = (file?: IncidentFile): file is IncidentFile =>
   !!file?.media_type.startsWith('image/')

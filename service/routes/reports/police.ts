@@ -14,6 +14,9 @@ const texts = [
 type Texts = Partial<Record<(typeof texts)[number], string>>
 
 export interface SentPolice {
+  isPoliceInform?: 'yes' | 'no'
+  whyNot?: string
+  police_attending?: 'yes' | 'no'
   respondingOfficer?:
     | (Texts &
         Record<'selectedRespondingOfficer' | 'selectedOfficerInCharge', { name_pat?: string } | undefined>)

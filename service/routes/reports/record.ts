@@ -4,6 +4,18 @@ import type { SentPolice } from './police'
 
 type Id = number | string
 
+/** A vehicle that took part in an incident, as its writer described it. */
+interface SentVehicle {
+  status?: string
+  licence_plate_vtk?: string
+  make_vtk?: string
+  model_vtk?: string
+  colour_vtk?: string
+  description_vtk?: string
+  fileid?: Id[]
+  img?: string
+}
+
 /** A report as devices send it, as far as the service reads it. A changed incident comes with some members only. */
 export interface SentReport {
   incidentTempId?: Id
@@ -30,8 +42,16 @@ export interface SentReport {
   signature?: { image?: string; date?: string }
   dynamicQues?: DynamicAnswerList
   fileid?: Id[]
-  vehicle?: { id_vtk?: Id; licence_plate_vtk?: string; licence_plate_type?: Id }[]
-  linked_vehicle_incident?: { fileid?: Id[]; img?: string }[]
+  vehicle?: {
+    id_vtk?: Id
+    licence_plate_vtk?: string
+    licence_plate_type?: Id
+    make_vtk?: string
+    model_vtk?: string
+    colour_vtk?: string
+  }[]
+  linked_vehicle_incident?: SentVehicle[]
+  linkedStaff?: { linkedStaff?: { caption: string }[] }
   KeyholderData?: Record<string, unknown>[] | object
   keyholder?: Record<string, object>[] | object
   product?: {

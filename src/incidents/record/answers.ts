@@ -1,5 +1,6 @@
 import { isOn, listOf, same } from '@/core/compare'
 import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '@/shared/incidents/details'
+import { filledDays } from '@/shared/questions/timetable'
 
 /** The weekly timetable, which stands apart from the other answers. */
 const TIMETABLE = 203
@@ -37,8 +38,10 @@ function groupOf(question: AnsweredQuestion, grouped: boolean): ShownGroup {
 export function answersOf({ dyn_question_answer, dyn_question_answer_group }: IncidentDetailRecord) {
   const questions = listOf(dyn_question_answer)
   const isTimetable = ({ question_id }: AnsweredQuestion) => same(question_id, TIMETABLE)
+  const timetable = questions.find(isTimetable)
+  const days = filledDays(timetable?.answer)
   return {
-    timetable: questions.find(isTimetable),
+    timetable: days.length ? { question: timetable!.question, days } : undefined,
     groups: questions
       .filter((question) => !isTimetable(question))
       .map((question) => groupOf(question, isOn(dyn_question_answer_group))),

@@ -16,7 +16,7 @@ export const isPointOfInterest = among(1000, 3)
 export function placeText({ incident_details: details, multiple_location }: IncidentDetailRecord): string {
   const venues = listOf(multiple_location)
   if (venues.length > 1) return `${venues[0].name} and ${venues.length - 1} more`
-  return joined('', entered(details.venue) ?? details.name)
+  return joined('', entered(details.name) ?? details.venue)
 }
 
 /** The address below the name. */

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Id } from '@/core/ids'
 import { incidentDetails, type AnswerRow, type IncidentDetailRecord } from '@/shared/incidents/details'
+import { hoursOf } from '@/shared/questions/timetable'
 import { service, signIn } from '../../../tests/support/service'
 import { answersOf } from './answers'
 import { addressOf, isPointOfInterest, isUnknown, pathOf } from './place'
@@ -28,14 +29,19 @@ describe('answers', () => {
   })
 
   test('the timetable stands apart, and questions without a group show their first answer', () => {
+    const days = [
+      { day: 'Monday', startH: '', how: '' },
+      { day: 'Tuesday', startH: '16', startM: '30', endH: '18', endM: '' },
+    ]
     const given = [
-      { question_id: '203', question: 'When?', answer: [] },
+      { question_id: '203', question: 'When?', answer: days as never },
       { question_id: 4, group: false, answer: [row('a', 1), row('b', 2)] },
     ]
     const { timetable, groups } = answersOf(
       record({ dyn_question_answer_group: true, dyn_question_answer: given }),
     )
-    expect(timetable).toMatchObject({ question: 'When?' })
+    expect(timetable).toEqual({ question: 'When?', days: days.slice(1) })
+    expect(hoursOf(timetable!.days[0])).toBe('16:30 - 18:00')
     expect(groups).toEqual([{ rows: [row('a', 1)] }])
   })
 })

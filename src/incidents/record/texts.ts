@@ -14,7 +14,7 @@ export function periodOf({ date, finish_date }: IncidentDetails): string {
 }
 
 /** Old incidents need their time of day too. */
-export function momentText(value: string | null | undefined): string {
+export function momentText(value: Parameters<typeof friendlyTime>[0]): string {
   const text = friendlyTime(value)
   return !text || /\d:\d/.test(text) ? text : `${text}, ${readMoment(value)!.format('HH:mm')}`
 }

@@ -136,13 +136,6 @@ export interface AnswerRow {
   grid?: Grid | null
   fieldSortIndex?: Id | null
   question_array_index?: Id | null
-  /** Of an answer of the timetable. */
-  day?: string
-  startH?: string
-  startM?: string
-  endH?: string
-  endM?: string
-  how?: string
 }
 
 export interface AnswerFile {

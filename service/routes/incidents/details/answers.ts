@@ -1,7 +1,9 @@
 import { questionTypes } from '../../../../src/shared/questions/questionTypes'
 import type { DynamicAnswerEntry, DynamicAnswerGroup } from '../../../../src/shared/questions/answers'
 import type { AnswerRow } from '../../../../src/shared/incidents/details'
+import { PAGE_BREAK } from '../../../data/questions/fieldset'
 import { storedAnswers } from '../../reports/handOut'
+import { ownAnswers } from '../../reports/ownAnswers'
 import { addressOf, filesOf, isPicture, type IncidentFile } from '../../reports/files'
 import type { Store } from '../../../store'
 import type { DetailPart } from '../details'
@@ -22,15 +24,19 @@ const questionsOf = (store: Store, organisation: number) =>
       .map((question) => [question.id, question]),
   )
 
-/** The parts of the form by the questions that they ask. */
+/** The parts of the form in their order, by the questions that they ask. */
 const partsOf = (store: Store, organisation: number) =>
   new Map(
     store
       .all<{ id: number; title: string; question: number }>(
-        `SELECT fieldset.key AS id, fieldset.value ->> 'grp_title' AS title, field.value AS question
-         FROM incident_configuration, json_each(record -> 'incident_tabs') AS tab,
-           json_each(tab.value -> 'fieldset') AS fieldset, json_each(fieldset.value -> 'field_sequence') AS field
-         WHERE org_id = ? AND tab.type = 'object' AND title IS NOT NULL`,
+        `SELECT part.value AS id, fieldset -> 'config' ->> 'fieldset_name' AS title, field.value AS question
+         FROM (
+           SELECT part.value, tab.value -> 'fieldset' -> part.value AS fieldset
+           FROM incident_configuration, json_each(record -> 'incident_tabs') AS tab,
+             json_each(tab.value -> 'fieldset_sequence') AS part
+           WHERE org_id = ? AND tab.type = 'object'
+         ) AS part, json_each(fieldset -> 'field_sequence') AS field
+         WHERE field.value <> ${PAGE_BREAK}`,
         [organisation],
       )
       .map((part) => [part.question, part]),
@@ -89,16 +95,22 @@ const answers: DetailPart = ({ store, user, incident, report, origin }) => {
   const files = filesOf(store, incident.id)
   const groups = new Map<number, { title: string; score: number; rows: AnswerRow[] }>()
   const given: DynamicAnswerGroup[] = report.dynamicQues ?? storedAnswers(store, incident.id)
-  for (const { parentQuestioId: parent, answer = [] } of given) {
-    const part = parts.get(Number(parent))
-    const id = part?.id ?? Number(parent)
+  function add(question: number, rows: AnswerRow[]): void {
+    const part = parts.get(question)
+    const id = part?.id ?? question
     const group = groups.get(id) ?? { title: part?.title ?? '', score: 0, rows: [] }
-    const rows = answer.flatMap(
-      (entry) => rowOf(entry, questions.get(entry.question_id), files, origin) ?? [],
-    )
     group.rows.push(...rows)
     group.score += rows.reduce((sum, { score }) => sum + Number(score ?? 0), 0)
     if (group.rows.length) groups.set(id, group)
+  }
+  for (const { parentQuestioId: parent, answer = [] } of given) {
+    const rows = answer.flatMap(
+      (entry) => rowOf(entry, questions.get(entry.question_id), files, origin) ?? [],
+    )
+    add(Number(parent), rows)
+  }
+  for (const { step, ...row } of ownAnswers(user, report)) {
+    add(step, [{ ...row, question_type: questionTypes.line }])
   }
   const order = [...parts.values()].map(({ id }) => id)
   return {

@@ -1,24 +1,26 @@
 import { FileUploadModuleId } from '../../../../src/core/requestTypes'
 import { incidentStatus } from '../../../data/fixed/choices'
 import { keyholdersOf } from '../../reports/handOut'
-import { addressOf, filesOf, isPicture } from '../../reports/files'
+import { addressOf, filesOf, isPicture, maySeeFile } from '../../reports/files'
 import type { DetailPart, OpenedIncident } from '../details'
 
 /**
  * The files of the report itself, without those that somebody took out. Photos of people and vehicles belong to these;
  * they stand here only where they could not become pictures of a record. Those of answers stand with the answers.
  */
-function attachedFiles({ store, incident, report }: OpenedIncident) {
+function attachedFiles({ store, user, incident, report }: OpenedIncident) {
   const answers = report.dynamicQues?.flatMap(({ answer = [] }) => answer)
   const listed: Record<string, (number | string)[] | undefined> = {
     [FileUploadModuleId.FILE_UPLOAD]: report.fileid,
     [FileUploadModuleId.DYNAMIC_QUESTION]: answers?.flatMap((entry) => entry.fileid ?? []),
   }
-  return filesOf(store, incident.id).filter(
-    ({ module, temporary_id }) =>
-      listed[module]?.map(String).includes(temporary_id) ??
-      (module in listed || incident.status !== incidentStatus.draft),
-  )
+  return filesOf(store, incident.id).filter((file) => {
+    const { module, temporary_id } = file
+    const isListed = listed[module]?.map(String).includes(temporary_id)
+    return (
+      maySeeFile(user, file) && (isListed ?? (module in listed || incident.status !== incidentStatus.draft))
+    )
+  })
 }
 
 const files: DetailPart = (opened) => ({

@@ -1,3 +1,4 @@
+import { listOf, same } from '../../../../src/core/compare'
 import { metresBetween, squareAround, type Point } from '../../../../src/core/geometry'
 import { sentTime, readMoment } from '../../../../src/core/dates'
 import { modules } from '../../../../src/core/modules'
@@ -65,18 +66,28 @@ function nearIncidents(opened: OpenedIncident) {
   }
 }
 
+const PARTIAL = 2
+const plateType = (type: unknown) => (same(type, PARTIAL) ? 'Partial plate' : '')
+
+/** Vehicles of the register, and those that are written down in the report alone. */
 function vehiclesOf(opened: OpenedIncident) {
-  const { store, user } = opened
+  const { store, user, report } = opened
   if (!user.may(modules.vehicle, 'view')) return []
   const count = (module: number) =>
     `(SELECT count(*) FROM record_links WHERE module = ${modules.vehicle} AND record_id = vehicles.id AND other_module = ${module})`
-  return store.all(
-    `SELECT id AS id_vtk, plate AS licence_plate_vtk, iif(plate_type = 2, 'Partial plate', '') AS plate_type,
+  const known = store.all<{ plate_type: unknown }>(
+    `SELECT id AS id_vtk, plate AS licence_plate_vtk, plate_type,
        colour AS colour_vtk, make AS make_vtk, model AS model_vtk, ${count(modules.incidentReport)} AS incident_linked,
        ${count(modules.offender)} AS offender_linked
      FROM vehicles WHERE org_id = ? AND kind = ${vehicleKinds.vehicle} AND id IN (${linkedIds}) ORDER BY id`,
     [user.organisation, ...own(opened, modules.vehicle)],
   )
+  const written = listOf(report.vehicle)
+    .filter(({ id_vtk }) => !(Number(id_vtk) > 0))
+    .map(({ licence_plate_vtk, licence_plate_type: plate_type, colour_vtk, make_vtk, model_vtk }, index) => ({
+      ...{ id_vtk: -1 - index, licence_plate_vtk, plate_type, colour_vtk, make_vtk, model_vtk },
+    }))
+  return [...known, ...written].map((one) => ({ ...one, plate_type: plateType(one.plate_type) }))
 }
 
 /** Other records that belong to it. */

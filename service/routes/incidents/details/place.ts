@@ -34,13 +34,14 @@ function addedPlace({ incident, report }: OpenedIncident) {
 
 const named = (table: string, column: string) => `(SELECT name FROM ${table} WHERE id = ${column})`
 
+/** The venue, with the part of it that somebody named. */
 const venueOf = ({ store, incident }: OpenedIncident) =>
   store.one<Record<string, unknown>>(
-    `SELECT name AS venue, name, code AS venue_code, site_number AS venue_site_number, telephone AS venue_telephone_number,
+    `SELECT name AS venue, name || ifnull(', ' || ${named('areas', '?')}, '') AS name, code AS venue_code, site_number AS venue_site_number, telephone AS venue_telephone_number,
        address, address2, iif(address3 = '', city, address3) AS address3, county, postcode,
        ${named('regions', 'region_id')} AS Region, ${named('countries', 'country_id')} AS Country
      FROM venues WHERE id = ?`,
-    [incident.venue_id],
+    [incident.area_id, incident.venue_id],
   )
 
 /** Where it happened. */

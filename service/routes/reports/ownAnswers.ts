@@ -1,0 +1,60 @@
+import { listOf } from '../../../src/core/compare'
+import { modules } from '../../../src/core/modules'
+import labels from '../../data/labels/incidentForm'
+import type { SignedIn } from '../../sessions'
+import type { SentReport } from './record'
+
+/** What somebody said to a question that every form may have, by the number of the step that asked. */
+export interface OwnAnswer {
+  step: number
+  question: string
+  answer: string
+}
+
+interface Involved {
+  whyNot?: string
+}
+
+const questionOf = (number: keyof typeof labels.incident) => {
+  const label: string | { text: string } = labels.incident[number]
+  return typeof label === 'string' ? label : label.text
+}
+const words = (...all: unknown[]) => all.filter(Boolean).join(' ')
+const yesOrNo = { yes: 'Yes', no: 'No' }
+
+/** What the form's own steps were told and no other part of an incident has a place for. */
+export function ownAnswers(user: SignedIn, report: SentReport): OwnAnswer[] {
+  const { victim, Witness, offender, civilRecovery } = report as Record<string, Involved | undefined>
+  const { securityIncident: police, linkedStaff: colleagues } = report
+  const vehicles = user.may(modules.vehicle, 'view') ? listOf(report.linked_vehicle_incident) : []
+  const informed = police?.isPoliceInform
+  const all: [step: number, question: string, answer: string | undefined][] = [
+    [98, questionOf(69), victim?.whyNot],
+    [99, questionOf(69), Witness?.whyNot],
+    [210, questionOf(69), offender?.whyNot],
+    [60, questionOf(61), civilRecovery?.whyNot],
+    [18, questionOf(18), informed && yesOrNo[informed]],
+    [18, questionOf(19), police?.whyNot],
+    [18, 'Are the police coming?', police?.police_attending && yesOrNo[police.police_attending]],
+    [
+      32,
+      questionOf(32),
+      listOf(colleagues?.linkedStaff)
+        .map(({ caption }) => caption)
+        .join(', '),
+    ],
+    ...vehicles.map((one): (typeof all)[number] => [
+      1003,
+      questionOf(1003),
+      [
+        one.licence_plate_vtk,
+        words(one.colour_vtk, one.make_vtk, one.model_vtk),
+        one.status,
+        one.description_vtk,
+      ]
+        .filter(Boolean)
+        .join(', '),
+    ]),
+  ]
+  return all.flatMap(([step, question, answer]) => (answer?.trim() ? [{ step, question, answer }] : []))
+}
