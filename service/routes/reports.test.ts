@@ -512,6 +512,7 @@ test('all that a form was told stands on the page of its incident, for those who
     venueID: venue('Harbour Gate Centre'),
     swasAreaID: store.one<{ id: number }>("SELECT id FROM areas WHERE name = 'Entrance' AND org_id = 655")!
       .id,
+    dynamicQues: [{ parentQuestioId: 5101, answer: [{ question_id: 5101, answer: 'Hidden' }] }],
     offender: { isOffenderInvolved: 'no', whyNot: 'Found in the morning', offenderDetails: '' },
     securityIncident: { isPoliceInform: 'yes', police_attending: 'no' },
     linkedStaff: { isSet: true, linkedStaff: [{ caption: 'Tom Brandt', value: 4 }] },
@@ -529,7 +530,10 @@ test('all that a form was told stands on the page of its incident, for those who
       files: data.incident_files.length,
     }
   }
-  const told = ['Offenders', 'Found in the morning', 'Police', 'Yes', 'No', 'Colleagues', 'Tom Brandt']
+  const told = [
+    ...['The theft', 'Hidden', 'Offenders', 'Found in the morning'],
+    ...['Police', 'Yes', 'No', 'Colleagues', 'Tom Brandt'],
+  ]
   const known = { place: 'Harbour Gate Centre, Entrance', answers: told, vehicles: [], files: 0 }
   expect(await page()).toEqual({
     ...known,

@@ -90,7 +90,7 @@ export default {
     2729: 'What happened',
     2730: 'Who was involved',
     2731: 'What was done',
-    2732: 'Files and comment',
+    2732: 'Files',
     2734: 'How',
     2735: 'No goods to recover',
     2737: 'Injuries',

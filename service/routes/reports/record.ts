@@ -4,18 +4,6 @@ import type { SentPolice } from './police'
 
 type Id = number | string
 
-/** A vehicle that took part in an incident, as its writer described it. */
-interface SentVehicle {
-  status?: string
-  licence_plate_vtk?: string
-  make_vtk?: string
-  model_vtk?: string
-  colour_vtk?: string
-  description_vtk?: string
-  fileid?: Id[]
-  img?: string
-}
-
 /** A report as devices send it, as far as the service reads it. A changed incident comes with some members only. */
 export interface SentReport {
   incidentTempId?: Id
@@ -50,7 +38,8 @@ export interface SentReport {
     model_vtk?: string
     colour_vtk?: string
   }[]
-  linked_vehicle_incident?: SentVehicle[]
+  /** Vehicles that took part in the incident itself, as the writer described them. */
+  linked_vehicle_incident?: { fileid?: Id[]; img?: string; [member: string]: unknown }[]
   linkedStaff?: { linkedStaff?: { caption: string }[] }
   KeyholderData?: Record<string, unknown>[] | object
   keyholder?: Record<string, object>[] | object

@@ -1,6 +1,7 @@
 import { label } from '@/core/labels'
 import type { IncidentDetails } from '@/shared/incidents/details'
 import { entered, type Fact } from '@/shared/records/record'
+import { orMissing } from './texts'
 
 export interface FactGroup {
   title?: string
@@ -9,10 +10,9 @@ export interface FactGroup {
 
 /** What is known of the police. Who looks for one number wants to know that it is missing. */
 export function policeOf(details: IncidentDetails): FactGroup[] {
-  const missing = label('incident', 2722, 'Not supplied')
   const fact = (name: string, value: unknown, href?: string): Fact => ({
     label: name,
-    value: entered(value) ?? missing,
+    value: orMissing(value ?? ''),
     ...(href && entered(value) && { href: `${href}${entered(value)}` }),
   })
   const officer = (name: unknown, collar: unknown, email: unknown, telephone: unknown): Fact[] => [

@@ -78,7 +78,7 @@ export const told = (): IncidentSection[] => [
   },
   {
     name: 'files',
-    label: label('incident', 2732, 'Files and comment'),
+    label: label('incident', 2732, 'Files'),
     view: part(() => import('./IncidentFiles.vue')),
     shown: ({ record: { incident_files, incident_details: details } }) =>
       listOf(incident_files).length > 0 ||

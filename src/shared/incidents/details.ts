@@ -59,6 +59,9 @@ export interface IncidentDetails {
   venue_code?: Text
   venue_site_number?: Text
   venue_telephone_number?: Text
+  /** Site code and site number for phones, where an organisation has others there. */
+  Tolvar_site_code?: Text
+  Corvel_site_code?: Text
   venue_description?: Text
   address?: Text
   address2?: Text

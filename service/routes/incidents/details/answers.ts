@@ -31,7 +31,7 @@ const partsOf = (store: Store, organisation: number) =>
       .all<{ id: number; title: string; question: number }>(
         `SELECT part.value AS id, fieldset -> 'config' ->> 'fieldset_name' AS title, field.value AS question
          FROM (
-           SELECT part.value, tab.value -> 'fieldset' -> part.value AS fieldset
+           SELECT part.value, tab.value -> ('$.fieldset."' || part.value || '"') AS fieldset
            FROM incident_configuration, json_each(record -> 'incident_tabs') AS tab,
              json_each(tab.value -> 'fieldset_sequence') AS part
            WHERE org_id = ? AND tab.type = 'object'
