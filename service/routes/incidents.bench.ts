@@ -1,3 +1,4 @@
+import type { Operand } from '../../src/shared/query/builderQuery'
 import type { Bench } from '../../tools/bench'
 
 export default {
@@ -5,6 +6,8 @@ export default {
   async run() {
     const { address, constanObject } = await import('@/core/addresses')
     const { webRequestObject } = await import('@/core/requests')
+    const { blankOperand, builderQuery } = await import('@/shared/query/builderQuery')
+    const { translate } = await import('@/shared/query/translate')
     const { signIn } = await import('../../tests/support/signIn')
     await signIn()
     const timed = async (url: string, search?: object) => {
@@ -14,6 +17,24 @@ export default {
     }
     const ask = (query: { start?: number; sort?: string; hvl?: string }) =>
       timed(address(constanObject.GET_LIST_INCIDENTS, { start: 0, limit: 51, ...query }))
+    const search = async (...operands: Partial<Operand>[]) => {
+      const known = operands.map((operand) => ({
+        operand: { ...blankOperand(), ...operand },
+        join: 'OR' as const,
+      }))
+      const began = performance.now()
+      await webRequestObject.postRequestJSON('POST', constanObject.advancedSearch, {
+        data: translate(builderQuery(known)),
+        page: 1,
+        count: 50,
+      })
+      return `${Math.round(performance.now() - began)} ms`
+    }
+    const open = { colName: 'incidentStatusId', fieldtype: 2, operation: '==', value: 1 }
+    const venue = { colName: 'siteId', fieldtype: 2, operation: '==', value: 17 }
+    const name = { colName: 'siteName', fieldtype: 1, operation: 'contains', value: 'harbour' }
+    const born = { colName: 'offenderDob', fieldtype: 3, operation: '>=', value: '1990-01-01T00:00:00+01:00' }
+    const answer = { colName: 'customQuestionIncluded', question: { id: 5001, label: '' } }
     const where = (key: string, op: string, value: unknown) => ({
       hvl: JSON.stringify({ hvl: [{ key, op, value }] }),
     })
@@ -32,6 +53,13 @@ export default {
         address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, 0, { page: 1 }),
         { region: [1] },
       ),
+      'searched by status or venue': await search(open, venue),
+      'searched by part of the name of a venue': await search(name),
+      'searched by status or part of the name of a venue': await search(open, name),
+      'searched by an answer': await search({ ...answer, fieldtype: 5, operation: '==', answer: 'Fail' }),
+      'searched by a question without an answer': await search({ ...answer, fieldtype: 6, operation: '!=' }),
+      'searched by the offenders’ date of birth': await search(born),
+      'searched by status or date of birth': await search(open, born),
       'words in everything there is': await timed(
         address(constanObject.centralizedSearch, { 'search[name]': 'phone stolen' }),
       ),

@@ -71,6 +71,43 @@ journey('Somebody puts a search together, keeps it, and runs it again another da
 })
 
 journey(
+  'Rows never stand under a search that they do not fit, nor under that of somebody else',
+  async ({ page, service, signIn }) => {
+    const button = (name: string) => page.getByRole('button', { name, exact: true })
+    const status = async (name: string) => {
+      await page.getByRole('combobox', { name: 'Status' }).click()
+      await page.getByRole('option', { name, exact: true }).click()
+    }
+    const rows = page.getByText(/^IR-\d+$/)
+
+    await signIn({ route: '/incidentView' })
+    await rows.first().waitFor()
+    await button('Enter Query').click()
+    await page.getByRole('option', { name: 'Status' }).click()
+    await status('Open')
+    await page.getByText('Not searched for yet').waitFor()
+    service.refuseNext('elasticSearch', 500)
+    await button('Search').click()
+    await page.getByText('This could not be loaded.').waitFor()
+    expect(await rows.count()).toBe(0)
+    await button('Try again').click()
+    await rows.first().waitFor()
+
+    await button('Change').click()
+    await button('Status is Open').click()
+    await status('Closed')
+    await page.getByText('The list still shows Status is Open').waitFor()
+
+    await signIn({ email: 'ravi.imlay@example.org', route: '/dashboard' })
+    await page.goBack()
+    await page.goBack()
+    await page.waitForURL('**/incidentView')
+    await rows.first().waitFor()
+    await button('Enter Query').waitFor()
+  },
+)
+
+journey(
   'Somebody at a desk searches with the keyboard alone',
   async ({ page, signIn }) => {
     await signIn()

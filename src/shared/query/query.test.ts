@@ -7,7 +7,7 @@ import {
   type BuilderQuery,
   type Operand,
 } from './builderQuery'
-import { listsOf, translate, withCategory } from './translate'
+import { listsOf, meaningOf, translate, withCategory } from './translate'
 
 const operand = (colName: string, more: Partial<Operand> = {}): Operand => ({
   ...blankOperand(),
@@ -63,6 +63,17 @@ describe('conditions become lists of what must hold, of alternatives and of what
     ])
     expect(Object.fromEntries(names)).toEqual({ must, should, must_not: mustNot })
   })
+})
+
+test.each<[string, BuilderQuery, all?: string, any?: string]>([
+  ['A or B and C', search(A, 'OR', B, 'AND', C), 'c', 'ab'],
+  ['not A or not A', search(notA, 'OR', notA), 'aa', ''],
+  ['not A and B', search(notA, 'AND', B)],
+  ['A or B', search(A, 'OR', B)],
+])('%s is explained where it could be read in another way', (_, query, all, any) => {
+  const names = (found?: Operand[]) => found?.map(({ colName }) => colName).join('')
+  const meaning = meaningOf(query)
+  expect([names(meaning?.all), names(meaning?.any)]).toEqual([all, any])
 })
 
 const day = { value: '2026-12-24T00:00:00+01:00', value1: '2026-12-24T23:59:59+01:00' }

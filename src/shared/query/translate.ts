@@ -22,13 +22,14 @@ export function listsOf(query: Partial<BuilderQuery>): Lists<Operand> {
 }
 
 /**
- * What a search finds where "AND" and "OR" are mixed: all of the one must hold, and at least one of the others. Nothing
- * for a search that can only be read in one way.
+ * What a search finds where it could be read in another way: all of the one must hold, and at least one of the others,
+ * where there are any. What must not be is no alternative, whatever stands in front of it.
  */
 export function meaningOf(query: Partial<BuilderQuery>): { all: Operand[]; any: Operand[] } | undefined {
   const { should, must, must_not } = listsOf(query)
   const all = [...must, ...must_not]
-  return should.length && all.length ? { all, any: should } : undefined
+  const hasOr = joinedOperands(query).some(({ join }) => join === 'OR')
+  return hasOr && all.length && all.length + should.length > 1 ? { all, any: should } : undefined
 }
 
 const CATEGORY = 'incidentCategoryId'

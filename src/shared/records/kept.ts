@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
 import { opened } from '@/shared/navigation/router'
 
 const MOST = 30
@@ -19,18 +20,19 @@ export function useKept<State extends object>(name: string, make: () => State): 
 
 /**
  * Keeps something beside the address, where it outlives a reload of the page. A later screen at the same address, such
- * as one opened from the menu, finds only what was handed over to it.
+ * as one opened from the menu, finds only what was handed over to it, and so does the next person on this device.
  */
 export function besideAddress<Value extends object>(name: string) {
   const owner = `${name}Of`
+  const here = () => `${keys.get('userId')} ${opened.value}`
   return {
     read(): Value | undefined {
       const state = (globalThis.history?.state ?? {}) as Record<string, unknown>
-      const isOwn = (state[owner] ?? opened.value) === opened.value
+      const isOwn = (state[owner] ?? here()) === here()
       return isOwn && state[name] ? (JSON.parse(String(state[name])) as Value) : undefined
     },
     write(value: Value | undefined): void {
-      const kept = { [name]: value && JSON.stringify(value), [owner]: opened.value }
+      const kept = { [name]: value && JSON.stringify(value), [owner]: here() }
       globalThis.history?.replaceState({ ...history.state, ...kept }, '')
     },
   }
