@@ -9,6 +9,7 @@ import { Form } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import type { WritingMode } from '../addresses'
+import type { MessagePlace } from '../message'
 import { emptyMail, newMail, type MailFile, type Writing } from './mail'
 import { beginning } from './opening'
 import { compossMail, type MailType, type SentMail } from './requests'
@@ -52,6 +53,8 @@ export class MailForm extends Form implements Writing {
     private readonly mode?: WritingMode,
     /** The message that is answered or passed on, or the draft. */
     private readonly about?: Id,
+    /** Where that is read. */
+    private readonly place: MessagePlace = mode === 'draft' ? 'drafts' : 'inbox',
   ) {
     super()
     this.what = ['message', mode, about].join(' ')
@@ -60,10 +63,10 @@ export class MailForm extends Form implements Writing {
   }
 
   private async open(signal: AbortSignal): Promise<true> {
-    const { mode, about, what } = this
+    const { mode, about, place, what, clean } = this
     // What somebody was interrupted in stands there again when they next write the same.
     const interrupted = await takeInterrupted<Interrupted>(what)
-    const begun = !interrupted && mode && about && (await beginning(mode, about, this.clean, signal))
+    const begun = !interrupted && mode && about && (await beginning(mode, [place, about], clean, signal))
     this.resumed = !!interrupted
     Object.assign(this, newMail(), begun, interrupted)
     this.showCC = !!this.composeMail.ccStaffIds.length

@@ -4,7 +4,7 @@ import { keys } from '@/core/keys'
 import { staffUtilService, type StaffRecord } from '@/shared/directory/staff'
 import { kindOf } from '@/shared/media/items'
 import type { WritingMode } from '../addresses'
-import { readMessage, type Attachment, type MessageDetail } from '../message'
+import { readMessage, type Attachment, type MessageDetail, type MessagePlace } from '../message'
 import { emptyMail, type MailFile, type Writing } from './mail'
 import { forwardQuote, replyQuote } from './quotes'
 import { allAnswered, answered, recipientsOf, type Recipients } from './recipients'
@@ -35,11 +35,11 @@ const beginnings: Record<WritingMode, (message: MessageDetail) => Promise<Partia
 /** Fetches the message that somebody answers, passes on or takes up again, and prepares their form. */
 export async function beginning(
   mode: WritingMode,
-  id: Id,
+  [place, id]: [MessagePlace, Id],
   clean: (markup: string) => string,
   signal: AbortSignal,
 ): Promise<Partial<Writing>> {
-  const message = await readMessage(mode === 'draft' ? 'drafts' : 'inbox', id, signal)
+  const message = await readMessage(place, id, signal)
   if (!message) throw new Error('This message no longer exists.')
   const { message_subject, message_content } = message
   const shown = {
