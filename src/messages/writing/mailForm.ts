@@ -78,8 +78,9 @@ export class MailForm extends Form implements Writing {
     return true
   }
 
-  /** Gives up what somebody was interrupted in. */
+  /** Puts aside what somebody was interrupted in. */
   async startAnew(): Promise<void> {
+    if (!(await this.cancelComposeMail())) return
     this.key = newKey()
     this.sent = false
     this.forgive()

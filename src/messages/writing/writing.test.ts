@@ -136,6 +136,12 @@ test('whoever leaves without a network finds on the device what they wrote', asy
   await reconnect()
   const again = await opened()
   expect([again.composeMail.emailSubject, again.waiting.length]).toEqual(['Camera 7', 1])
+
+  const starting = again.startAnew()
+  again.saveMessage('yes')
+  await starting
+  expect([again.composeMail.emailSubject, again.resumed]).toEqual(['', false])
+  expect(written()).toMatchObject([{ subject: 'Camera 7', is_draft: 1 }])
   again.leave()
 })
 
