@@ -3,7 +3,7 @@ import { constanObject } from '@/core/addresses'
 import { moduleName } from '@/core/menus'
 import { modules, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
-import type { Counts } from '@/shared/feeds/counts'
+import { inComimgMsg, type Counts } from '@/shared/feeds/counts'
 import { isMessagePlace, type MessagePlace } from './message'
 
 interface Folder {
@@ -106,6 +106,12 @@ export const folders = {
 export type FolderName = keyof typeof folders
 
 export const folderOf = (name: FolderName): Folder => folders[name]
+
+/** How many messages of a folder wait for the person who is signed in. */
+export const waitingIn = (name: FolderName): number => folderOf(name).count?.(inComimgMsg.value) ?? 0
+
+/** The folders that one entry of the menu leads to, and counts together. */
+export const alertFolders: FolderName[] = ['alert', 'notification']
 
 /** Where the messages of a folder are read, unless they are of different kinds. */
 export function placeIn(name: FolderName): MessagePlace {

@@ -190,6 +190,8 @@ export class MessageList extends Screen {
     this.words = ''
     this.open = undefined
     this.pages.sorting = undefined
+    // Nobody opens or chooses what lies in the folder before, however long the answer takes.
+    this.pages.value = undefined
     await this.ask()
   }
 

@@ -66,6 +66,9 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
       for (const subject of ['Mail 30', 'Mail 29']) {
         await list.getByRole('checkbox', { name: subject }).click()
       }
+      // However long the list is, what can be done with them is in sight.
+      const { y } = (await list.getByRole('button', { name: 'Delete' }).boundingBox())!
+      expect(y).toBeLessThan(page.viewportSize()!.height)
       await list.getByRole('button', { name: 'Delete' }).click()
       await heard(page, 'The conversation has been moved to the Trash.')
       await row('Mail 30').waitFor({ state: 'detached' })

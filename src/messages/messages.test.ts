@@ -118,6 +118,20 @@ describe('a list of messages', () => {
     expect([subjects(), list.filters.chips]).toEqual([[], []])
   })
 
+  test('holds an answer that was given, also when the message can not be read again', async () => {
+    const id = send('Cameras', { is_confirm_mandatory: 1 })
+    list = new MessageList('inbox')
+    await list.begin()
+    list.read('inbox', id)
+    const open = list.open!
+    await expect.poll(() => open.record.state).toBe('there')
+    service.refuseNext('Readmessage', 500)
+    await open.answer({ button_title: 'I have read this' })
+    await expect.poll(() => open.record.state).toBe('there')
+    expect(open.record.value).toMatchObject({ is_confirm_mandatory: 0, custom_answer: 'I have read this' })
+    expect([list.pages.value![0].is_confirm_mandatory, open.answering]).toEqual([0, undefined])
+  })
+
   test('keeps what could not be deleted, and says why', async () => {
     const id = send('Cameras', { is_confirm_mandatory: 1 })
     list = new MessageList('inbox')

@@ -4,7 +4,7 @@ import { isOn } from '@/core/compare'
 import { openOutside } from '@/core/device/files'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
-import { webRequestObject } from '@/core/requests'
+import { webRequestObject, type FailedRequest } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { toggleBookmark } from '@/shared/bookmarks/bookmarks'
 import { getNotificationCount } from '@/shared/feeds/counts'
@@ -20,6 +20,7 @@ export class OpenMessage {
   section = ''
   /** The button that was pressed, while its answer is on the way. */
   answering?: string
+  private quietly = false
 
   /** `changed` hears what its row in the list must show from now on. */
   constructor(
@@ -27,17 +28,29 @@ export class OpenMessage {
     readonly id: Id,
     private readonly changed: (changes: Partial<MessageRow>) => void,
   ) {
-    this.record = new Loaded((signal) => readMessage(place, id, signal))
+    this.record = new Loaded((signal) =>
+      readMessage(place, id, signal).catch((failure) => this.keep(failure)),
+    )
     return reactive(this) as this
   }
 
-  async load(): Promise<void> {
+  /** Fetches it anew, quietly when nobody asked for that. */
+  async load(quietly = false): Promise<void> {
+    this.quietly = quietly
     await this.record.refresh()
     const { value, state } = this.record
     if (state !== 'there' || !value) return
     const { message_starred, is_confirm_mandatory } = value
     this.changed({ message_read: 1, message_starred, is_confirm_mandatory })
     void getNotificationCount()
+  }
+
+  /** What is there can still be read when it can't be renewed, unless the message is gone. */
+  private keep(failure: unknown): MessageDetail {
+    const { value } = this.record
+    if (!value || (failure as Partial<FailedRequest>).isFinal) throw failure
+    if (!this.quietly) tellFailure(failure)
+    return value
   }
 
   /** Shows its linked records of another kind. */
@@ -58,8 +71,9 @@ export class OpenMessage {
     if (this.answering) return
     this.answering = button_title
     if (url && /^https?:/i.test(url)) openOutside(url)
+    const message = this.record.value!
     try {
-      const answer = { row_id: this.record.value!.message_id, id: button_title, type: 'inMail' }
+      const answer = { row_id: message.message_id, id: button_title, type: 'inMail' }
       const { data } = await webRequestObject.postRequest<{ data: string }>(
         'POST',
         constanObject.updateCutomNotification,
@@ -67,7 +81,11 @@ export class OpenMessage {
         WebRequestType.CUSTOM_NOTI,
       )
       tell(data, 'success')
-      await this.load()
+      // So it stands there, however long the message takes to come anew.
+      const given = { is_confirm_mandatory: 0 }
+      Object.assign(message, given, { custom_answer: button_title })
+      this.changed(given)
+      void this.load(true)
     } catch (failure) {
       tellFailure(failure)
     }

@@ -14,8 +14,8 @@ type Visible = (store: Store, user: SignedIn) => Clause
 
 const inOrganisation: Visible = (_store, user) => ofOrganisation(user)
 const received: Visible = (_store, user) => ({
-  sql: 'id IN (SELECT message_id FROM message_copies WHERE user_id = ?)',
-  values: [user.id],
+  sql: '(is_draft = 0 OR sender_id = ?) AND id IN (SELECT message_id FROM message_copies WHERE user_id = ?)',
+  values: [user.id, user.id],
 })
 
 const among =

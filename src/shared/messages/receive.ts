@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { notifyOnDevice, parkMessage, type PushMessage } from '@/core/device/push'
 import { webRequestObject } from '@/core/requests'
@@ -10,6 +11,9 @@ import { showCustomNotification } from './customNotification'
 import { showToast } from './toasts'
 
 export const OWN_NOTIFICATION = '0'
+
+/** How many messages came since the page opened. A screen that lists them looks for new ones whenever it rises. */
+export const arrivals = ref(0)
 
 const tones: Record<string, Tone> = {
   success: 'success',
@@ -31,7 +35,10 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
     if (!message.foreground) tellFailure(failure)
     return
   }
-  if (message.foreground) void getNotificationCount()
+  if (message.foreground) {
+    arrivals.value++
+    void getNotificationCount()
+  }
   if (message.modid === OWN_NOTIFICATION) {
     if (message.custom_data !== '') showCustomNotification(message)
     return
