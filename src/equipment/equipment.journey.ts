@@ -20,7 +20,7 @@ journey(
     await row.getByRole('button', { name: 'Actions' }).click()
     await page.getByText('Add note').click()
     await page.getByLabel('Message').fill('Antenna is loose.')
-    await pickFiles(page.getByRole('button', { name: 'Add file' }))
+    await pickFiles(page.getByRole('button', { name: 'Add photo' }))
     await page.getByRole('button', { name: 'Save comment' }).click()
     await page.getByText('Your note has been added.').waitFor()
 
