@@ -16,7 +16,8 @@ export const isPointOfInterest = among(1000, 3)
 export function placeText({ incident_details: details, multiple_location }: IncidentDetailRecord): string {
   const venues = listOf(multiple_location)
   if (venues.length > 1) return `${venues[0].name} and ${venues.length - 1} more`
-  return joined('', entered(details.name) ?? details.venue)
+  const { name, venue, unknown_location_note: words } = details
+  return joined('', [name, venue, words].find(entered))
 }
 
 /** The address below the name. */

@@ -3,7 +3,7 @@ import { journey } from '../../../tests/support/journey'
 
 journey(
   'Somebody reads an incident of the list, goes on to the next ones and finds the list as they left it',
-  async ({ page, signIn, service }) => {
+  async ({ page, signIn, service, device }) => {
     await signIn({ route: '/incidentView/1' })
     const first = page.getByRole('button', { name: /^IR-/ }).first()
     await first.click()
@@ -15,6 +15,13 @@ journey(
     for (let presses = 0; presses < 4; presses++) await next.click()
     await expect.poll(() => page.getByRole('heading', { level: 1 }).textContent()).not.toBe(title)
     const shown = await page.getByRole('heading', { level: 1 }).textContent()
+    // Whoever gets no further without a network is back in one press.
+    await device.offline()
+    await next.click()
+    await page.getByText('No connection.').waitFor()
+    await page.getByRole('button', { name: 'Previous' }).click()
+    await page.getByRole('heading', { level: 1, name: shown! }).waitFor()
+    await device.online()
     const id = /incident\/(\d+)\//.exec(page.url())![1]
     const { reference } = service.store.one<{ reference: string }>(
       'SELECT reference FROM incidents WHERE id = ?',
