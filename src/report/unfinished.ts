@@ -1,9 +1,10 @@
 import { del, get, getMany, keys as storedNames } from 'idb-keyval'
 import { effect, stop } from 'vue'
-import { same } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { writeAtOnce } from '@/shared/interrupted/interrupted'
+import { outbox } from '@/shared/outbox/outbox'
 import { change, readQueue } from '@/shared/outbox/queue'
 import type { ReportRow } from '@/shared/outbox/types'
 import { tell } from '@/ui/notices'
@@ -128,6 +129,33 @@ export async function findChanges(incident: Id, waiting: ReportRow[]): Promise<U
     release(name)
     throw failure
   }
+}
+
+/** Makes a new report of changes to a draft that is gone. Answers its own id, or nothing where there are none. */
+export async function renewChanges(incident: Id): Promise<number | undefined> {
+  const name = changesOf(incident)
+  await claimAlone(name)
+  const row = await get<Row>(name)
+  if (row && isOn((JSON.parse(row.state) as FormState).report.isDraft)) return renew(name, row.state)
+  release(name)
+  return undefined
+}
+
+/** Makes a new report of one whose draft is gone, as its form packed it. */
+export const renewReport = (report: Report, packed: string) => renew(nameOf(report), packed)
+
+async function renew(name: string, packed: string): Promise<number> {
+  const { before, underway, ...state } = JSON.parse(packed) as FormState
+  const id = state.report.incidentTempId!
+  Object.assign(state.report, { incidentId: -1, editing: false })
+  Object.assign(state, { written: false, submitted: false })
+  await change((queue) => {
+    queue.drop(name)
+    queue.keep(newReports() + id, { changed: Date.now(), state: JSON.stringify(state) } satisfies Row)
+  })
+  await outbox.renew(id)
+  release(name)
+  return id
 }
 
 async function claimAlone(name: string): Promise<void> {

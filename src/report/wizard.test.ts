@@ -2,10 +2,12 @@ import { clear } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { modules } from '@/core/modules'
 import { dataBaseObj } from '@/core/tables'
+import { forgetDraft } from '@/shared/outbox/deleted'
 import { outbox } from '@/shared/outbox/outbox'
 import { readQueue } from '@/shared/outbox/queue'
 import type { FileRow } from '@/shared/outbox/types'
 import { attach as attachRecord } from '@/shared/records/attached'
+import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
@@ -39,6 +41,14 @@ async function openAsked(wanted: Wanted = {}) {
   const opened = wizard.opening.refresh()
   await vi.waitUntil(() => wizard.question)
   return { wizard, opened, question: wizard.question! }
+}
+
+/** Presses the button that saves, and says yes. */
+async function save(wizard: ReportWizard): Promise<void> {
+  const saved = wizard.save()
+  await vi.waitUntil(() => questions.length)
+  questions[0].answer(true)
+  await saved
 }
 
 async function attach(form: ReportForm, id: number, title: string): Promise<void> {
@@ -177,6 +187,35 @@ describe('a report whose page is closed', () => {
     expect(form!.report).toMatchObject({ wasSubmitted: true, report_title: 'Broken glass door' })
     await form!.save()
     expect(drafts()).toEqual([{ title: 'Broken glass door' }])
+  })
+
+  it('becomes a new report when its draft was deleted meanwhile, however it is opened', async () => {
+    const remove = () => service.store.run('DELETE FROM incidents WHERE temporary_id IS NOT NULL')
+    const first = await open({ category: '1', reopened: true })
+    await save(first)
+    remove()
+    await save(first)
+    expect([drafts(), first.form]).toEqual([[], undefined])
+
+    const second = await open({ correct: first.renewed })
+    await save(second)
+    expect(drafts()).toEqual([{ title: 'Broken door' }])
+    const incident = second.form!.report.incidentId
+    second.leave()
+
+    const draft = await open({ incident })
+    draft.form!.report.report_title = 'Broken glass door'
+    draft.leave()
+    remove()
+    const { renewed } = await open({ incident })
+    const third = await open({ correct: renewed })
+    expect(third.form!.report.attachments).toHaveLength(1)
+    await save(third)
+    expect(drafts()).toEqual([{ title: 'Broken glass door' }])
+
+    third.leave()
+    await forgetDraft(third.form!.report.incidentId)
+    expect((await open({ reopened: true })).form!.report.report_title).toBeUndefined()
   })
 
   it('leads to its number as soon as a later sending got it through', async () => {

@@ -23,7 +23,16 @@ import { noticeOf } from './deliveryNotice'
 import { categoryOf } from './rules/classification'
 import { steps } from './steps'
 import { downloadReport, HEARTBEAT, keepEditing } from './storedReport'
-import { findChanges, findReport, forget, keepOnDevice, letOthersOpen, type Unfinished } from './unfinished'
+import {
+  findChanges,
+  findReport,
+  forget,
+  keepOnDevice,
+  letOthersOpen,
+  renewChanges,
+  renewReport,
+  type Unfinished,
+} from './unfinished'
 
 export interface Wanted extends Preset {
   linkedIncident?: Id
@@ -50,6 +59,8 @@ export class ReportWizard extends Screen {
   form?: ReportForm
   /** The incident may not be changed by this person. */
   restricted = false
+  /** The own id of the new report that takes this one's place: what was written here belonged to a draft that is gone. */
+  renewed?: number
   question?: FateQuestion
   readonly opening = new Loaded(() => this.open())
   private endKeeping = () => {}
@@ -66,7 +77,7 @@ export class ReportWizard extends Screen {
     // The download may still miss what arrives at the server meanwhile.
     const { createIncidentRequest: waiting } = await readQueue()
     const stored = incident && (await this.download(incident))
-    if (this.restricted) return undefined
+    if (this.restricted || this.renewed) return undefined
     const reportId = await newReportId()
     const start = stored ? { reportId, stored } : { ...this.wanted, reportId }
     const left = await this.goOn(configuration, start, waiting)
@@ -98,8 +109,10 @@ export class ReportWizard extends Screen {
       this.holdOn(incident)
       return stored
     } catch (failure) {
-      this.restricted = failure instanceof FailedRequest && failure.status === 403
-      if (this.restricted) return undefined
+      const status = failure instanceof FailedRequest && failure.status
+      this.restricted = status === 403
+      this.renewed = status === 404 ? await renewChanges(incident) : undefined
+      if (this.restricted || this.renewed) return undefined
       throw failure
     }
   }
@@ -175,6 +188,7 @@ export class ReportWizard extends Screen {
     if (!sure || !this.form) return
     await this.form.save()
     if (this.signal.aborted) return tellEnd(this.form)
+    if (await this.renew(this.form)) return
     // For the server, changes that arrived end the work on an incident.
     const { editing, incidentId } = this.form.report
     if (editing) void keepEditing(incidentId)
@@ -186,6 +200,19 @@ export class ReportWizard extends Screen {
     const isOver = form.receipt || (form.delivery && !noticeOf(form.delivery).open)
     if (isOver) await this.letGo(form)
     if (this.signal.aborted) tellEnd(form)
+    else await this.renew(form)
+  }
+
+  /** Makes a new report of one whose draft was deleted meanwhile. Tells whether it had to. */
+  private async renew(form: ReportForm): Promise<boolean> {
+    const { report } = form
+    if (report.wasSubmitted || !(await outbox.waiting(report.incidentTempId))?.gone) return false
+    this.endKeeping()
+    this.endKeeping = () => {}
+    form.leave()
+    this.form = undefined
+    this.renewed = await renewReport(report, form.packed)
+    return true
   }
 
   /** Asked before another screen opens. A report that nothing holds is left only when its writer says so. */

@@ -1,12 +1,10 @@
 import { address, constanObject } from '@/core/addresses'
-import { same } from '@/core/compare'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { outbox } from '@/shared/outbox/outbox'
-import { readQueue } from '@/shared/outbox/queue'
+import { forgetDraft } from '@/shared/outbox/deleted'
 import { confirm, inform } from '@/ui/dialogs'
 
 /** Deletes what somebody began to write, if they are sure. Whether it is gone. */
@@ -41,14 +39,6 @@ export async function deleteDraft({
       return false
     }
   }
-  await withdrawChanges(inc_id)
+  await forgetDraft(inc_id)
   return true
-}
-
-/** What was written in it without a network must not go to the server any more. */
-async function withdrawChanges(incident: Id): Promise<void> {
-  const { createIncidentRequest: waiting } = await readQueue()
-  for (const { json_data, temp_id } of waiting) {
-    if (same(json_data.incidentId, incident)) await outbox.withdraw(Number(temp_id))
-  }
 }

@@ -153,6 +153,19 @@ export class DeviceOutbox implements Outbox {
     return this.drop(tempId, () => false)
   }
 
+  /** Lets a report go out as a new one next time: the draft that it was is gone. */
+  async renew(tempId: number): Promise<void> {
+    await change((queue) => {
+      queue.createIncidentRequest = queue.createIncidentRequest.filter(
+        ({ temp_id }) => !same(temp_id, tempId),
+      )
+      queue.reportReceipts = queue.reportReceipts.map((receipt) =>
+        same(receipt.tmp_id, tempId) ? { ...receipt, inc_id: -1 } : receipt,
+      )
+    })
+    await this.refresh()
+  }
+
   /** Gives up a file that the server doesn't take. */
   async deleteFile(path: string): Promise<void> {
     await change((queue) => dropFiles(queue, (file) => file.filePath === path))

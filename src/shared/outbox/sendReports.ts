@@ -3,12 +3,12 @@ import { listOf, same } from '@/core/compare'
 import { offlineText } from '@/core/labels'
 import { failureText } from '@/core/failure'
 import { network } from '@/core/network'
-import { webRequestObject } from '@/core/requests'
+import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { fileTables } from './files'
 import { change, readQueue, type Queue } from './queue'
 import { Ended, FAULTS, heldBy, inTurn, isDue, isFresh, mayGo, sender, verdictOn } from './sender'
-import type { Held, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
+import type { QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
 
 const requestTypes: Record<SendReason, number> = {
   submit: WebRequestType.INCIDENT_REPORT_SUBMIT,
@@ -72,7 +72,8 @@ export async function sendReports(
         const verdict = await verdictOn(failure)
         if (verdict === 'ended') throw failure
         const message = failureText(failure)
-        await change((queue) => mark(queue, row, heldBy(verdict, failure, row)))
+        const gone = failure instanceof FailedRequest && failure.status === 404
+        await change((queue) => mark(queue, row, { ...heldBy(verdict, failure, row), gone }))
         if (verdict === 'refused') {
           sent.refusals.push({ tempId: Number(row.temp_id), message })
           continue
@@ -148,7 +149,7 @@ function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], userId: st
 }
 
 /** Notes how the last sending of a row ended, unless it was written anew meanwhile. */
-function mark(queue: Queue, sent: ReportRow, end: Held): void {
+function mark(queue: Queue, sent: ReportRow, end: Partial<ReportRow>): void {
   queue.createIncidentRequest = queue.createIncidentRequest.map((row) =>
     row.written === sent.written ? { ...row, ...end } : row,
   )

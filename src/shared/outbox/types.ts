@@ -45,6 +45,8 @@ export interface ReportRow extends Held {
   state?: string
   /** A quick add, which no form opens again. */
   quickAdd?: boolean
+  /** The server refused it because the incident no longer exists. */
+  gone?: boolean
 }
 
 /** A row of the tables "createReportFiles" and "createQuickReportFiles"; the server's fields are texts. */
