@@ -23,6 +23,7 @@ export interface SavedGrid {
   filters?: SavedFilters
   grid?: Pick<GridSettings, 'filters' | 'sort' | 'page'>
   onMap?: boolean
+  byCounty?: boolean
 }
 
 /** The incidents of all categories or one, in a grid or on a map. */
@@ -61,6 +62,7 @@ export class IncidentGrid extends Screen {
     })
     const opened = this.filters.start(saved.filters).then(() => this.filter())
     this.onMap = !!saved.onMap
+    if (saved.byCounty) this.counties = []
     // Until a grid defines them fully, they name what is filtered.
     const defined = () => this.columns.value ?? []
     this.settings.define(() =>
@@ -71,7 +73,12 @@ export class IncidentGrid extends Screen {
 
   get saved(): SavedGrid {
     const { filters, sort, page } = this.settings
-    return { filters: this.filters.saved, grid: { filters, sort, page }, onMap: this.onMap }
+    return {
+      filters: this.filters.saved,
+      grid: { filters, sort, page },
+      onMap: this.onMap,
+      byCounty: !!this.counties,
+    }
   }
 
   /** What narrows the list beside a query, for whoever shows the same elsewhere. */
