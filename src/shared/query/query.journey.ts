@@ -125,6 +125,18 @@ journey(
     await page.getByRole('button', { name: 'Search', exact: true }).and(page.locator(':focus')).waitFor()
     await page.keyboard.press('Enter')
     await expect.poll(() => page.locator('pre').first().innerText()).toContain('siteId')
+
+    await page.getByRole('button', { name: 'Add a condition' }).focus()
+    await page.keyboard.press('Enter')
+    await page.getByRole('option', { name: 'Status', exact: true }).waitFor()
+    await page.keyboard.press('Escape')
+    await page.getByRole('button', { name: 'AND: Both must hold' }).focus()
+    await page.keyboard.press('Enter')
+    await page.locator('.q-menu:focus').getByText('One of them is enough').waitFor()
+    await page.keyboard.press('ArrowDown')
+    await page.keyboard.press('ArrowDown')
+    await page.keyboard.press('Enter')
+    await page.getByRole('button', { name: 'OR: One of them is enough' }).waitFor()
   },
   'desktop',
 )
