@@ -43,7 +43,11 @@ test('whoever got a message reads it, and nobody else does', async () => {
   ])!
   expect(read).toBe(1)
   await expect(readMessage('alert', id)).rejects.toMatchObject({ status: 404 })
-  await expect(readMessage('inbox', send([3]))).rejects.toMatchObject({ status: 404 })
+  const draft = send([DANA], { is_draft: 1 })
+  for (const other of [send([3]), draft]) {
+    await expect(readMessage('inbox', other)).rejects.toMatchObject({ status: 404 })
+    await expect(get(`GetCommsDetails/203/${other}`)).rejects.toMatchObject({ status: 404 })
+  }
 })
 
 const get = <Answer>(path: string, parameters?: object) =>
@@ -86,7 +90,7 @@ test('each folder holds what belongs there', async () => {
 })
 
 test('a message that must be confirmed is there until it is, with one of its buttons', async () => {
-  const id = send([DANA], { is_confirm_mandatory: 1 })
+  const id = send([DANA], { is_confirm_mandatory: 1, details: { custom_data: { options: [] } } })
   await expect(post('deletemessages', { id: [send([DANA]), id] })).rejects.toThrow(
     /"Keys" has to be confirmed/,
   )

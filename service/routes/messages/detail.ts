@@ -76,8 +76,8 @@ export function ownMessage(store: Store, user: SignedIn, id: unknown, place?: st
 /** The buttons that a message offers its reader; who only has to confirm it needs no more than one. */
 export function buttonsOf(message: OwnMessage) {
   if (message.role === 'from') return []
-  const confirm = message.is_confirm_mandatory ? [{ button_title: 'I have read this' }] : []
-  return detailsOf(message).custom_data?.options ?? confirm
+  const { options = [] } = detailsOf(message).custom_data ?? {}
+  return options.length || !message.is_confirm_mandatory ? options : [{ button_title: 'I have read this' }]
 }
 
 /** What somebody still has to confirm, as a test of the rows of their mailbox. */
