@@ -50,7 +50,7 @@ export async function incidentReport(
 
   paper.head(organisation, template.kind)
   paper.title(title, line(' · ', details.incident_title, line(': ', details.Outcome, details.Type)))
-  overview(paper, record)
+  overview(paper, record, hidesPlaces(store, user))
   whatHappened(paper, record)
   const told: Told = { modules: [], incidents: [] }
   people(paper, record, told, (offender) => portraits(store, folder, offender))
@@ -67,11 +67,16 @@ export async function incidentReport(
   return { file: await paper.finish(), tells: told }
 }
 
+/** Some organisations tell only roughly where something happened. */
+const hidesPlaces = (store: Store, { organisation }: SignedIn) =>
+  store.count("incident_configuration WHERE org_id = ? AND record ->> 'restrictOutcode'", [organisation]) > 0
+
 function overview(
   paper: Paper,
   { incident_details: one, multiple_location: venues = [] }: IncidentDetailRecord,
+  isRough: boolean,
 ): void {
-  const isPlace = !one.venue && one.latitude && one.longitude
+  const isPlace = !isRough && !one.venue && one.latitude && one.longitude
   paper.facts([
     { label: 'Status', value: text(one.statusName) },
     { label: 'Priority', value: text(one.incident_priority) },

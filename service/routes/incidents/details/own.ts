@@ -1,5 +1,5 @@
 import { listOf } from '../../../../src/core/compare'
-import { incidentStatuses, priorities, severities } from '../../../data/fixed/choices'
+import { incidentStatus, incidentStatuses, priorities, severities } from '../../../data/fixed/choices'
 import { categoryOf, mayEdit } from '../../../rights'
 import { classification } from '../../configuration/classification'
 import { otherEditor } from '../../reports/editing'
@@ -29,7 +29,11 @@ const own: DetailPart = (opened) => {
       type_id: incident.type_id,
       type_icon: type ? `${origin}/api/${type.app_icon_it}` : '',
       status: incident.status,
-      statusName: incidentStatuses.find(({ id_it }) => id_it === incident.status)?.name_it,
+      // Lists call their group of drafts "Drafts".
+      statusName:
+        incident.status === incidentStatus.draft
+          ? 'Draft'
+          : incidentStatuses.find(({ id_it }) => id_it === incident.status)?.name_it,
       incident_priority: priorities[incident.priority as keyof typeof priorities] ?? '',
       severityName: severities[incident.severity as keyof typeof severities] ?? '',
       score: incident.score,
