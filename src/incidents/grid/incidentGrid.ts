@@ -86,8 +86,8 @@ export class IncidentGrid extends Screen {
     return convertToHVL(this.settings.filters, this.filtered, search?.conditions)
   }
 
-  async addNote(incident: Id, onSaved: () => unknown): Promise<void> {
-    this.notes = new RecordNotes(subjectOf('incidentReport', incident), { onSaved })
+  async addNote(incident: Id, name: string, onSaved: () => unknown): Promise<void> {
+    this.notes = new RecordNotes(subjectOf('incidentReport', incident), { name, onSaved })
     await this.notes.add()
   }
 

@@ -11,6 +11,8 @@ import { NoteForm, type NoteWishes } from './noteForm'
 import { addNotesPopupService } from './requests'
 
 export interface NoteOptions {
+  /** Says in a list of many which record it is. */
+  name?: string
   /** Nobody adds any here. */
   readonly?: boolean
   /** Notes may be changed by those with the right to. */

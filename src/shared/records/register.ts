@@ -9,7 +9,7 @@ import type { AddForm, ListPart } from '@/shared/navigation/modules'
 import { subjectOf } from '@/shared/notes/note'
 import { RecordNotes, type NoteOptions } from '@/shared/notes/recordNotes'
 import type { SearchFamily } from '@/shared/search/searchView'
-import type { Column } from '@/ui/columns'
+import { cellText, type Column } from '@/ui/columns'
 import { PagedRows, type ListPage, type PageQuery } from './pages'
 
 /** What a list is asked for. All its pages are asked for the same. */
@@ -175,8 +175,9 @@ export class RegisterList<Row extends object> extends Screen {
   }
 
   async addNote(row: Row): Promise<void> {
-    const { role, rowKey, notes } = this.register
-    this.notes = new RecordNotes(subjectOf(role, row[rowKey] as Id), notes)
+    const { role, rowKey, columns, notes } = this.register
+    const name = cellText(columns[0], row)
+    this.notes = new RecordNotes(subjectOf(role, row[rowKey] as Id), { ...notes, name })
     await this.notes.add()
   }
 
