@@ -31,7 +31,8 @@ const periods: Record<string, (now: dayjs.Dayjs) => Span> = {
       (now: dayjs.Dayjs): Span => [now.subtract(hours, 'hour'), now],
     ]),
   ),
-  11: (now) => [now.subtract(1, 'day').startOf('day'), now.startOf('day')],
+  // Lists take whole days, so the end must not touch today.
+  11: (now) => [now.subtract(1, 'day').startOf('day'), now.subtract(1, 'day').endOf('day')],
   12: (now) => [now.subtract(7, 'day'), now],
   13: (now) => [now.subtract(30, 'day'), now],
   14: (now) => [now.startOf('month'), now.endOf('month').startOf('day')],

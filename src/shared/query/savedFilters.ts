@@ -4,7 +4,6 @@ import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import type { SearchQuery } from '@/shared/rows/requests'
 import { builderQuery, joinedOperands, type BuilderQuery } from './builderQuery'
 import type { Search } from './inForce'
 import type { SearchKind } from './kinds'
@@ -47,13 +46,10 @@ export async function removeFilter({ id }: SavedFilter): Promise<void> {
   await webRequestObject.postRequest('POST', constanObject.deleteSavedFilter, { id }, type)
 }
 
-/** The two forms come under each other's names. */
-interface Stored {
-  query?: BuilderQuery | null
-  data?: SearchQuery | null
-}
-
-/** The search that a filter stands for; within a category it finds only what is of that category. */
+/**
+ * The search that a filter stands for; within a category it finds only what is of that category. What the filter was
+ * translated to when it was saved is left alone: it may be from another version, and find something else than it says.
+ */
 export async function storedSearch(
   { role, translate }: SearchKind,
   { id, name }: SavedFilter,
@@ -61,9 +57,13 @@ export async function storedSearch(
 ): Promise<Search & { builder: BuilderQuery }> {
   const url = address(constanObject.reApplyFilter, modules[role], id)
   const type = WebRequestType.RE_APPLY_FILTER
-  const { data } = await webRequestObject.postRequest<{ data?: Stored }>('GET', url, null, type)
+  const { data } = await webRequestObject.postRequest<{ data?: { query?: BuilderQuery | null } }>(
+    'GET',
+    url,
+    null,
+    type,
+  )
   const builder = data?.query
   if (!builder) throw new Error('The server does not know what this filter searches for.')
-  const query = !category && data.data?.query ? data.data : translate(builder, category)
-  return { role, query, builder, title: name }
+  return { role, query: translate(builder, category), builder, title: name }
 }
