@@ -65,6 +65,12 @@ export class GridSettings {
     if (JSON.stringify(now) !== JSON.stringify(before)) this.own = { arrangement: now, of: this.definition }
   }
 
+  /** Forgets the place in the list: the next grid begins at its start, with rows of its own. */
+  leave(): void {
+    this.page = { number: 0, end: 0 }
+    this.cards = undefined
+  }
+
   /** Shows the columns as they are defined. */
   restore(): void {
     this.own = undefined

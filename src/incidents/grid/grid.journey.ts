@@ -67,6 +67,7 @@ journey(
     }
 
     await signIn({ route: '/incidentView' })
+    await button('Next page').click()
     await button('Enter Query').click()
     await page.getByRole('option', { name: 'Status' }).click()
     await chooseStatus(page.getByRole('region', { name: 'Advanced search' }), 'Open')

@@ -97,6 +97,11 @@ journey(
     await button('Status is Open').click()
     await status('Closed')
     await page.getByText('The list still shows Status is Open').waitFor()
+    await button('Map').click()
+    await button('Search').click()
+    await button('List').click()
+    await page.getByText('Closed', { exact: true }).nth(5).waitFor()
+    expect(await page.getByText('Open', { exact: true }).count()).toBe(0)
 
     await signIn({ email: 'ravi.imlay@example.org', route: '/dashboard' })
     await page.goBack()
