@@ -1,6 +1,8 @@
+import type { MultipartFile } from '@fastify/multipart'
 import { sentTime } from '../src/core/dates'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
+import { dropUpload, keepUpload, type KeptFile } from './uploads'
 
 /** One writing of something that a device created or changed under an id of its own. */
 interface Writing {
@@ -80,4 +82,19 @@ export function receiveForm(
     id: file(earlier?.record_id),
     filed: sentTime(new Date()),
   }))
+}
+
+/** Keeps a file that a form sends after its record. One whose first answer got lost is there already. */
+export async function receiveFormFile(
+  store: Store,
+  user: SignedIn,
+  { module, record, folder }: { module: number; record: number; folder: string },
+  sent: MultipartFile,
+  insert: (kept: KeptFile) => number,
+): Promise<void> {
+  const kept = await keepUpload(folder, sent)
+  const { value: key } = (sent.fields.form_key ?? {}) as { value?: unknown }
+  const form = { form_key: key && `${String(key)} for ${record}` }
+  if (madeByForm(store, user, module, form)) dropUpload(folder, kept)
+  else receiveForm(store, user, module, form, () => insert(kept))
 }

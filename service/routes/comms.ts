@@ -1,8 +1,9 @@
 import { modules } from '../../src/core/modules'
+import { receiveForm, receiveFormFile } from '../received'
 import { Refusal } from '../refusal'
 import { open, originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
-import { handOut, keepUpload } from '../uploads'
+import { handOut } from '../uploads'
 import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from './comms/handOut'
 import { methodsFor, noteTitles } from './comms/methods'
 import { columnsOf, problemsOf } from './comms/receive'
@@ -39,7 +40,7 @@ export default function routes(app: Service): void {
     user.must(modules.comms, 'add')
     const wrong = problemsOf(input, module)
     if (Object.keys(wrong).length) return reply.status(422).send(refused(wrong))
-    const note_id = store.insert('comms_notes', {
+    const note = {
       org_id: user.organisation,
       module,
       record_id: record,
@@ -47,7 +48,14 @@ export default function routes(app: Service): void {
       latitude: Number(input.latitude) || null,
       longitude: Number(input.longitude) || null,
       ...columnsOf(store, user, input),
-    })
+    }
+    const note_id = store.transaction(() =>
+      receiveForm(store, user, modules.comms, input, (known) => {
+        if (!known) return store.insert('comms_notes', note)
+        store.update('comms_notes', known, note)
+        return known
+      }),
+    )
     return { data: { note_id, message: 'Your note has been added.' } }
   })
 
@@ -66,7 +74,10 @@ export default function routes(app: Service): void {
     if (note.author_id !== user.id) user.must(modules.comms, 'edit')
     const file = await request.file()
     if (!file?.filename) throw new Refusal(422, 'There is no file.')
-    store.insert('comms_files', { note_id: note.id, ...(await keepUpload(folder, file)) })
+    const about = { module: modules.comms, record: note.id, folder }
+    await receiveFormFile(store, user, about, file, (kept) =>
+      store.insert('comms_files', { note_id: note.id, ...kept }),
+    )
     return { data: true }
   })
 

@@ -19,6 +19,7 @@ export class LocalService {
   private instance?: Promise<Instance>
   private data?: Store
   private readonly refusals: Refusal[] = []
+  private readonly lost: string[] = []
   private reachable = true
 
   private constructor(
@@ -65,9 +66,14 @@ export class LocalService {
     this.refusals.push({ path, status, body })
   }
 
+  /** The service gets the next request whose address contains the path, but the device hears no answer. */
+  loseNextAnswer(path: string): void {
+    this.lost.push(path)
+  }
+
   /** Ends every disturbance. */
   calm(): void {
-    this.refusals.length = 0
+    this.refusals.length = this.lost.length = 0
     this.reachable = true
   }
 
@@ -100,18 +106,21 @@ export class LocalService {
       response.end(isPage ? body : JSON.stringify(body))
       return
     }
+    const lost = this.lost.findIndex((path) => asked.url?.includes(path))
+    if (lost >= 0) this.lost.splice(lost, 1)
     try {
       this.instance ??= this.openInstance()
-      passOn(asked, response, (await this.instance).url)
+      passOn(asked, response, (await this.instance).url, lost >= 0)
     } catch (failure) {
       response.writeHead(500).end(String(failure))
     }
   }
 }
 
-function passOn(asked: IncomingMessage, response: ServerResponse, service: string): void {
+function passOn(asked: IncomingMessage, response: ServerResponse, service: string, isLost: boolean): void {
   const { method, headers, url } = asked
   const passed = request(service + url, { method, headers }, (answer) => {
+    if (isLost) return void asked.socket.destroy()
     response.writeHead(answer.statusCode!, answer.headers)
     answer.pipe(response)
   })

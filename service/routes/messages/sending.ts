@@ -2,12 +2,12 @@ import { isOn } from '../../../src/core/compare'
 import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { deliver, type Readers } from '../../data/messages/send'
-import { madeByForm, receiveForm } from '../../received'
+import { receiveForm, receiveFormFile } from '../../received'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { Service, With } from '../../server'
 import type { SignedIn } from '../../sessions'
-import { dropUpload, keepUpload, type KeptFile } from '../../uploads'
+import { dropUpload, type KeptFile } from '../../uploads'
 
 /** What somebody wrote, as its columns have it. */
 interface Mail {
@@ -62,16 +62,10 @@ export default function routes(app: Service): void {
     if (!mail) throw new Refusal(404, 'This message no longer exists.')
     const sent = await request.file()
     if (!sent?.filename) throw new Refusal(422, 'There is no file.')
-    const kept = await keepUpload(folder, sent)
-    const { value: key } = (sent.fields.form_key ?? {}) as { value?: unknown }
-    const form = { form_key: key && `${String(key)} for ${mail.id}` }
-    // Its first answer got lost.
-    if (madeByForm(store, user, modules.inMail, form)) dropUpload(folder, kept)
-    else {
-      receiveForm(store, user, modules.inMail, form, () =>
-        store.insert('message_files', { message_id: mail.id, ...kept }),
-      )
-    }
+    const about = { module: modules.inMail, record: mail.id, folder }
+    await receiveFormFile(store, user, about, sent, (kept) =>
+      store.insert('message_files', { message_id: mail.id, ...kept }),
+    )
     return { data: true }
   })
 

@@ -1,4 +1,4 @@
-import type { Id } from '@/core/ids'
+import { getUniqueId, type Id } from '@/core/ids'
 import { subjectOf } from '@/shared/notes/note'
 import { addNotesPopupService, noteAbout } from '@/shared/notes/requests'
 import { Form } from '@/shared/security/form'
@@ -11,6 +11,7 @@ export class StatusReason extends Form {
   text = ''
   /** The note is there; only the status is still missing. */
   noted = false
+  private readonly key = String(getUniqueId())
 
   constructor(
     readonly rating: Rating,
@@ -33,7 +34,7 @@ export class StatusReason extends Form {
     if (!this.noted) {
       const note = { ...noteAbout(subjectOf('incidentReport', this.rating.incident)), note_type_jnt: COMMENT }
       const refused = await this.send(() =>
-        addNotesPopupService.postCommNoteDetail({ ...note, note_jnt: text }),
+        addNotesPopupService.postCommNoteDetail({ ...note, note_jnt: text, form_key: this.key }),
       )
       if (refused) return false
       this.noted = true

@@ -1,6 +1,6 @@
 import { isOn, same } from '@/core/compare'
 import { readMoment, shownDate } from '@/core/dates'
-import type { Id } from '@/core/ids'
+import { getUniqueId, type Id } from '@/core/ids'
 import type { NewPlace } from '@/elements/map/comments'
 import { FailedRequest } from '@/core/requests'
 import { keepForLater, keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
@@ -51,6 +51,7 @@ interface Written {
   content: Content
   files: MediaItem[]
   saved?: SavedNote
+  key: string
 }
 
 type Switch =
@@ -67,6 +68,7 @@ export class NoteForm extends Form {
   /** The service has the note. While the form is still there, files of it are on their way or missing. */
   saved?: SavedNote
   private detail?: NoteDetail
+  private key = String(getUniqueId())
 
   constructor(
     private readonly subject: NoteSubject,
@@ -121,9 +123,9 @@ export class NoteForm extends Form {
 
   /** What the service doesn't have yet. */
   private get unsent(): Written | undefined {
-    const { method, content, files, saved } = this
+    const { method, content, files, saved, key } = this
     const isUnsent = saved ? files.length : this.begun
-    return isUnsent ? { method: method?.id_comms, content, files, saved } : undefined
+    return isUnsent ? { method: method?.id_comms, content, files, saved, key } : undefined
   }
 
   /** Another kind of note begins anew; what somebody wrote and the files stay. */
@@ -173,7 +175,7 @@ export class NoteForm extends Form {
     const refusals: string[] = []
     const send = async ({ id, title, src }: MediaItem) => {
       try {
-        await addNotesPopupService.addFile(note_id, src as File)
+        await addNotesPopupService.addFile(note_id, src as File, id)
       } catch (failure) {
         if (!(failure instanceof FailedRequest && failure.isFinal)) return
         refusals.push(`${title} was not accepted: ${failure.message}`)
@@ -195,6 +197,7 @@ export class NoteForm extends Form {
     const added = shownDate(String(valueIn(this.detail, 'added') ?? ''))
     return {
       ...noteAbout(this.subject),
+      form_key: this.key,
       note_type_jnt: this.method?.id_comms ?? 0,
       isSignature: this.asks('digital_signature'),
       ...(this.asks('detail') && { note_jnt: text }),

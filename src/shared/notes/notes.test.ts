@@ -142,6 +142,26 @@ test('files that fail are named and sent again to the same note', async () => {
   expect(noteAndFiles('Two pictures of the gate.')).toEqual({ notes: 1, files: 2 })
 })
 
+test('a note and its files whose answers got lost are there once', async () => {
+  const notes = venueNotes()
+  const form = await write(notes, 'Comment')
+  form.content.text = 'The back door is open.'
+  form.files = [await photo('door.png')]
+  service.loseNextAnswer('insertComms')
+  await notes.save()
+  expect([form.offline, form.saved]).toEqual([expect.stringContaining('No connection'), undefined])
+  form.content.text = 'The back door was open.'
+  service.loseNextAnswer('UploadCommsFiles')
+  await notes.save()
+  expect(form.files).toHaveLength(1)
+  await notes.save()
+  expect(notes.writing).toBeUndefined()
+  expect(['is', 'was'].map((word) => noteAndFiles(`The back door ${word} open.`))).toEqual([
+    { notes: 0, files: 0 },
+    { notes: 1, files: 1 },
+  ])
+})
+
 test('a file that is refused for good says why, and is not sent again', async () => {
   const notes = venueNotes()
   const form = await write(notes, 'Comment')

@@ -41,9 +41,12 @@ export const addNotesPopupService = {
       .data
   },
 
-  async addFile(note: Id, file: File): Promise<void> {
+  /** However often a file comes, its key makes it one. */
+  async addFile(note: Id, file: File, form_key: Id): Promise<void> {
     const url = address(constanObject.UploadCommsFile, note)
-    await webRequestObject.postRequestBinary('POST', url, COMMS_IMAGE_KEY, file, types.UploadCommsFile)
+    await webRequestObject.postRequestBinary('POST', url, COMMS_IMAGE_KEY, file, types.UploadCommsFile, {
+      form_key,
+    })
   },
 }
 
