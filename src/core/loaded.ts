@@ -30,6 +30,11 @@ export class Loaded<T> {
       this.state = 'failed'
     }
   }
+
+  /** Gives up what is on its way, for somebody who has gone on to something else. */
+  stop(): void {
+    this.loads.stop()
+  }
 }
 
 export interface RowPage<Row> {

@@ -122,8 +122,15 @@ export class MessageList extends Screen {
 
   read(place: MessagePlace, id: Id): void {
     if (this.open?.place === place && same(this.open.id, id)) return
+    this.close()
     this.open = new OpenMessage(place, id, (changes) => this.change(id, changes))
     void this.open.load()
+  }
+
+  /** Whoever goes on before a message is there hasn't read it. */
+  close(): void {
+    this.open?.record.stop()
+    this.open = undefined
   }
 
   holds(id: Id): boolean {
@@ -188,7 +195,7 @@ export class MessageList extends Screen {
   private async show(folder: FolderName): Promise<void> {
     this.folder = folder
     this.words = ''
-    this.open = undefined
+    this.close()
     this.pages.sorting = undefined
     // Nobody opens or chooses what lies in the folder before, however long the answer takes.
     this.pages.value = undefined

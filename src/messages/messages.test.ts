@@ -118,6 +118,15 @@ describe('a list of messages', () => {
     expect([subjects(), list.filters.chips]).toEqual([[], []])
   })
 
+  test('leaves messages unread that somebody only passed', async () => {
+    const ids = ['Radio', 'Keys', 'Gate'].map((subject) => send(subject))
+    list = new MessageList('inbox')
+    await list.begin()
+    for (const id of ids) list.read('inbox', id)
+    await expect.poll(() => list.open!.record.value?.message_subject).toBe('Gate')
+    expect(list.pages.value!.map(({ message_read }) => message_read)).toEqual([1, 0, 0])
+  })
+
   test('holds an answer that was given, also when the message can not be read again', async () => {
     const id = send('Cameras', { is_confirm_mandatory: 1 })
     list = new MessageList('inbox')
