@@ -4,6 +4,7 @@ import { journey } from '../../../tests/support/journey'
 journey(
   'Somebody reads an incident of the list, goes on to the next ones and finds the list as they left it',
   async ({ page, signIn, service, device }) => {
+    service.store.run('DELETE FROM bookmarks')
     await signIn({ route: '/incidentView/1' })
     const first = page.getByRole('button', { name: /^IR-/ }).first()
     await first.click()
@@ -12,16 +13,36 @@ journey(
     const title = await heading.textContent()
 
     const next = page.getByRole('button', { name: 'Next' })
+    const previous = page.getByRole('button', { name: 'Previous' })
+    const another = page.getByRole('heading', { level: 1, name: 'IR-' }).filter({ hasNotText: title! })
     for (let presses = 0; presses < 4; presses++) await next.click()
-    await expect.poll(() => page.getByRole('heading', { level: 1 }).textContent()).not.toBe(title)
-    const shown = await page.getByRole('heading', { level: 1 }).textContent()
+    await another.waitFor()
+    const shown = (await another.textContent())!
+    const isShown = () => page.getByRole('heading', { level: 1, name: shown }).waitFor()
+
     // Whoever gets no further without a network is back in one press.
     await device.offline()
     await next.click()
     await page.getByText('No connection.').waitFor()
-    await page.getByRole('button', { name: 'Previous' }).click()
-    await page.getByRole('heading', { level: 1, name: shown! }).waitFor()
+    await previous.click()
+    await isShown()
     await device.online()
+
+    // The answer to a press on one incident says nothing about the next.
+    const bookmark = page.getByRole('button', { name: 'Bookmark' })
+    const answered = page.waitForResponse(/BookmarkIncident/)
+    await page.route(/BookmarkIncident/, (route) => setTimeout(() => void route.continue(), 500), {
+      times: 1,
+    })
+    await bookmark.click()
+    await next.click()
+    await another.filter({ hasNotText: shown }).waitFor()
+    await answered
+    expect(await bookmark.getAttribute('aria-pressed')).toBe('false')
+    await previous.click()
+    await isShown()
+    expect(await bookmark.getAttribute('aria-pressed')).toBe('true')
+
     const id = /incident\/(\d+)\//.exec(page.url())![1]
     const { reference } = service.store.one<{ reference: string }>(
       'SELECT reference FROM incidents WHERE id = ?',
