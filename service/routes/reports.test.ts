@@ -531,13 +531,12 @@ test('all that a form was told stands on the page of its incident, for those who
     }
   }
   const told = [
-    ...['The theft', 'Hidden', 'Offenders', 'Found in the morning'],
-    ...['Police', 'Yes', 'No', 'Colleagues', 'Tom Brandt'],
+    ...['The theft', 'Hidden', 'Offenders', 'No: Found in the morning'],
+    ...['Police', 'Yes', 'No', 'Colleagues', 'Tom Brandt', 'Vehicle incident', 'CD34 EFG, Red, Clamped'],
   ]
   const known = { place: 'Harbour Gate Centre, Entrance', answers: told, vehicles: [], files: 0 }
   expect(await page()).toEqual({
     ...known,
-    answers: [...told, 'Vehicle incident', 'CD34 EFG, Red, Clamped'],
     vehicles: [['AB12', 'Partial plate']],
     files: 1,
   })

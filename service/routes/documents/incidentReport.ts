@@ -4,6 +4,7 @@ import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '../../../src/shared/incidents/details'
 import type { Grid } from '../../../src/shared/questions/question'
+import { questionTypes } from '../../../src/shared/questions/questionTypes'
 import { filledDays, hoursOf } from '../../../src/shared/questions/timetable'
 import { picturesOf } from '../../data/recordPictures'
 import { Paper, PICTURES, type Fact } from '../../pdf/paper'
@@ -12,6 +13,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { notesWith, type StoredNote } from '../comms/handOut'
 import { referencesIn, trailOf } from '../incidentChanges/trail'
+import { plain } from '../header/feeds'
 import { incidentDetails } from '../incidents/details'
 import { filesOf, isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
 import { people, whatWasDone } from './involved'
@@ -162,7 +164,8 @@ function answerOf(row: AnswerRow): string | undefined {
   const words = [answer]
     .flat()
     .filter((word) => typeof word === 'string' && !/^(data|https?):\S+$/.test(word))
-  return words.join(', ') || undefined
+  const all = words.join(', ')
+  return text(same(row.question_type, questionTypes.formattedText) ? plain(all) : all)
 }
 
 /** The filled cells of a table, row by row, under the names of their columns. */

@@ -1,7 +1,5 @@
 import { listOf } from '../../../src/core/compare'
-import { modules } from '../../../src/core/modules'
 import labels from '../../data/labels/incidentForm'
-import type { SignedIn } from '../../sessions'
 import type { SentReport } from './record'
 
 /** What somebody said to a question that every form may have, by the number of the step that asked. */
@@ -11,7 +9,7 @@ export interface OwnAnswer {
   answer: string
 }
 
-interface Involved {
+interface Explained {
   whyNot?: string
 }
 
@@ -20,21 +18,20 @@ const questionOf = (number: keyof typeof labels.incident) => {
   return typeof label === 'string' ? label : label.text
 }
 const words = (...all: unknown[]) => all.filter(Boolean).join(' ')
+const no = (part?: Explained | null) => part?.whyNot && `No: ${part.whyNot}`
 const yesOrNo = { yes: 'Yes', no: 'No' }
 
 /** What the form's own steps were told and no other part of an incident has a place for. */
-export function ownAnswers(user: SignedIn, report: SentReport): OwnAnswer[] {
-  const { victim, Witness, offender, civilRecovery } = report as Record<string, Involved | undefined>
+export function ownAnswers(report: SentReport): OwnAnswer[] {
+  const { victim, Witness, offender, civilRecovery } = report as Record<string, Explained | undefined>
   const { securityIncident: police, linkedStaff: colleagues } = report
-  const vehicles = user.may(modules.vehicle, 'view') ? listOf(report.linked_vehicle_incident) : []
   const informed = police?.isPoliceInform
   const all: [step: number, question: string, answer: string | undefined][] = [
-    [98, questionOf(69), victim?.whyNot],
-    [99, questionOf(69), Witness?.whyNot],
-    [210, questionOf(69), offender?.whyNot],
-    [60, questionOf(61), civilRecovery?.whyNot],
-    [18, questionOf(18), informed && yesOrNo[informed]],
-    [18, questionOf(19), police?.whyNot],
+    [98, questionOf(98), no(victim)],
+    [99, questionOf(99), no(Witness)],
+    [210, questionOf(97), no(offender)],
+    [60, questionOf(60), no(civilRecovery)],
+    [18, questionOf(18), no(police) || (informed && yesOrNo[informed])],
     [18, 'Are the police coming?', police?.police_attending && yesOrNo[police.police_attending]],
     [
       32,
@@ -43,7 +40,7 @@ export function ownAnswers(user: SignedIn, report: SentReport): OwnAnswer[] {
         .map(({ caption }) => caption)
         .join(', '),
     ],
-    ...vehicles.map((one): (typeof all)[number] => [
+    ...listOf(report.linked_vehicle_incident).map((one): (typeof all)[number] => [
       1003,
       questionOf(1003),
       [

@@ -109,7 +109,7 @@ const answers: DetailPart = ({ store, user, incident, report, origin }) => {
     )
     add(Number(parent), rows)
   }
-  for (const { step, ...row } of ownAnswers(user, report)) {
+  for (const { step, ...row } of ownAnswers(report)) {
     add(step, [{ ...row, question_type: questionTypes.line }])
   }
   const order = [...parts.values()].map(({ id }) => id)
