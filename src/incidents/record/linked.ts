@@ -2,7 +2,8 @@ import { symRoundedFlag } from '@quasar/extras/material-symbols-rounded'
 import { listOf } from '@/core/compare'
 import { label } from '@/core/labels'
 import { hidesPlaces } from '@/elements/map/restricted'
-import { incidentDetails, type IncidentDetailRecord } from '@/shared/incidents/details'
+import type { IncidentDetailRecord } from '@/shared/incidents/details'
+import { IncidentReport } from '@/shared/incidents/incidentReport'
 import { incidentLink, statusTones, vehicleLink } from '@/shared/records/links'
 import { entered, filled, type Place, type RecordScreen, type RecordSection } from '@/shared/records/record'
 import { peopleOf } from './people'
@@ -19,7 +20,7 @@ const links = (name: string, title: string, links: RecordSection['links'] = []):
 /** An incident in short, for where nobody may be taken away to its page. */
 const record: RecordScreen<IncidentDetailRecord> = {
   role: 'incidentReport',
-  load: incidentDetails,
+  load: IncidentReport.getIncidentReportDetail,
 
   view(detail) {
     const { incident_details: details, linked_vehicles, linked_incident, linked_locations } = detail

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Id } from '@/core/ids'
-import { incidentDetails, type AnswerRow, type IncidentDetailRecord } from '@/shared/incidents/details'
+import type { AnswerRow, IncidentDetailRecord } from '@/shared/incidents/details'
+import { IncidentReport } from '@/shared/incidents/incidentReport'
 import { hoursOf } from '@/shared/questions/timetable'
 import { service, signIn } from '../../../tests/support/service'
 import { answersOf } from './answers'
@@ -85,12 +86,15 @@ test('an incident leads to those beside it in the list, and proposes what happen
   const newest = service.store.all<{ id: number; date: string }>(
     'SELECT id, date FROM incidents WHERE org_id = 655 AND (status <> 4 OR reporter_id = 1) ORDER BY date DESC, id LIMIT 4',
   )
-  const links = await Promise.all(newest.map(async ({ id }) => (await incidentDetails(id)).link))
+  const links = await Promise.all(
+    newest.map(async ({ id }) => (await IncidentReport.getIncidentReportDetail(id)).link),
+  )
   const ids = [0, ...newest.map(({ id }) => id)]
   expect(links.map((link) => link!.previous)).toEqual(ids.slice(0, 4))
   expect(links.slice(0, 3).map((link) => link!.next)).toEqual(ids.slice(2))
 
-  const { possible_linked_incidents: near, incident_details: here } = await incidentDetails(newest[3].id)
+  const { possible_linked_incidents: near, incident_details: here } =
+    await IncidentReport.getIncidentReportDetail(newest[3].id)
   const all = [...(near?.before ?? []), ...(near?.after ?? [])]
   const dates = service.store.all<{ date: string; venue: string }>(
     'SELECT date FROM incidents WHERE id IN (SELECT value FROM json_each(?))',
@@ -107,9 +111,10 @@ test('people of an incident are told to those alone who may look people up', asy
      WHERE module = 213 AND other_module = 258 AND org_id = 655 AND status = 1`,
   )!
   await signIn()
-  expect((await incidentDetails(id)).linked_offenders).toHaveLength(1)
+  expect((await IncidentReport.getIncidentReportDetail(id)).linked_offenders).toHaveLength(1)
   service.store.run("UPDATE users SET permissions = json_set(permissions, '$.258', 4) WHERE id = 1")
   await signIn()
-  const { linked_offenders, Civil_recovery_offenders: claims } = await incidentDetails(id)
+  const { linked_offenders, Civil_recovery_offenders: claims } =
+    await IncidentReport.getIncidentReportDetail(id)
   expect([linked_offenders, claims]).toEqual([[], []])
 })

@@ -5,7 +5,7 @@ import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
 import type { MapMarker } from '@/elements/map/content'
 import { venueService } from '@/shared/directory/venues'
-import { incidentDetails } from '@/shared/incidents/details'
+import { IncidentReport } from '@/shared/incidents/incidentReport'
 import { ratingsOf, type Rating } from '@/shared/incidents/rating'
 import { RecordNotes } from '@/shared/notes/recordNotes'
 import { fields } from '../rules/fields'
@@ -33,7 +33,7 @@ export class ThankYouStep extends ReportStep {
     this.number = String(inc_id)
     // Some people may write reports and see none.
     if (!can('incidentReport', 'view')) return
-    const details = await incidentDetails(inc_id, signal)
+    const details = await IncidentReport.getIncidentReportDetail(inc_id, signal)
     this.number = details.incident_details.reference_no ?? this.number
     this.ratings = ratingsOf(details, { priority: priority_id, severity: severity_id })
   }

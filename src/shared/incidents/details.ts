@@ -1,7 +1,4 @@
-import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
-import { webRequestObject } from '@/core/requests'
-import { WebRequestType } from '@/core/requestTypes'
 import type { IncidentTask } from '@/shared/tasks/tasks'
 import type { StoredInjury } from '@/shared/injuries/answers'
 import type { Grid } from '@/shared/questions/question'
@@ -356,15 +353,4 @@ export interface IncidentDetailRecord {
   multiple_location?: IncidentVenue[]
   /** Where the reporter went while they wrote. */
   user_movement?: { lat: Id; lng: Id }[]
-}
-
-export async function incidentDetails(incident: Id, signal?: AbortSignal): Promise<IncidentDetailRecord> {
-  const { data } = await webRequestObject.postRequest<{ data: IncidentDetailRecord }>(
-    'GET',
-    address(constanObject.INCIDENT_DETAIL, incident),
-    null,
-    WebRequestType.INCIDENT_DETAIL,
-    { signal },
-  )
-  return data
 }

@@ -2,6 +2,9 @@ import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
+import type { HVLConditionList } from '@/shared/conditions/conditions'
+import { fetchRestBlock } from '@/shared/rows/requests'
+import type { IncidentDetailRecord } from './details'
 
 /** A status of incidents with the colours in which lists mark it. */
 export interface ListedStatus {
@@ -47,7 +50,23 @@ interface ListAnswer {
   enable_score?: boolean | number | string
 }
 
-/** Lists of incidents at the server. */
+/** An incident that was found by its reference. */
+export interface FoundIncident {
+  incId: Id
+  reference: string
+  type?: string
+  outcome?: string
+  date?: string
+}
+
+/** What a text finds references by: letters and digits, and also as it was typed, since some have a hyphen. */
+export function referenceConditions(typed: string): HVLConditionList {
+  const plain = typed.replace(/[^0-9a-z]/gi, '')
+  const words = [...new Set([plain, typed.trim()])]
+  return words.map((value) => ({ key: 'reference', op: 'contains', value, join: 'or' }))
+}
+
+/** The incidents at the server. */
 export const IncidentReport = {
   /** In the order in which they are shown. */
   async getIncidentReportStatus(type: ListQuery = {}, signal?: AbortSignal): Promise<ListedStatus[]> {
@@ -68,5 +87,24 @@ export const IncidentReport = {
   ): Promise<ListAnswer> {
     const url = address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, category, { ...type, page })
     return webRequestObject.postRequestJSON<ListAnswer>('POST', url, parameter, 1102, { signal })
+  },
+
+  /** Everything about one. */
+  async getIncidentReportDetail(incident: Id, signal?: AbortSignal): Promise<IncidentDetailRecord> {
+    const { data } = await webRequestObject.postRequest<{ data: IncidentDetailRecord }>(
+      'GET',
+      address(constanObject.INCIDENT_DETAIL, incident),
+      null,
+      1103,
+      { signal },
+    )
+    return data
+  },
+
+  /** The first fifty whose reference has what somebody typed. */
+  async getIncidentRefList(typed: string, signal?: AbortSignal): Promise<FoundIncident[]> {
+    const conditions = referenceConditions(typed)
+    const block = { start: 0, limit: 50, conditions, signal }
+    return (await fetchRestBlock<FoundIncident>(constanObject.GET_LIST_INCIDENTS, block)).data
   },
 }

@@ -3,7 +3,7 @@ import { network } from '@/core/network'
 import { addNotesPopupService } from '@/shared/notes/requests'
 import { questions } from '@/ui/dialogs'
 import { service, signIn } from '../../../tests/support/service'
-import { incidentDetails } from './details'
+import { IncidentReport } from './incidentReport'
 import { rate, ratingsOf } from './rating'
 import { StatusReason } from './statusReason'
 
@@ -18,10 +18,11 @@ async function ratedIncident(category: number) {
     'SELECT id FROM incidents WHERE category_id = ? AND status = 1 ORDER BY date DESC',
     [category],
   )!
-  const [status, priority] = ratingsOf(await incidentDetails(id))
+  const [status, priority] = ratingsOf(await IncidentReport.getIncidentReportDetail(id))
   return { id, status, priority }
 }
-const statusOf = async (id: number) => (await incidentDetails(id)).incident_details.status
+const statusOf = async (id: number) =>
+  (await IncidentReport.getIncidentReportDetail(id)).incident_details.status
 
 test('a refused value goes back to what it was, and the newest arrives last', async () => {
   const { id, status } = await ratedIncident(SAFETY)

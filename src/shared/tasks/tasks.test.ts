@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { service, signIn } from '../../../tests/support/service'
-import { incidentDetails } from '@/shared/incidents/details'
+import { IncidentReport } from '@/shared/incidents/incidentReport'
 import { NewTask } from './newTask'
 import { tasksOfIncident, timeSpent, toneOf, type IncidentTask } from './tasks'
 
@@ -32,7 +32,7 @@ test.each([
   service.store.run("UPDATE users SET permissions = json_set(permissions, '$.204', ?) WHERE id = 1", [code])
   const seen = await tasksOfIncident(record_id).catch(() => [])
   expect(seen.length > 0).toBe(sees)
-  const { linked_tasks = [] } = await incidentDetails(record_id)
+  const { linked_tasks = [] } = await IncidentReport.getIncidentReportDetail(record_id)
   expect(linked_tasks).toEqual(seen)
 })
 

@@ -6,33 +6,15 @@ import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import type { HVLConditionList } from '@/shared/conditions/conditions'
 import type { JoinedIncident } from '@/shared/incidents/details'
-import { fetchRestBlock } from '@/shared/rows/requests'
+import { IncidentReport, type FoundIncident } from '@/shared/incidents/incidentReport'
 import { tell } from '@/ui/notices'
 import { Panel } from './panel'
 
-/** An incident that was found by its reference. */
-export interface FoundIncident {
-  incId: Id
-  reference: string
-  type?: string
-  outcome?: string
-  date?: string
-}
-
 const SHORTEST = 3
-const MOST = 50
 
 /** The other incident of a link: the server has its id under one of two names. */
 export const otherOf = ({ linked_inc, inc_id }: JoinedIncident): Id => linked_inc ?? inc_id ?? 0
-
-/** What a text finds references by: letters and digits, and also as it was typed, since some have a hyphen. */
-export function referenceConditions(typed: string): HVLConditionList {
-  const plain = typed.replace(/[^0-9a-z]/gi, '')
-  const words = [...new Set([plain, typed.trim()])]
-  return words.map((value) => ({ key: 'reference', op: 'contains', value, join: 'or' }))
-}
 
 /** The incidents that belong to this one: finding, linking and unlinking them. */
 export class LinkedIncidents extends Panel {
@@ -60,13 +42,7 @@ export class LinkedIncidents extends Panel {
   }
 
   private async find(signal: AbortSignal): Promise<FoundIncident[]> {
-    const conditions = referenceConditions(this.reference)
-    const { data } = await fetchRestBlock<FoundIncident>(constanObject.GET_LIST_INCIDENTS, {
-      start: 0,
-      limit: MOST,
-      conditions,
-      signal,
-    })
+    const data = await IncidentReport.getIncidentRefList(this.reference, signal)
     return data.filter(({ incId }) => !same(incId, this.incident().id))
   }
 

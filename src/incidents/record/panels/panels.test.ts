@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { incidentDetails } from '@/shared/incidents/details'
+import { IncidentReport, referenceConditions } from '@/shared/incidents/incidentReport'
 import { notices } from '@/ui/notices'
 import { service, signIn } from '../../../../tests/support/service'
 import type { OpenIncident } from '../incident'
 import { CivilRecoveryClaims, NOTHING } from './civilRecovery'
 import { Endorsement } from './endorsement'
-import { LinkedIncidents, referenceConditions } from './linkedIncidents'
+import { LinkedIncidents } from './linkedIncidents'
 import { PdfExport } from './pdfExport'
 
 beforeEach(() => signIn())
@@ -17,9 +17,9 @@ const idOf = (test: string) =>
 async function opened(id: number): Promise<() => OpenIncident> {
   const incident = {
     id,
-    record: await incidentDetails(id),
+    record: await IncidentReport.getIncidentReportDetail(id),
     async reload() {
-      incident.record = await incidentDetails(id)
+      incident.record = await IncidentReport.getIncidentReportDetail(id)
     },
   } as OpenIncident
   return () => incident
