@@ -40,18 +40,20 @@ export function ownAnswers(report: SentReport): OwnAnswer[] {
         .map(({ caption }) => caption)
         .join(', '),
     ],
-    ...listOf(report.linked_vehicle_incident).map((one): (typeof all)[number] => [
-      1003,
-      questionOf(1003),
-      [
-        one.licence_plate_vtk,
-        words(one.colour_vtk, one.make_vtk, one.model_vtk),
-        one.status,
-        one.description_vtk,
-      ]
-        .filter(Boolean)
-        .join(', '),
-    ]),
+    ...listOf(report.linked_vehicle_incident)
+      .filter(Boolean)
+      .map((one): (typeof all)[number] => [
+        1003,
+        questionOf(1003),
+        [
+          one.licence_plate_vtk,
+          words(one.colour_vtk, one.make_vtk, one.model_vtk),
+          one.status,
+          one.description_vtk,
+        ]
+          .filter(Boolean)
+          .join(', '),
+      ]),
   ]
   return all.flatMap(([step, question, answer]) => (answer?.trim() ? [{ step, question, answer }] : []))
 }

@@ -1,3 +1,4 @@
+import { levels } from '../../../data/fixed/levels'
 import { visibleVenues } from '../../../rights'
 import type { DetailPart, OpenedIncident } from '../details'
 
@@ -39,7 +40,10 @@ const venueOf = ({ store, incident }: OpenedIncident) =>
   store.one<Record<string, unknown>>(
     `SELECT name AS venue, name || ifnull(', ' || ${named('areas', '?')}, '') AS name, code AS venue_code, site_number AS venue_site_number, telephone AS venue_telephone_number,
        address, address2, iif(address3 = '', city, address3) AS address3, county, postcode,
-       ${named('regions', 'region_id')} AS Region, ${named('countries', 'country_id')} AS Country
+       ${named('regions', 'region_id')} AS Region, ${named('countries', 'country_id')} AS Country,
+       (SELECT first_name || ' ' || last_name FROM users
+        WHERE users.region_id = venues.region_id AND access_level = ${levels.manager.id} AND active
+        ORDER BY id LIMIT 1) AS Region_head
      FROM venues WHERE id = ?`,
     [incident.area_id, incident.venue_id],
   )
