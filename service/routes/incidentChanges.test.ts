@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { everybodySignedIn } from '../../tests/support/everybody'
+import { notesWith, type StoredNote } from './comms/handOut'
+import { noteFact } from './documents/notes'
 
 const DANA = 'dana.whitlow@example.org'
 const LENA = 'lena.marsh@example.org'
@@ -33,9 +35,11 @@ test('every change says who made it, and none is written down twice', async () =
   await ask(DANA, 'POST', `v1/IncidentReportStatusUpdate/${id}`, { id_it: '2' })
   await ask(DANA, 'POST', `v1/IncidentReportStatusUpdate/${id}`, { id_it: '2' })
   await ask(MARA, 'POST', 'v1/updatePriority', { inc_id: id, priority_id: priorityBeside(id) })
-  expect(await ask(DANA, 'POST', `v1/updateIncidentEndorseStatus/${id}`, { status: '1' })).toEqual({
-    success: expect.stringMatching(/^Endorsed by Dana Whitlow, /),
-  })
+  for (const _press of [1, 2]) {
+    expect(await ask(DANA, 'POST', `v1/updateIncidentEndorseStatus/${id}`, { status: '1' })).toEqual({
+      success: expect.stringMatching(/^Endorsed by Dana Whitlow, /),
+    })
+  }
   expect(await changes(id)).toEqual([
     'Endorsed, Dana Whitlow',
     expect.stringMatching(/^Priority: \w+, Mara Osei$/),
@@ -73,6 +77,17 @@ test('incidents are linked both ways by those who may change them, and seen by t
     data: { unlinked_inc: other },
   })
   expect([await linked(DANA, id), await linked(DANA, other)]).toEqual([[], []])
+})
+
+test('a document also tells notes that are nothing but a form', async () => {
+  const form_response = [{ field_type: 'input', label: 'Log number', answer: '214' }]
+  const note = { module_id: 213, id_jno_jnt: some('category_id = 1'), note_type_jnt: 5, form_response }
+  const { note_id } = (await ask(DANA, 'POST', 'v1/insertComms', note)).data
+  const kept = store.one<StoredNote>(`${notesWith} WHERE comms_notes.id = ?`, [note_id])!
+  expect(noteFact(store, kept, '')).toMatchObject({
+    label: expect.stringMatching(/^Police contact · Dana Whitlow · /),
+    value: 'Log number: 214',
+  })
 })
 
 test('a document is for those alone who may see all that it tells of', async () => {

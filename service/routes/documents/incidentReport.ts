@@ -18,6 +18,7 @@ import { incidentDetails } from '../incidents/details'
 import { filesOf, isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
 import { people, whatWasDone } from './involved'
 import type { Told } from './made'
+import { noteFact } from './notes'
 import { line, money, text } from './words'
 
 /** What can be made of an incident. Notes and changes are for colleagues only. */
@@ -65,7 +66,7 @@ export async function incidentReport(
   )
   signature(paper, record)
   linked(paper, record, told)
-  if (template.isInternal) internal(paper, store, user, incident, told)
+  if (template.isInternal) internal(paper, store, user, incident, origin, told)
   return { file: await paper.finish(), tells: told }
 }
 
@@ -227,7 +228,14 @@ function linked(paper: Paper, { linked_incident: incidents = [] }: IncidentDetai
   )
 }
 
-function internal(paper: Paper, store: Store, user: SignedIn, { id }: StoredIncident, tells: Told): void {
+function internal(
+  paper: Paper,
+  store: Store,
+  user: SignedIn,
+  { id }: StoredIncident,
+  origin: string,
+  tells: Told,
+): void {
   const notes = user.may(modules.comms, 'view')
     ? store.all<StoredNote>(
         `${notesWith} WHERE module = ? AND record_id = ? ORDER BY added, comms_notes.id`,
@@ -237,9 +245,7 @@ function internal(paper: Paper, store: Store, user: SignedIn, { id }: StoredInci
   if (notes.length) {
     tells.modules.push(modules.comms)
     paper.heading('Notes')
-    for (const { added, firstname, lastname, text: words } of notes) {
-      paper.facts([{ label: `${firstname} ${lastname}, ${shownTime(added)}`, value: words, full: true }])
-    }
+    paper.facts(notes.map((note) => noteFact(store, note, origin)))
   }
   tells.incidents.push(...referencesIn(store, user, id).keys())
   const changes = trailOf(store, user, id).reverse()

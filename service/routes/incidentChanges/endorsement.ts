@@ -11,13 +11,16 @@ export const mayEndorse = (store: Store, user: SignedIn, incident: StoredInciden
   user.accessLevel <= levels.manager.id &&
   mayEdit(store, user, incident)
 
-/** What was said last, in words. */
-function lastEndorsement(store: Store, incident: number): string {
-  const last = store.one<{ value: number; added: string; user: string }>(
-    `SELECT value, added, first_name || ' ' || last_name AS user FROM incident_trail JOIN users ON users.id = user_id
+/** What was said last. */
+export const lastEndorsement = (store: Store, incident: number) =>
+  store.one<{ value: number; added: string; user_id: number; user: string }>(
+    `SELECT value, added, user_id, first_name || ' ' || last_name AS user FROM incident_trail
+     JOIN users ON users.id = user_id
      WHERE incident_id = ? AND kind = 'endorsement' ORDER BY incident_trail.id DESC LIMIT 1`,
     [incident],
   )
+
+function inWords(last: ReturnType<typeof lastEndorsement>): string {
   const said = endorsements.find(({ value }) => value === last?.value)
   return last && said ? `${said.selected_name} by ${last.user}, ${shownTime(last.added)}` : ''
 }
@@ -26,5 +29,5 @@ function lastEndorsement(store: Store, incident: number): string {
 export const endorsementOf = (store: Store, user: SignedIn, incident: StoredIncident) => ({
   endrose_feature: mayEndorse(store, user, incident),
   endrose_status: endorsements.map(({ colour, ...button }) => button),
-  endrose_current_status_message: lastEndorsement(store, incident.id),
+  endrose_current_status_message: inWords(lastEndorsement(store, incident.id)),
 })

@@ -38,11 +38,11 @@ export class Endorsement extends Panel {
         void this.send(button)
       })
     } else if ((await this.send(button)) && hasNote && !isOn(mandatory)) {
-      await this.write(type)
+      await this.write(type, () => void this.incident().reload())
     }
   }
 
-  private async write(method: Id, onSaved?: () => void): Promise<void> {
+  private async write(method: Id, onSaved: () => void): Promise<void> {
     this.notes = notesOf(this.incident().id, { onSaved })
     await this.notes.add({ method })
   }
