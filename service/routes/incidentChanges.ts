@@ -8,7 +8,7 @@ import { categoryOf, incidentOf, mustEdit, mustSee, type StoredIncident } from '
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { plain } from './header/feeds'
-import { endorsementOf, lastEndorsement, mayEndorse } from './incidentChanges/endorsement'
+import { endorsementOf, mayEndorse, saidJustNow } from './incidentChanges/endorsement'
 import { joinedIncidents } from './incidentChanges/links'
 import { setRecoveryStatus } from './incidentChanges/recovery'
 import { keepTrail, trailOf } from './incidentChanges/trail'
@@ -86,9 +86,9 @@ export default function routes(app: Service): void {
       throw new Refusal(403, 'You are not allowed to endorse this incident.')
     const chosen = endorsements.find(({ value }) => value === Number(input.status))
     if (!chosen) throw new Refusal(422, "This can't be chosen here.")
-    const last = lastEndorsement(store, incident.id)
-    const isKnown = last?.value === chosen.value && last.user_id === user.id
-    if (!isKnown) change(user, incident, 'endorsement', chosen.value)
+    if (!saidJustNow(store, user, incident, chosen.value)) {
+      change(user, incident, 'endorsement', chosen.value)
+    }
     return { success: endorsementOf(store, user, incident).endrose_current_status_message }
   })
 

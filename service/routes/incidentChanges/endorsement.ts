@@ -11,16 +11,27 @@ export const mayEndorse = (store: Store, user: SignedIn, incident: StoredInciden
   user.accessLevel <= levels.manager.id &&
   mayEdit(store, user, incident)
 
-/** What was said last. */
-export const lastEndorsement = (store: Store, incident: number) =>
-  store.one<{ value: number; added: string; user_id: number; user: string }>(
-    `SELECT value, added, user_id, first_name || ' ' || last_name AS user FROM incident_trail
-     JOIN users ON users.id = user_id
+/** For so many minutes the same comes from somebody who heard no answer. */
+const AGAIN = 5
+
+const lastEndorsement = (store: Store, incident: number) =>
+  store.one<{ value: number; added: string; user_id: number; user: string; is_new: number }>(
+    `SELECT value, added, user_id, first_name || ' ' || last_name AS user,
+       added > datetime('now', 'localtime', '-${AGAIN} minutes') AS is_new
+     FROM incident_trail JOIN users ON users.id = user_id
      WHERE incident_id = ? AND kind = 'endorsement' ORDER BY incident_trail.id DESC LIMIT 1`,
     [incident],
   )
 
-function inWords(last: ReturnType<typeof lastEndorsement>): string {
+/** Whether somebody said the same just now, and nobody anything since. */
+export function saidJustNow(store: Store, user: SignedIn, { id }: StoredIncident, said: number): boolean {
+  const last = lastEndorsement(store, id)
+  return !!last?.is_new && last.value === said && last.user_id === user.id
+}
+
+/** What was said last, in words. */
+function messageOf(store: Store, incident: number): string {
+  const last = lastEndorsement(store, incident)
   const said = endorsements.find(({ value }) => value === last?.value)
   return last && said ? `${said.selected_name} by ${last.user}, ${shownTime(last.added)}` : ''
 }
@@ -29,5 +40,5 @@ function inWords(last: ReturnType<typeof lastEndorsement>): string {
 export const endorsementOf = (store: Store, user: SignedIn, incident: StoredIncident) => ({
   endrose_feature: mayEndorse(store, user, incident),
   endrose_status: endorsements.map(({ colour, ...button }) => button),
-  endrose_current_status_message: inWords(lastEndorsement(store, incident.id)),
+  endrose_current_status_message: messageOf(store, incident.id),
 })

@@ -1,6 +1,8 @@
 import type { Id } from '@/core/ids'
+import type { Loaded } from '@/core/loaded'
 import type { IncidentDetailRecord } from '@/shared/incidents/details'
 import type { RecordNotes } from '@/shared/notes/recordNotes'
+import type { Template } from './templates'
 
 /** The incident that the page shows, for each of its panels. */
 export interface OpenIncident {
@@ -8,6 +10,8 @@ export interface OpenIncident {
   record: IncidentDetailRecord
   /** Its notes; one that is read or written opens above the page, whatever part of it is shown. */
   notes: RecordNotes
+  /** The documents that can be made of it. */
+  templates: Loaded<Template[]>
   /** Brings the page up to date after a change; nobody loses their place on it. */
   reload(): Promise<void>
 }

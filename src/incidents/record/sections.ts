@@ -201,5 +201,6 @@ export const linked = (): IncidentSection[] => [
     view: part(() => import('./panels/PdfPanel.vue')),
     padded: true,
     wide: true,
+    shown: ({ templates }) => templates.state === 'failed' || !!templates.value?.length,
   },
 ]

@@ -27,8 +27,10 @@ export class CivilRecoveryClaims extends Panel {
     return isOn(this.rules.value?.advancedCivilRecoveryForm)
   }
 
+  /** Whoever edits the report meanwhile would overwrite what changed. */
   get mayChange(): boolean {
-    return this.isAdvanced && isOn(this.incident().record.incident_details.is_editable)
+    const { is_editable, edit_mode } = this.incident().record.incident_details
+    return this.isAdvanced && isOn(is_editable) && !isOn(edit_mode)
   }
 
   get claims(): CivilRecovery[] {

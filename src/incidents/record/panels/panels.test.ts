@@ -3,6 +3,7 @@ import { IncidentReport, referenceConditions } from '@/shared/incidents/incident
 import { notices } from '@/ui/notices'
 import { service, signIn } from '../../../../tests/support/service'
 import type { OpenIncident } from '../incident'
+import { templatesOf } from '../templates'
 import { CivilRecoveryClaims, NOTHING } from './civilRecovery'
 import { Endorsement } from './endorsement'
 import { LinkedIncidents } from './linkedIncidents'
@@ -79,12 +80,15 @@ test('what needs a note is said after it, and nothing is said when the note is g
 })
 
 test('a document is waited for until it is listed, and a failure ends the waiting', async () => {
-  const panel = new PdfExport(await opened(idOf('category_id = 1 AND status = 1')))
-  await panel.open()
-  const [template] = panel.templates.value!
+  const incident = await opened(idOf('category_id = 1 AND status = 1'))
+  const panel = new PdfExport(incident)
+  const templates = templatesOf(incident().id)
+  await templates.refresh()
+  const [template] = templates.value!
   service.refuseNext('generatePDF', 500)
   await panel.make(template)
-  expect([panel.waiting, panel.files.value]).toEqual([false, []])
+  expect(panel.waiting).toBe(false)
+  await vi.waitFor(() => expect(panel.files.value).toEqual([]))
   await Promise.all([panel.make(template), panel.make(template)])
   await vi.waitFor(() => expect(panel.files.value).toHaveLength(1))
 })

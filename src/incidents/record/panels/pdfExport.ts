@@ -6,12 +6,8 @@ import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
 import { tell } from '@/ui/notices'
 import { downloadFile } from './download'
+import type { Template } from '../templates'
 import { Panel } from './panel'
-
-interface Template {
-  id_it: Id
-  name_it: string
-}
 
 export interface ExportedPdf {
   generatedPdfId: Id
@@ -27,16 +23,11 @@ const EXPORT_LIST = 123456789
 const PAUSE = 10_000
 const MOST_PAUSES = 60
 
-/** The documents that can be made of the incident, and those that were. */
+/** Making documents of the incident, and those that were made. */
 export class PdfExport extends Panel {
-  readonly templates = new Loaded((signal) => this.listTemplates(signal))
   readonly files = new Loaded((signal) => this.listFiles(signal))
   /** A document is being made. */
   waiting = false
-
-  async open(): Promise<void> {
-    await Promise.all([this.templates.refresh(), this.files.refresh()])
-  }
 
   /** Has a document made and waits until it is listed. */
   async make({ id_it }: Template): Promise<void> {
@@ -52,9 +43,10 @@ export class PdfExport extends Panel {
         await new Promise<void>((done) => this.after(PAUSE, done))
       }
       tell('The PDF is ready.', 'success')
-      void this.files.refresh()
     })
     this.waiting = false
+    // It may be there although no answer came.
+    void this.files.refresh()
   }
 
   /** Whether a document is listed beside those that were there before. */
@@ -70,18 +62,6 @@ export class PdfExport extends Panel {
       doc_id: documentId,
     })
     await this.act(generatedPdfId, () => downloadFile(url, fileName))
-  }
-
-  private async listTemplates(signal: AbortSignal): Promise<Template[]> {
-    const url = address(constanObject.getDocumentTemplate, modules.incidentReport, this.incident().id)
-    const answer = await webRequestObject.postRequest<{ pdfDocumentTemplate?: Template[] }>(
-      'GET',
-      url,
-      null,
-      types.getDocumentTemplate,
-      { signal },
-    )
-    return answer.pdfDocumentTemplate ?? []
   }
 
   private async listFiles(signal = this.signal): Promise<ExportedPdf[]> {
