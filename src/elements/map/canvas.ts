@@ -83,6 +83,9 @@ export class MapCanvas {
       doubleClickZoom: free && !picks,
       worldCopyJump: true,
     })
+    // Ahead of the map kit, which would take the wheel from the page.
+    const pass = (event: WheelEvent) => leavesToPage(element, event) && event.stopPropagation()
+    element.addEventListener('wheel', pass, { capture: true, passive: true })
     this.map.attributionControl.setPrefix(false).setPosition('bottomleft')
     if (free) control.scale({ maxWidth: 80 }).addTo(this.map)
     this.ground = new Ground(this.map, plain)
@@ -317,4 +320,15 @@ function makeButton(element: Element, name: string, press: () => void): void {
 /** Where the window of a shape stands. */
 function anchorOf(shape: MapShape): Point {
   return shape.kind === 'circle' ? shape.center : shape.points.flat()[0]
+}
+
+/** Whoever scrolls a page past a map means the page, until they have pressed the map. */
+function leavesToPage(map: HTMLElement, { ctrlKey }: WheelEvent): boolean {
+  if (ctrlKey || map.matches(':focus-within')) return false
+  const above = (inner: Element) => inner.parentElement ?? (inner.getRootNode() as ShadowRoot).host
+  for (let around = above(map); around; around = above(around)) {
+    const scrolls = around === document.documentElement || /auto|scroll/.test(getComputedStyle(around).overflowY)
+    if (scrolls && around.scrollHeight > around.clientHeight + 1) return true
+  }
+  return false
 }

@@ -52,6 +52,11 @@ journey(
     await page.reload()
     await page.getByRole('heading', { level: 1, name: reference }).waitFor()
 
+    // The wheel takes people past a map that they haven't pressed.
+    await page.locator('.leaflet-container').first().hover()
+    await page.mouse.wheel(0, 400)
+    await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(0)
+
     await page.getByRole('link', { name: 'Back', exact: true }).click()
     await first.waitFor()
     expect(page.url()).toContain('#/incidentView/1')
