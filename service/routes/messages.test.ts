@@ -3,6 +3,8 @@ import { webRequestObject } from '@/core/requests'
 import { readMessage } from '@/messages/message'
 import { service, signIn } from '../../tests/support/service'
 import { sendMessage } from '../data/messages/send'
+import { writer } from '../data/messages/write'
+import { Chance } from '../invented'
 
 const DANA = 1
 const send = (to: number[], message: object = {}) =>
@@ -87,6 +89,14 @@ test('each folder holds what belongs there', async () => {
   const { data } = await get<{ data: Record<string, number> }>('get-notification-count')
   const { unread_inmail_count, unread_notification_count, unread_alert_count } = data
   expect(unread_inmail_count + unread_notification_count + unread_alert_count).toBe(held.listmessages.length)
+})
+
+test('an alert leads to the person or vehicle that it warns of', async () => {
+  service.store.run('DELETE FROM record_links')
+  writer(service.store, 655, new Chance('alert')).alert('2027-01-01 09:00:00', DANA)
+  const { id } = service.store.one<{ id: number }>('SELECT id FROM messages')!
+  const { linked_offender, linked_vehicle } = (await readMessage('alert', id))!
+  expect([linked_offender, linked_vehicle].flat().filter(Boolean)).toHaveLength(1)
 })
 
 test('a message that must be confirmed is there until it is, with one of its buttons', async () => {

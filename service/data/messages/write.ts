@@ -183,6 +183,7 @@ export function writer(store: Store, org_id: number, chance: Chance) {
             content: `<b>${vehicle.colour} ${vehicle.make}, ${vehicle.plate}</b>, was seen at ${venue.name}. Tell the control room if you see it.`,
             module: modules.incidentReport,
             record_id: vehicle.incident,
+            about: [modules.vehicle, vehicle.id] as const,
             details: { icon: 'directions_car', color: '#a8480a' },
           }
         : {
@@ -190,11 +191,13 @@ export function writer(store: Store, org_id: number, chance: Chance) {
             content: `<b>${person.name}</b> was seen at ${venue.name}. Keep your distance and call the control room.`,
             module: modules.offender,
             record_id: person.id,
+            about: [modules.offender, person.id] as const,
             details: { icon: 'person_search', color: '#b20000' },
           }
-      const { details: look, ...message } = seen
+      const { details: look, about, ...message } = seen
       const details = { ...look, venues: [venue.id], areas: [areaAround(venue, chance)] }
-      send({ type: 'alert', date, ...message, details }, staff, reader)
+      const id = send({ type: 'alert', date, ...message, details }, staff, reader)
+      linkRecords(store, [modules.comms, id], about)
     },
 
     notice(date: string, reader?: number): void {

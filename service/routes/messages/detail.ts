@@ -121,7 +121,7 @@ export function detailOf(store: Store, request: Asked, message: OwnMessage) {
         url: `${originOf(request)}/api/v1/getMessageDocument/${id}/${document.id}`,
       }),
     ),
-    ...(type === 'comms' && linkedRecords(store, user, id)),
+    ...((type === 'comms' || type === 'alert') && linkedRecords(store, user, id)),
     ...(type === 'alert' && {
       assigned_venues: store.all(
         `SELECT latitude, longitude, name, postcode, code AS venue_code, site_number FROM venues
@@ -172,7 +172,7 @@ export const attachmentsOf = (store: Store, request: Asked, message: number) =>
     }),
   )
 
-/** What a comms message is about, as far as its reader may look at that. */
+/** What a comms message or an alert is about, as far as its reader may look at that. */
 function linkedRecords(store: Store, user: SignedIn, message: number) {
   const linked = (role: 'staff' | 'taskCheckLists' | 'victimWitness' | 'inMail', select: string) =>
     user.may(modules[role], 'view')

@@ -327,7 +327,8 @@ function leavesToPage(map: HTMLElement, { ctrlKey }: WheelEvent): boolean {
   if (ctrlKey || map.matches(':focus-within')) return false
   const above = (inner: Element) => inner.parentElement ?? (inner.getRootNode() as ShadowRoot).host
   for (let around = above(map); around; around = above(around)) {
-    const scrolls = around === document.documentElement || /auto|scroll/.test(getComputedStyle(around).overflowY)
+    const scrolls =
+      around === document.documentElement || /auto|scroll/.test(getComputedStyle(around).overflowY)
     if (scrolls && around.scrollHeight > around.clientHeight + 1) return true
   }
   return false
