@@ -87,9 +87,23 @@ export class MessageList extends Screen {
   /** Whoever opened a message by its address has no list yet. */
   async renew(): Promise<void> {
     if (!this.begun) return
+    const before = this.pages.value ?? []
     await this.pages.refresh()
     // Those of the page may all be gone.
     if (!this.pages.value?.length) await this.pages.previous()
+    this.keepOpen(before)
+  }
+
+  /** A message that is read stays in its place, also among those that are unread, so that one can go on from there. */
+  private keepOpen(before: MessageRow[]): void {
+    const { open, pages } = this
+    const place = before.findIndex((row) => same(row.message_id, open?.id))
+    if (!open || place < 0 || !pages.value || this.holds(open.id)) return
+    const later = before.slice(place + 1).map(({ message_id }) => message_id)
+    const next = pages.value.findIndex(({ message_id }) => later.includes(message_id))
+    const rows = [...pages.value]
+    rows.splice(next < 0 ? rows.length : next, 0, before[place])
+    pages.value = rows
   }
 
   get searching(): boolean {

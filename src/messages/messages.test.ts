@@ -127,6 +127,20 @@ describe('a list of messages', () => {
     expect(list.pages.value!.map(({ message_read }) => message_read)).toEqual([1, 0, 0])
   })
 
+  test('keeps the message that is read in its place when new ones come', async () => {
+    const [, id] = ['Radio', 'Keys', 'Gate'].map((subject) => send(subject))
+    list = new MessageList('unread')
+    await list.begin()
+    list.read('inbox', id)
+    await expect.poll(() => list.pages.value![1].message_read).toBe(1)
+    send('Fire')
+    await list.renew()
+    expect(subjects()).toEqual(['Fire', 'Gate', 'Keys', 'Radio'])
+    list.close()
+    await list.renew()
+    expect(subjects()).toEqual(['Fire', 'Gate', 'Radio'])
+  })
+
   test('holds an answer that was given, also when the message can not be read again', async () => {
     const id = send('Cameras', { is_confirm_mandatory: 1 })
     list = new MessageList('inbox')
