@@ -10,6 +10,7 @@ import { Screen } from '@/core/screen'
 import { outbox } from '@/shared/outbox/outbox'
 import { readQueue } from '@/shared/outbox/queue'
 import { newReportId } from '@/shared/outbox/reportId'
+import { isGone } from '@/shared/outbox/sender'
 import type { ReportRow } from '@/shared/outbox/types'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
@@ -109,9 +110,8 @@ export class ReportWizard extends Screen {
       this.holdOn(incident)
       return stored
     } catch (failure) {
-      const status = failure instanceof FailedRequest && failure.status
-      this.restricted = status === 403
-      this.renewed = status === 404 ? await renewChanges(incident) : undefined
+      this.restricted = failure instanceof FailedRequest && failure.status === 403
+      this.renewed = isGone(failure) ? await renewChanges(incident) : undefined
       if (this.restricted || this.renewed) return undefined
       throw failure
     }

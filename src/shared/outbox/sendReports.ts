@@ -3,11 +3,11 @@ import { listOf, same } from '@/core/compare'
 import { offlineText } from '@/core/labels'
 import { failureText } from '@/core/failure'
 import { network } from '@/core/network'
-import { FailedRequest, webRequestObject } from '@/core/requests'
+import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { fileTables } from './files'
 import { change, readQueue, type Queue } from './queue'
-import { Ended, FAULTS, heldBy, inTurn, isDue, isFresh, mayGo, sender, verdictOn } from './sender'
+import { Ended, FAULTS, heldBy, inTurn, isDue, isFresh, isGone, mayGo, sender, verdictOn } from './sender'
 import type { QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
 
 const requestTypes: Record<SendReason, number> = {
@@ -72,7 +72,7 @@ export async function sendReports(
         const verdict = await verdictOn(failure)
         if (verdict === 'ended') throw failure
         const message = failureText(failure)
-        const gone = failure instanceof FailedRequest && failure.status === 404
+        const gone = isGone(failure) && Number(row.json_data.incidentId) > 0
         await change((queue) => mark(queue, row, { ...heldBy(verdict, failure, row), gone }))
         if (verdict === 'refused') {
           sent.refusals.push({ tempId: Number(row.temp_id), message })
