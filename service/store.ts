@@ -96,6 +96,8 @@ interface FeatureData {
   after?: string[]
   /** Set where an otherwise empty service still needs the first data: people could not sign in without. */
   always?: boolean
+  /** Set where the first data adds to records of other features: in a service that people use these may be real. */
+  onlyNew?: boolean
   firstData?(store: Store): void
   grow?(store: Store, sizes: Sizes): void
 }
@@ -127,10 +129,11 @@ export async function openStore(file: string, { empty = false } = {}): Promise<S
     for (const table of Object.keys(added)) complete(store, table, added[table])
   for (const { schema } of features) if (schema) store.execute(schema)
   store.execute('CREATE TABLE IF NOT EXISTS first_data (feature TEXT PRIMARY KEY)')
-  for (const { name, always, firstData } of features) {
+  const isNew = !store.count('first_data')
+  for (const { name, always, onlyNew, firstData } of features) {
     if (!firstData || store.one('SELECT feature FROM first_data WHERE feature = ?', [name])) continue
     store.transaction(() => {
-      if (always || !empty) firstData(store)
+      if (always || (!empty && (isNew || !onlyNew))) firstData(store)
       store.insert('first_data', { feature: name })
     })
   }

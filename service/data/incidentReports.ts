@@ -7,6 +7,7 @@ import { outcomeIds, typeIds } from './fixed/classification'
 import { PELLMOOR } from './organisation'
 
 export const after = ['offenders', 'staff']
+export const onlyNew = true
 
 /** By the ids of `offenderStatuses` and `policeActions`. */
 const [DETAINED, IDENTIFIED, GOT_AWAY, KNOWN] = offenderStatuses.map(({ id_it }) => id_it)

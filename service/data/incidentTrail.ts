@@ -3,6 +3,7 @@ import { incidentStatus } from './fixed/choices'
 import { levels } from './fixed/levels'
 
 export const after = ['incidents', 'staff']
+export const onlyNew = true
 
 export const schema = `
   -- What people changed about incidents on their own pages.
