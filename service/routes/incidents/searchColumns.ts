@@ -52,7 +52,7 @@ export function searchColumns(store: Store, user: SignedIn): SearchColumn[] {
     ['Reported by', 'incidentReporterId', 2, equality],
     ['Priority', 'incidentPriorityId', 2, equality, listed(priorities)],
     ['Severity', 'incidentSeverityId', 2, equality, listed(severities)],
-    ['Reference', 'incidentReference', 1, ['==', '!=', 'contains']],
+    ['Reference', 'incidentReference', 1, ['contains', ...equality]],
     ['Score', 'incidentScore', 1, numbers],
     ['Organisation', 'organisationId', 2, equality, named('companies')],
     ['Venue name', 'siteName', 1, ['contains']],

@@ -82,6 +82,7 @@ const inside = (path: string, ...must: object[]) => ({ nested: { path, query: { 
 
 test.each<[number, string, Partial<Operand>, clause: object]>([
   [1, '==', {}, { match: { a: 'x' } }],
+  [1, '==', { value: ' x y ' }, { match: { a: 'x y' } }],
   [1, '!=', {}, { match: { a: 'x' } }],
   [1, '<=', { value: 5 }, { range: { a: { lte: 5 } } }],
   [1, '>', { value: 5 }, { range: { a: { gt: 5 } } }],

@@ -94,8 +94,14 @@ const clauses: Record<string, Translator> = {
   '8 ==': ({ colName, value }) => nested(`${colName}.location`, { id: value }),
 }
 
-const clauseOf: Translator = (operand) =>
-  clauses[`${operand.fieldtype} ${operand.operation}`]?.(operand) ?? {}
+/** Keyboards of phones leave a blank behind the last word. */
+const trimmed = <Value>(value: Value) => (typeof value === 'string' ? value.trim() : value) as Value
+
+const clauseOf: Translator = (operand) => {
+  const { fieldtype, operation, value, answer } = operand
+  const typed = { ...operand, value: trimmed(value), answer: trimmed(answer) }
+  return clauses[`${fieldtype} ${operation}`]?.(typed) ?? {}
+}
 
 /** The category stands among the conditions, for a search that is kept and may be run elsewhere. */
 export function withCategory(query: BuilderQuery, category: Id): BuilderQuery {
