@@ -104,6 +104,14 @@ test('a query that is refused gets one new token, whichever others wait for it',
   expect([counts.failure, logon.mock.calls.length]).toEqual(['Closed for today.', 2])
 })
 
+test('an answer that lacks what was asked for is a failure, not an empty table', async () => {
+  const { table } = await opened()
+  const errors = [{ message: 'Too many answers to count.' }]
+  service.refuseNext('storage/V1/query', 200, { data: { getCrossMatch: null }, errors })
+  await table.counts.refresh()
+  expect([table.counts.state, table.counts.failure]).toEqual(['failed', errors[0].message])
+})
+
 test.each([
   ['lena.marsh@example.org', true],
   ['tom.brandt@example.org', false],

@@ -36,6 +36,8 @@ export async function askQueryService<Data>(url: string, asked: object, signal?:
 
 /** The service answers mistakes like everything else, with the reason beside the data. */
 function dataOf<Data>({ data, errors }: Answer<Data>): Data {
-  if (!data) throw new Error(errors?.[0]?.message ?? 'The server did not answer the question.')
+  if (!data || errors?.length) {
+    throw new Error(errors?.[0]?.message ?? 'The server did not answer the question.')
+  }
   return data
 }

@@ -18,6 +18,14 @@ async function open() {
 }
 const shown = ({ value }: PagedRows<Row, string>) => value?.map(({ name }) => name)
 
+test('a list that is renewed before it knows what to ask for waits for that', async () => {
+  const pages = new PagedRows(async (asked: string[]) => ({ rows: [...asked] }))
+  await pages.refresh()
+  expect(pages.state).toBe('loading')
+  await pages.ask(['Ada'])
+  expect([pages.state, pages.value]).toEqual(['there', ['Ada']])
+})
+
 test('a page is sorted where it is shown, and so is the next one', async () => {
   const pages = await open()
   const byName = { name: 'name', sorts: ['name'] }

@@ -118,11 +118,11 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
   shown: Omit<ListPage<Row>, 'rows'> = {}
   /** Names the page that was asked for last. */
   at: PageQuery = {}
-  private asked!: Asked
+  private asked?: { for: Asked }
 
   constructor(load: (asked: Asked, at: PageQuery, signal: AbortSignal) => Promise<ListPage<Row>>) {
     super(async (signal) => {
-      const { rows, ...page } = await load(this.asked, this.at, signal)
+      const { rows, ...page } = await load(this.asked!.for, this.at, signal)
       this.shown = page
       return this.inOrder(rows)
     })
@@ -132,11 +132,16 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
 
   /** Asks for something else, from the first page on unless told otherwise. Rows that don't belong to it never stay. */
   async ask(asked: Asked, at: PageQuery = {}): Promise<void> {
-    this.asked = asked
+    this.asked = { for: asked }
     await this.turnTo(at)
     // There may be fewer pages by now.
     if (this.empty && Object.keys(at).length) await this.turnTo({})
     if (this.state === 'failed') this.clear()
+  }
+
+  /** A list may be renewed while its filters are still on their way: it is then about to ask. */
+  override async refresh(): Promise<void> {
+    if (this.asked) await super.refresh()
   }
 
   async next(): Promise<void> {
