@@ -124,8 +124,7 @@ export class NoteForm extends Form {
   /** What the service doesn't have yet. */
   private get unsent(): Written | undefined {
     const { method, content, files, saved, key } = this
-    const isUnsent = saved ? files.length : this.begun
-    return isUnsent ? { method: method?.id_comms, content, files, saved, key } : undefined
+    return this.begun ? { method: method?.id_comms, content, files, saved, key } : undefined
   }
 
   /** Another kind of note begins anew; what somebody wrote and the files stay. */
@@ -144,10 +143,8 @@ export class NoteForm extends Form {
 
   /** Whether closing would lose something. */
   get begun(): boolean {
-    return (
-      JSON.stringify(this.content) !== JSON.stringify(contentOf(this.method, this.detail)) ||
-      !!this.files.length
-    )
+    const isWritten = JSON.stringify(this.content) !== JSON.stringify(contentOf(this.method, this.detail))
+    return !!this.files.length || (!this.saved && isWritten)
   }
 
   /** Resolves with the service's answer once it has the note and all its files. */

@@ -136,6 +136,10 @@ test('files that fail are named and sent again to the same note', async () => {
   expect(form.failure).toMatch(/^The note is saved, but without (gate|lock)\.png\. Please try again\.$/)
   expect(form.files).toHaveLength(1)
 
+  const closing = notes.close()
+  expect(questions[0].text).toBe('Some files have not been sent.')
+  questions[0].answer(false)
+  await closing
   await notes.save()
   expect(notes.writing).toBeUndefined()
   expect(notices.at(-1)?.text).toBe('Your note has been added.')

@@ -90,14 +90,15 @@ export class RecordNotes {
   async close(): Promise<void> {
     const { writing } = this
     if (writing?.busy) return
-    if (writing?.saved) return this.finish(writing.saved)
-    const text = 'What you wrote has not been saved.'
-    const leave =
-      !writing?.begun || (await confirm({ text, yes: 'Discard', no: 'Keep editing', danger: true }))
+    const saved = writing?.saved
+    const text = saved ? 'Some files have not been sent.' : 'What you wrote has not been saved.'
+    const no = saved ? 'Keep them' : 'Keep editing'
+    const leave = !writing?.begun || (await confirm({ text, yes: 'Discard', no, danger: true }))
     if (!leave) return
     // Its dialog still fades out, and a page that closes meanwhile must not keep what was given up.
     writing?.leave()
-    this.writing = undefined
+    if (saved) this.finish(saved)
+    else this.writing = undefined
   }
 
   private async write(form: NoteForm): Promise<void> {
