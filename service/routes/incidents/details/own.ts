@@ -2,6 +2,7 @@ import { listOf } from '../../../../src/core/compare'
 import { incidentStatus, incidentStatuses, priorities, severities } from '../../../data/fixed/choices'
 import { categoryOf, mayEdit } from '../../../rights'
 import { classification } from '../../configuration/classification'
+import { recoveryOf } from '../../incidentChanges/recovery'
 import { otherEditor } from '../../reports/editing'
 import type { DetailPart, OpenedIncident } from '../details'
 
@@ -57,13 +58,14 @@ interface Dealt {
   sentenced?: unknown
 }
 
-/** Whether anything was done about it: by the police, or towards an offender. */
-function hasAction({ incident, report }: OpenedIncident): boolean {
+/** Whether anything was done about it: by the police, or towards an offender, also by asking for money. */
+function hasAction({ store, user, incident, report }: OpenedIncident): boolean {
   const police = Object.entries(JSON.parse(incident.details) as Record<string, unknown>)
   const { offenderDetails, actionTaken } = (report.offender ?? {}) as Record<string, Dealt[] | '' | undefined>
   return (
     police.some(([name, value]) => value && /^(police|responding|incharge)_/.test(name)) ||
     !!actionTaken ||
-    listOf(offenderDetails).some((one) => one?.offenderStatus || one?.sanction || one?.sentenced)
+    listOf(offenderDetails).some((one) => one?.offenderStatus || one?.sanction || one?.sentenced) ||
+    recoveryOf(store, user, incident).length > 0
   )
 }

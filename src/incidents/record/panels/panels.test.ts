@@ -104,7 +104,9 @@ test('the status of a claim is kept with the report', async () => {
     civilRecovery: { hasCivilRec: 'yes', civilRecOffender: [offender] },
   }
   service.store.update('incidents', id, { sent })
-  const panel = new CivilRecoveryClaims(await opened(id))
+  const incident = await opened(id)
+  expect(incident().record.incident_details.tab_action_taken).toBe(1)
+  const panel = new CivilRecoveryClaims(incident)
   expect([panel.total, panel.statusOf(panel.claims[0])]).toEqual([85, NOTHING])
   await panel.choose(panel.claims[0], 2)
   expect(panel.statusOf(panel.claims[0])).toBe(2)
