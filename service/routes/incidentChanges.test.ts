@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { modules } from '../../src/core/modules'
 import { everybodySignedIn } from '../../tests/support/everybody'
 import { notesWith, type StoredNote } from './comms/handOut'
 import { noteFact } from './documents/notes'
@@ -105,8 +106,19 @@ test('a document is for those alone who may see all that it tells of', async () 
       headers: { authorization: `Bearer ${tokens[email]}` },
     })
   expect((await file(DANA)).body).toMatch(/^%PDF/)
-  store.run(`UPDATE users SET permissions = json_set(permissions, '$."249"', 4) WHERE email = ?`, [LENA])
-  expect(await listed(LENA)).toEqual([])
+  const permit = (module: number, code: number) =>
+    store.run(`UPDATE users SET permissions = json_set(permissions, ?, ?) WHERE email = ?`, [
+      `$."${module}"`,
+      code,
+      LENA,
+    ])
+  expect(await listed(LENA)).toHaveLength(1)
+  // It says how to reach who reported it, and what colleagues noted.
+  for (const module of [modules.staff, modules.comms]) {
+    permit(module, 4)
+    expect(await listed(LENA)).toEqual([])
+    if (module === modules.staff) permit(module, 3)
+  }
   expect((await file(LENA)).statusCode).toBe(404)
   expect((await file(ELIN)).statusCode).toBe(404)
 })

@@ -53,11 +53,11 @@ export async function incidentReport(
 
   paper.head(organisation, template.kind)
   paper.title(title, line(' · ', details.incident_title, line(': ', details.Outcome, details.Type)))
-  overview(paper, record, hidesPlaces(store, user))
-  whatHappened(paper, record)
   const told: Told = { modules: [], incidents: [] }
+  overview(paper, record, hidesPlaces(store, user), told)
+  whatHappened(paper, record)
   people(paper, record, told, (offender) => portraits(store, folder, offender))
-  whatWasDone(paper, record)
+  whatWasDone(paper, record, told)
   files(
     paper,
     folder,
@@ -78,7 +78,14 @@ function overview(
   paper: Paper,
   { incident_details: one, multiple_location: venues = [] }: IncidentDetailRecord,
   isRough: boolean,
+  tells: Told,
 ): void {
+  const reached = {
+    telephone: text(one.reported_telephone ?? one.reported_mobile),
+    email: text(one.reported_email),
+  }
+  // How to reach colleagues is for those who may look them up.
+  if (reached.telephone || reached.email) tells.modules.push(modules.staff)
   const isPlace = !isRough && !one.venue && one.latitude && one.longitude
   paper.facts([
     { label: 'Status', value: text(one.statusName) },
@@ -88,8 +95,8 @@ function overview(
     { label: 'Finish', value: shownTime(one.finish_date) },
     { label: 'Reported', value: shownTime(one.created_time) },
     { label: 'Reported by', value: line('\n', one.reported_by, one.reported_level) },
-    { label: 'Telephone', value: text(one.reported_telephone ?? one.reported_mobile) },
-    { label: 'E-mail', value: text(one.reported_email) },
+    { label: 'Telephone', value: reached.telephone },
+    { label: 'E-mail', value: reached.email },
   ])
   paper.heading('Where')
   paper.facts([

@@ -99,7 +99,7 @@ export function people(paper: Paper, record: IncidentDetailRecord, tells: Told, 
 }
 
 /** What the police and the organisation did about it. */
-export function whatWasDone(paper: Paper, record: IncidentDetailRecord): void {
+export function whatWasDone(paper: Paper, record: IncidentDetailRecord, tells: Told): void {
   const one = record.incident_details
   const police: Fact[] = [
     { label: 'Police log number', value: text(one.police_log_number) },
@@ -125,6 +125,7 @@ export function whatWasDone(paper: Paper, record: IncidentDetailRecord): void {
   }
   const claims = record.Civil_recovery_offenders ?? []
   if (!claims.length) return
+  tells.modules.push(modules.offender)
   const nameOf = (id: unknown) => {
     const person = record.linked_offenders?.find(({ ofndr_id }) => String(ofndr_id) === String(id))
     return person?.name || line(' ', person?.firstname_usr, person?.lastname_usr) || 'Unknown'
