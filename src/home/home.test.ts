@@ -57,6 +57,7 @@ test('tiles tell whose reports they count, and keep a count while the service is
   expect(figuresOf('incidentReport')).toEqual({
     count: 0,
     note: expect.stringMatching(/^by you, and \d+ in draft$/),
+    to: '/incidentView?type=myincident',
   })
   menuAdditions.counts = { offender: 3 }
   expect(figuresOf('offender')).toEqual({ count: 128, note: '3 new' })

@@ -52,14 +52,23 @@ export function mostWanted(sections: readonly OpenSection[]): OpenScreen[] {
   return wanted.flatMap((role) => screens.find((screen) => screen.role === role) ?? []).slice(0, 4)
 }
 
-/** What a tile says about a module, where there is more to say than what it is for: a number, and what it counts. */
-export function figuresOf(role: ModuleRole): { count?: number; note?: string } {
+/** What a tile says about a module, where there is more to say than what it is for. */
+interface Figures {
+  count?: number
+  /** What the number counts. */
+  note?: string
+  /** Where that is listed, if it isn't all that the module has. */
+  to?: string
+}
+
+export function figuresOf(role: ModuleRole): Figures {
   const { my_incidents_count, draftCount, offenders, vehicles } = counts
   const fresh = menuAdditions.counts[role]
   const total = { offender: offenders, vehicle: vehicles }[role as string]
   if (role === 'incidentReport') {
     if (my_incidents_count === undefined) return {}
-    return { count: my_incidents_count, note: draftCount ? `by you, and ${draftCount} in draft` : 'by you' }
+    const note = draftCount ? `by you, and ${draftCount} in draft` : 'by you'
+    return { count: my_incidents_count, note, to: '/incidentView?type=myincident' }
   }
   if (total !== undefined)
     return fresh ? { count: total, note: `${fresh.toLocaleString('en-GB')} new` } : { count: total }
