@@ -26,3 +26,9 @@ export function momentText(value: Parameters<typeof friendlyTime>[0]): string {
 
 export const money = (value: unknown) =>
   `£${(Number(value) || 0).toLocaleString('en-GB', { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`
+
+/** A number or address, with what choosing it starts. */
+export const reached = (by: 'tel:' | 'mailto:', value: unknown) => ({
+  value: orMissing(value),
+  href: entered(value) && `${by}${entered(value)}`,
+})
