@@ -74,6 +74,10 @@ test('a search in force takes the place of the list', async () => {
   const own = 'incidents WHERE reporter_id = 1 AND status = 3'
   expect(mine.pages.shown.total).toBe(service.store.count(own))
   expect((await open({ type: 'mydraft' }, { query })).pages.shown.total).toBe(0)
+
+  // Only the statuses tell which of somebody's reports are drafts.
+  service.refuseNext('ListIncidentReportStatuses', 500, '')
+  expect((await open({ type: 'mydraft' }, { query: { query: {} } })).pages.state).toBe('failed')
 })
 
 test.each([

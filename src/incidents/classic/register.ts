@@ -3,7 +3,7 @@ import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { modules } from '@/core/modules'
 import { IncidentReport, type ListedStatus, type ListQuery } from '@/shared/incidents/incidentReport'
-import { recordAddress } from '@/shared/navigation/modules'
+import { recordAddress, type ListPart } from '@/shared/navigation/modules'
 import { noneFound } from '@/shared/records/pages'
 import type { Register } from '@/shared/records/register'
 import type { SearchQuery } from '@/shared/rows/requests'
@@ -12,15 +12,17 @@ import { formFor, headingOf, idleFilters } from '../category'
 import { findIncidents, listIncidents, partQuery, withinPart } from './requests'
 import { incidentRow, isDraftName, type IncidentRow } from './rows'
 
-/** Asks once for the statuses. Rows without their colours can be read all the same. */
+/** Asks for the statuses until they have come once. */
 function statusList() {
   let asked: Promise<ListedStatus[]> | undefined
   return (type: ListQuery) =>
-    (asked ??= IncidentReport.getIncidentReportStatus(type).catch(() => {
+    (asked ??= IncidentReport.getIncidentReportStatus(type).catch((failure) => {
       asked = undefined
-      return []
+      throw failure
     }))
 }
+
+const isPart = (part: ListPart) => !!Object.keys(partQuery(part)).length
 
 /**
  * The incidents of all categories or one, page by page; or one's own, one's drafts and those of a colleague or venue.
@@ -64,7 +66,7 @@ export function incidentRegister(
     family: 'incident',
     without: idleFilters(category),
     // A draft may have no place yet.
-    isEverywhere: (part) => !!Object.keys(partQuery(part)).length,
+    isEverywhere: isPart,
     rowKey: 'inc_id',
     address: ({ inc_id, isDraft }) =>
       isDraft
@@ -74,13 +76,15 @@ export function incidentRegister(
       const wanted = query()
       const known = statuses(partQuery(asked.part))
       const find = async (all: SearchQuery) => {
+        if (!isPart(asked.part)) return findIncidents(all, at, signal)
         const draft = (await known).find(({ name_it }) => isDraftName(name_it))
         return findIncidents(withinPart(all, asked.part, draft?.id_it), at, signal)
       }
       try {
         const [{ rows, scores, drafts, ...around }, colours] = await Promise.all([
           wanted ? find(wanted) : listIncidents(category, asked, at, signal),
-          known,
+          // Rows without their colours can be read all the same.
+          known.catch(() => []),
         ])
         // A page of what was found may have no score to show, and the next one some.
         Object.assign(shown, { scores: scores || (!!wanted && shown.scores), drafts })

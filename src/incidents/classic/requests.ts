@@ -65,7 +65,6 @@ export async function listIncidents(
 export function withinPart(query: SearchQuery, part: ListPart, draft?: Id): SearchQuery {
   const { myincident, mydraft, staff, venue } = partQuery(part)
   const reporter = staff ?? ((myincident || mydraft) && keys.get('userId'))
-  if (!reporter && !venue) return query
   const {
     should = [],
     must = [],
