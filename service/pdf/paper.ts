@@ -103,6 +103,13 @@ export class Paper {
     this.y += 5
   }
 
+  /** Whom or what the facts below are about. */
+  name(text: string): void {
+    this.room(60)
+    this.print(text, { bold: true })
+    this.y += 2
+  }
+
   paragraph(text: string, style?: Placed): void {
     this.print(text, style)
     this.y += 6

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { text } from '../routes/documents/words'
 import { runsOf } from './fonts'
 import { Paper } from './paper'
 
@@ -20,3 +21,13 @@ test('whatever is written down fits onto pages', async () => {
   const pages = (await paper.finish()).toString('latin1').match(/\/Type \/Page\b/g)
   expect(pages!.length).toBeGreaterThan(5)
 })
+
+test.each([
+  ['if x < 5 > y', 'if x < 5 > y'],
+  ['Seen by <b>Jo</b>\nat the door', 'Seen by Jo\nat the door'],
+  [
+    '<p>Left &amp; ran.</p>\n<ul><li>One bag</li><li>Two coats</li></ul>',
+    'Left & ran.\n\n• One bag\n• Two coats',
+  ],
+  ['One<br />two', 'One\ntwo'],
+])('%j is printed as %j', (written, printed) => expect(text(written)).toBe(printed))

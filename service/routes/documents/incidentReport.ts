@@ -121,11 +121,11 @@ function overview(
 }
 
 function whatHappened(paper: Paper, record: IncidentDetailRecord): void {
-  const { description } = record.incident_details
+  const description = text(record.incident_details.description)
   const answers = (record.dyn_question_answer ?? []).flatMap(told)
   const { products = [], ...sums } = record.linked_products ?? {}
-  if (description?.trim() || answers.length) paper.heading('What happened')
-  if (description?.trim()) paper.paragraph(description.replace(/<br ?\/?>/g, '\n'))
+  if (description || answers.length) paper.heading('What happened')
+  if (description) paper.paragraph(description)
   paper.facts(answers)
   if (!products.length) return
   paper.heading('Goods')

@@ -33,8 +33,8 @@ export function people(paper: Paper, record: IncidentDetailRecord, tells: Told, 
     tells.modules.push(modules.offender)
     paper.heading('Offenders')
     for (const one of offenders) {
+      paper.name(one.name || line(' ', one.firstname_usr, one.lastname_usr) || 'Unknown')
       paper.facts([
-        { label: 'Name', value: one.name || line(' ', one.firstname_usr, one.lastname_usr) || 'Unknown' },
         { label: 'Category', value: text(one.offender_category) },
         { label: 'Status', value: text(one.fk_offender_status) },
         { label: 'Gender', value: text(one.gender) },

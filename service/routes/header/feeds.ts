@@ -117,11 +117,12 @@ export function unreadMessages(store: Store, user: SignedIn, types: MessageType[
 
 const signs: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', nbsp: ' ' }
 
+export const readSigns = (markup: string) =>
+  markup.replace(/&(\w+);/g, (written, name: string) => signs[name] ?? written)
+
 /** Formatted text without its format. */
 export const plain = (markup: string) =>
-  markup
-    .replace(/<[^>]*>/g, ' ')
-    .replace(/&(\w+);/g, (written, name: string) => signs[name] ?? written)
+  readSigns(markup.replace(/<[^>]*>/g, ' '))
     .replace(/\s+/g, ' ')
     .replace(/ (?=[.,])/g, '')
     .trim()
