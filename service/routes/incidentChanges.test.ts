@@ -122,3 +122,20 @@ test('a document is for those alone who may see all that it tells of', async () 
   expect((await file(LENA)).statusCode).toBe(404)
   expect((await file(ELIN)).statusCode).toBe(404)
 })
+
+test('nor does it tell people of one venue of incidents elsewhere', async () => {
+  const [id, other] = [some('category_id = 3 AND status = 1'), some('category_id = 2 AND status = 1')]
+  store.run('UPDATE incidents SET venue_id = NULL WHERE id = ?', [other])
+  store.run(`UPDATE users SET user_config = '{"restrict_accessto_venues":1}' WHERE email = ?`, [LENA])
+  store.run(
+    `INSERT OR IGNORE INTO staff_venues (user_id, venue_id)
+     SELECT users.id, venue_id FROM users JOIN incidents ON incidents.id = ? WHERE email = ?`,
+    [id, LENA],
+  )
+  const make = () => ask(DANA, 'GET', `v1/generatePDF/213/${id}?doc_id=2`)
+  await make()
+  await ask(DANA, 'POST', `v1/LinkIncidents/${id}`, { link_inc_id: other })
+  await make()
+  expect(await ask(LENA, 'GET', `v1/getIncidentDetails/${other}`)).toBe(403)
+  expect((await ask(LENA, 'GET', `v1/getAllPDFDocument/213/${id}`)).pdfFileList).toHaveLength(1)
+})

@@ -65,6 +65,7 @@ function mayRead(store: Store, user: SignedIn, told: Told): boolean {
   if (!told.modules.every((module) => user.may(module, 'view'))) return false
   if (!told.incidents.length) return true
   const { sql, values } = visibleIncidents(store, user)
-  const hidden = `incidents WHERE id IN (SELECT value FROM json_each(?)) AND NOT (${sql})`
+  // An incident without a venue is neither true nor false for people of a few.
+  const hidden = `incidents WHERE id IN (SELECT value FROM json_each(?)) AND (${sql}) IS NOT TRUE`
   return store.count(hidden, [JSON.stringify(told.incidents), ...values]) === 0
 }
