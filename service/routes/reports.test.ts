@@ -544,3 +544,8 @@ test('all that a form was told stands on the page of its incident, for those who
   expect(await page()).toEqual(known)
   permit(265, FULL)
 })
+
+test('whatever a device calls its questions, incidents are searched as ever', async () => {
+  await reported(DANA, { dynamicQues: [{ answer: [{ question_id: '1) OR (1', answer: 'Yes' }] }] })
+  expect(await ask(DANA, 'POST', 'elasticSearch', { data: {} })).toHaveProperty('hits.total')
+})

@@ -9,7 +9,8 @@ export function pointsOf(store: Store, rows: IncidentListRow[]) {
   const answersOf = (row: IncidentListRow) => row.custom_questions as IncidentAnswer[]
   const asked = new Set(rows.flatMap(answersOf).map(({ question_id }) => question_id))
   const records = store.all<{ record: string }>(
-    `SELECT record FROM questions WHERE id IN (${[...asked].join()})`,
+    'SELECT record FROM questions WHERE id IN (SELECT value FROM json_each(?))',
+    [JSON.stringify([...asked])],
   )
   const questions = readQuestions(records.map(({ record }) => JSON.parse(record)))
   return (row: IncidentListRow) => {
