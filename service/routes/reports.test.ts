@@ -74,9 +74,9 @@ test('a report that comes again, or late, gets its receipt and changes nothing',
   const titled = (number: number, report_title: string, who = TOM) =>
     report(who, { ...own, ...at(number), report_title })
   const first = await titled(2, 'Second')
-  const [{ inc_id: id }] = first.data
+  const [{ inc_id: id, reference_no: reference }] = first.data
   expect(await titled(1, 'First')).toEqual(first)
-  expect(incident(id).title).toBe('Second')
+  expect(incident(id)).toMatchObject({ title: 'Second', reference })
   // Its writer never heard that it arrived, and wrote on.
   expect(await titled(3, 'Third')).toEqual(first)
   expect(incident(id).title).toBe('Third')

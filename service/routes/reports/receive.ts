@@ -43,6 +43,7 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
   return {
     inc_id: id,
     tmp_id: temporaryId,
+    reference_no: incident?.reference,
     lat: incident?.latitude,
     long: incident?.longitude,
     priority_id: incident?.priority,

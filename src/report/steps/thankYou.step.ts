@@ -29,8 +29,8 @@ export class ThankYouStep extends ReportStep {
   }
 
   private async load(signal: AbortSignal): Promise<void> {
-    const { inc_id, priority_id, severity_id } = this.form.receipt!
-    this.number = String(inc_id)
+    const { inc_id, reference_no, priority_id, severity_id } = this.form.receipt!
+    this.number = reference_no ?? String(inc_id)
     // Some people may write reports and see none.
     if (!can('incidentReport', 'view')) return
     const details = await IncidentReport.getIncidentReportDetail(inc_id, signal)

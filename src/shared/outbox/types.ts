@@ -84,6 +84,8 @@ export interface NewFile {
 export interface Receipt {
   inc_id: number
   tmp_id: Id
+  /** What people call the report. */
+  reference_no?: string
   lat?: number | string | null
   long?: number | string | null
   priority_id?: Id | null
