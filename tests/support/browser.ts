@@ -45,7 +45,7 @@ export function watch(page: Page, warnings = false): string[] {
   page.on('pageerror', (failure) => failures.push(failure.stack ?? failure.message))
   page.on('console', (message) => {
     // Refused and unanswered requests are the application's to handle.
-    const ofNetwork = message.text().startsWith('Failed to load resource')
+    const ofNetwork = /^Failed to load resource|when fetching the script\.$/.test(message.text())
     const told = message.type() === 'error' || (warnings && message.type() === 'warning')
     if (told && !ofNetwork) failures.push(message.text())
   })
