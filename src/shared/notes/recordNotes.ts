@@ -11,7 +11,7 @@ import { NoteForm, type NoteWishes } from './noteForm'
 import { addNotesPopupService } from './requests'
 
 export interface NoteOptions {
-  /** Says in a list of many which record it is. */
+  /** Says in a list of many which record it is, or what the note is for. */
   name?: string
   /** Nobody adds any here. */
   readonly?: boolean

@@ -4,7 +4,7 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import type { EndorsementButton } from '@/shared/incidents/details'
 import { isConnected } from '@/shared/incidents/rating'
-import type { RecordNotes } from '@/shared/notes/recordNotes'
+import type { NoteOptions, RecordNotes } from '@/shared/notes/recordNotes'
 import { notesOf } from '../notes'
 import { Panel } from './panel'
 
@@ -33,18 +33,21 @@ export class Endorsement extends Panel {
     const { type = 0, mandatory, value } = button
     const hasNote = Number(type) > 0
     if (hasNote && isOn(mandatory) && !same(this.noted, value)) {
-      await this.write(type, () => {
-        this.noted = value
-        void this.send(button)
-      })
+      const name = `“${button.button_name}” needs a note.`
+      await this.write(type, { name, onSaved: () => this.sendNoted(button) })
     } else if ((await this.send(button)) && hasNote && !isOn(mandatory)) {
-      await this.write(type, () => void this.incident().reload())
+      await this.write(type, { onSaved: () => this.incident().reload() })
     }
   }
 
-  private async write(method: Id, onSaved: () => void): Promise<void> {
-    this.notes = notesOf(this.incident().id, { onSaved })
+  private async write(method: Id, options: NoteOptions): Promise<void> {
+    this.notes = notesOf(this.incident().id, options)
     await this.notes.add({ method })
+  }
+
+  private sendNoted(button: EndorsementButton): Promise<boolean> {
+    this.noted = button.value
+    return this.send(button)
   }
 
   private send({ value }: EndorsementButton): Promise<boolean> {
