@@ -47,6 +47,11 @@ export interface Picture {
   caption: string
 }
 
+/** What the types of documents leave out. */
+interface Images {
+  openImage(source: string | Buffer): { obj: { end(): void } | null }
+}
+
 /** An A4 document that is written from top to bottom, in any European language; what doesn't fit goes onto the next page. */
 export class Paper {
   private readonly document
@@ -209,7 +214,7 @@ export class Paper {
       if (place === 0) this.room(height + 24)
       const x = MARGIN + place * (width + gap)
       try {
-        this.document.image(source, x, this.y, { fit: [width, height], valign: 'bottom' })
+        this.place(source, x, { fit: [width, height], valign: 'bottom' })
       } catch {
         unshown.push(caption)
         continue
@@ -229,10 +234,22 @@ export class Paper {
   drawing(source: Buffer): void {
     this.room(80)
     try {
-      this.document.image(source, MARGIN, this.y, { fit: [200, 70] })
+      this.place(source, MARGIN, { fit: [200, 70] })
       this.y += 76
     } catch {
       this.print('The signature is kept with the report.', { colour: colours.soft })
+    }
+  }
+
+  /** Draws a picture where the text has arrived, or throws. */
+  private place(source: string | Buffer, x: number, options: PDFKit.Mixins.ImageOption): void {
+    const image = (this.document as unknown as Images).openImage(source)
+    try {
+      this.document.image(image as unknown as Buffer, x, this.y, options)
+    } catch (failure) {
+      // The document waits for all that it began.
+      image.obj?.end()
+      throw failure
     }
   }
 

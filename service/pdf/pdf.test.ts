@@ -17,7 +17,12 @@ test('whatever is written down fits onto pages', async () => {
   const paper = new Paper('Long', 'Pellmoor Group', 'Foot')
   paper.paragraph(`${'W'.repeat(3000)}\n\n${'word '.repeat(3000)}`)
   paper.table([{ label: 'Name', share: 1, value: (name) => name }], Array<string>(90).fill('Ångström'))
-  expect(paper.pictures([{ source: Buffer.from('GIF89a'), caption: 'old.gif' }])).toEqual(['old.gif'])
+  const broken = 'iVBORw0KGgoAAAANSUhEUgAAAAkAAAAJCAYAAADgkQYQAAAAA0lEQVRjdXS2ewNNAAAAAElFTkSuQmCC'
+  const pictures = [
+    { source: Buffer.from('GIF89a'), caption: 'old.gif' },
+    { source: Buffer.from(broken, 'base64'), caption: 'broken.png' },
+  ]
+  expect(paper.pictures(pictures)).toEqual(['old.gif', 'broken.png'])
   const pages = (await paper.finish()).toString('latin1').match(/\/Type \/Page\b/g)
   expect(pages!.length).toBeGreaterThan(5)
 })
