@@ -53,14 +53,20 @@ export function categoryPermission({ permissions }: SignedIn, category: number):
 export const categoryOf = (store: Store, user: SignedIn, id: number | null) =>
   categoriesOf(store, user.organisation).find((category) => category.pk_incident_category === id)
 
+const seenCategories = (store: Store, user: SignedIn) =>
+  categoriesOf(store, user.organisation)
+    .map(({ pk_incident_category: id }) => id)
+    .filter((id) => allows(categoryPermission(user, id), 'view'))
+
+/** Others look at what they write themselves, and at nothing else. */
+export const seesIncidents = (store: Store, user: SignedIn) => seenCategories(store, user).length > 0
+
 /**
  * The reports that somebody may see: of the categories and venues that are theirs, and no drafts of others. Those that
  * happened anywhere are only to be counted.
  */
 export function visibleIncidents(store: Store, user: SignedIn, { anywhere = false } = {}): Clause {
-  const categories = categoriesOf(store, user.organisation)
-    .map(({ pk_incident_category: id }) => id)
-    .filter((id) => allows(categoryPermission(user, id), 'view'))
+  const categories = seenCategories(store, user)
   if (!categories.length) throw new Refusal(403, 'You are not allowed to see incident reports.')
   const own =
     !anywhere && seesOnlyAssigned(store, user)

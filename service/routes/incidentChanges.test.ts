@@ -6,6 +6,7 @@ import { noteFact } from './documents/notes'
 
 const DANA = 'dana.whitlow@example.org'
 const LENA = 'lena.marsh@example.org'
+const TOM = 'tom.brandt@example.org'
 const MARA = 'mara.osei@example.org'
 const ELIN = 'elin.varga@example.org'
 
@@ -78,6 +79,18 @@ test('incidents are linked both ways by those who may change them, and seen by t
     data: { unlinked_inc: other },
   })
   expect([await linked(DANA, id), await linked(DANA, other)]).toEqual([[], []])
+})
+
+test('whoever only adds reports sees their own drafts, with all that was done about them', async () => {
+  const id = some('status = 1 AND latitude IS NOT NULL')
+  expect(await ask(TOM, 'GET', `v1/getIncidentDetails/${id}`)).toBe(403)
+  store.run(
+    'UPDATE incidents SET status = 4, reporter_id = (SELECT id FROM users WHERE email = ?) WHERE id = ?',
+    [TOM, id],
+  )
+  for (const path of ['getIncidentDetails/', 'ListAduitTrail/', 'getAllPDFDocument/213/']) {
+    expect(await ask(TOM, 'GET', `v1/${path}${id}`)).toBeTypeOf('object')
+  }
 })
 
 test('a document also tells notes that are nothing but a form', async () => {

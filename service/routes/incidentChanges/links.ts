@@ -1,6 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import { columns } from '../../conditions'
-import { visibleIncidents } from '../../rights'
+import { seesIncidents, visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { incidentFields } from '../incidents/list'
@@ -21,8 +21,7 @@ const shown = {
 
 /** The incidents that somebody linked to one, the newest first, without those that whoever asks may not see. */
 export function joinedIncidents(store: Store, user: SignedIn, incident: number) {
-  // People may look at what they write themselves, and at nothing else.
-  if (!user.may(modules.incidentReport, 'view')) return []
+  if (!seesIncidents(store, user)) return []
   const { sql, values } = visibleIncidents(store, user)
   return store.all<{ linked_inc: number }>(
     `SELECT ${columns(shown)} FROM incidents WHERE ${sql} AND incidents.id IN (

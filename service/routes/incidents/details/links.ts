@@ -4,7 +4,7 @@ import { sentTime, readMoment } from '../../../../src/core/dates'
 import { modules } from '../../../../src/core/modules'
 import { columns } from '../../../conditions'
 import { vehicleKinds } from '../../../data/vehicles'
-import { visibleIncidents } from '../../../rights'
+import { seesIncidents, visibleIncidents } from '../../../rights'
 import type { DetailPart, OpenedIncident } from '../details'
 import { incidentFields } from '../list'
 
@@ -32,7 +32,7 @@ function nearIncidents(opened: OpenedIncident) {
   const { store, user, incident } = opened
   const { latitude: lat, longitude: lng } = incident
   const moment = readMoment(incident.date)
-  if (lat == null || lng == null || !moment) return undefined
+  if (lat == null || lng == null || !moment || !seesIncidents(store, user)) return undefined
   const here: Point = { lat, lng }
   const [south, north] = squareAround(here, METRES)
   const { sql, values } = visibleIncidents(store, user)
