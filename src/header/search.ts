@@ -79,7 +79,15 @@ class HeaderSearch {
     const search = { country: 0, region: 0, zone: 0, venue: 0, name }
     return this.searches.run((signal) =>
       IncidentReport.getIncidentReportList(0, {}, 1, { search }, signal).then(
-        ({ data }) => ({ status: 'success', data: listOf(data) }),
+        ({ data }) => {
+          const rows = listOf(data)
+          // People, plates and messages may still fit: the search of everything is offered below.
+          return {
+            status: 'success',
+            title: 'Incidents',
+            data: rows.length ? rows : 'No incident fits this.',
+          }
+        },
         (failure) => ({ status: 'error', data: failureText(failure) }),
       ),
     )
