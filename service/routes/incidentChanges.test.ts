@@ -93,6 +93,19 @@ test('whoever only adds reports sees their own drafts, with all that was done ab
   }
 })
 
+test('a new status of a claim is a change of the incident, which no late report undoes', async () => {
+  const id = some("sent ->> '$.civilRecovery.hasCivilRec' = 'yes'")
+  const record = () =>
+    store.one<{ sent: string; updated: string }>('SELECT sent, updated FROM incidents WHERE id = ?', [id])!
+  const [offenderId] = JSON.parse(record().sent).civilRecovery.civilRecOffender
+  const before = '2026-01-31 10:00:00'
+  store.run('UPDATE incidents SET updated = ? WHERE id = ?', [before, id])
+  expect(await ask(DANA, 'PATCH', `v2/incident/${id}`, { offenderId, CRStatusId: 'null' })).toEqual({
+    data: true,
+  })
+  expect(record().updated > before).toBe(true)
+})
+
 test('a document also tells notes that are nothing but a form', async () => {
   const form_response = [{ field_type: 'input', label: 'Log number', answer: '214' }]
   const note = { module_id: 213, id_jno_jnt: some('category_id = 1'), note_type_jnt: 5, form_response }

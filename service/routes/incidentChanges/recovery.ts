@@ -1,4 +1,5 @@
 import { listOf, same } from '../../../src/core/compare'
+import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { recoveryStatuses } from '../../data/fixed/choices'
 import { Refusal } from '../../refusal'
@@ -80,6 +81,6 @@ export function setRecoveryStatus(
     civilRecoveryStatusValue: status ?? null,
     civilRecoveryStatus: status?.id_it ?? 0,
   })
-  store.update('incidents', incident.id, { sent: report })
+  store.update('incidents', incident.id, { sent: report, updated: sentTime(new Date()) })
   return status?.id_it ?? 0
 }
