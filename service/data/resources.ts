@@ -92,14 +92,20 @@ export function firstData(store: Store): void {
       })
     }
   }
+  fileResources(store)
+}
+
+/** Says what helps with which incidents, and where videos lie; earlier versions knew neither. */
+export function fileResources(store: Store): void {
   for (const [title, categories] of subjects) {
     for (const category of categories) {
-      const org_id = category === estate ? TARNBROOK : PELLMOOR
-      store.run('INSERT INTO resource_subjects SELECT ?, id FROM resources WHERE org_id = ? AND title = ?', [
-        category,
-        org_id,
-        title,
-      ])
+      store.run(
+        'INSERT OR IGNORE INTO resource_subjects SELECT ?, id FROM resources WHERE org_id = ? AND title = ?',
+        [category, category === estate ? TARNBROOK : PELLMOOR, title],
+      )
     }
+  }
+  for (const [, title, , url] of resources.video) {
+    store.run("UPDATE resources SET url = ? WHERE kind = 'video' AND title = ? AND url = ''", [url, title])
   }
 }

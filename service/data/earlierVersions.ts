@@ -1,0 +1,19 @@
+import type { Store } from '../store'
+import { parking } from './questions/parking'
+import { safety } from './questions/safety'
+import { security } from './questions/security'
+import { fileResources } from './resources'
+
+export const after = ['questions', 'resources']
+
+/** Completes what a service began with when there was less to know of it. */
+export function firstData(store: Store): void {
+  fileResources(store)
+  const questions = [...security, ...safety, ...parking].flatMap(({ pages }) => pages.flat())
+  const matched = questions.filter((question) => question.matched).map(({ id }) => id)
+  store.run(
+    `UPDATE questions SET record = json_set(record, '$.cross_match_check', 1)
+     WHERE id IN (SELECT value FROM json_each(?)) AND record ->> 'cross_match_check' = 0`,
+    [JSON.stringify(matched)],
+  )
+}
