@@ -1,5 +1,8 @@
+import { isOn } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { Loaded } from '@/core/loaded'
+import { modules } from '@/core/modules'
+import { can } from '@/core/rights'
 import type { IncidentDetailRecord } from '@/shared/incidents/details'
 import type { RecordNotes } from '@/shared/notes/recordNotes'
 import type { Template } from './templates'
@@ -14,4 +17,9 @@ export interface OpenIncident {
   templates: Loaded<Template[]>
   /** Brings the page up to date after a change; nobody loses their place on it. */
   reload(): Promise<void>
+}
+
+/** Whether somebody may say which other incidents belong to it. */
+export function mayLink({ incident_details: { is_editable, category_id } }: IncidentDetailRecord): boolean {
+  return isOn(is_editable) && can([modules.incidentReport, category_id ?? 0], 'edit')
 }

@@ -7,7 +7,7 @@ import { entered } from '@/shared/records/record'
 import { later } from '@/ui/later'
 import SkeletonLines from '@/ui/SkeletonLines.vue'
 import { answersOf } from './answers'
-import type { OpenIncident } from './incident'
+import { mayLink, type OpenIncident } from './incident'
 import IncidentEquipment from './IncidentEquipment.vue'
 import IncidentEvents from './IncidentEvents.vue'
 import IncidentNotes from './IncidentNotes.vue'
@@ -182,7 +182,7 @@ export const linked = (): IncidentSection[] => [
     padded: true,
     count: ({ record }) => listOf(record.linked_incident).length,
     // Here people link the first.
-    shown: ({ record }) => isOn(record.incident_details.is_editable) || !!record.linked_incident?.length,
+    shown: ({ record }) => mayLink(record) || !!record.linked_incident?.length,
   },
   {
     name: 'resources',

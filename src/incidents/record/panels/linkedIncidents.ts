@@ -1,14 +1,13 @@
 import { address, constanObject } from '@/core/addresses'
-import { isOn, same } from '@/core/compare'
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
-import { modules } from '@/core/modules'
-import { can } from '@/core/rights'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { JoinedIncident } from '@/shared/incidents/details'
 import { IncidentReport, type FoundIncident } from '@/shared/incidents/incidentReport'
 import { tell } from '@/ui/notices'
+import { mayLink } from '../incident'
 import { Panel } from './panel'
 
 const SHORTEST = 3
@@ -27,8 +26,7 @@ export class LinkedIncidents extends Panel {
   }
 
   get mayLink(): boolean {
-    const { is_editable, category_id } = this.incident().record.incident_details
-    return isOn(is_editable) && can([modules.incidentReport, category_id ?? 0], 'edit')
+    return mayLink(this.incident().record)
   }
 
   /** Nothing is looked for until three letters or digits stand there. */
