@@ -1,10 +1,12 @@
 import type { LocationQuery } from 'vue-router'
 import { constanObject } from '@/core/addresses'
+import { isOn } from '@/core/compare'
 import { moduleName } from '@/core/menus'
 import { modules, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
 import { inComimgMsg, type Counts } from '@/shared/feeds/counts'
 import { isMessagePlace, type MessagePlace } from './message'
+import type { MessageRow } from './messageList'
 
 interface Folder {
   title: () => string
@@ -18,6 +20,8 @@ interface Folder {
   selects?: boolean
   /** How many wait for the reader. */
   count?: (counts: Counts) => number | undefined
+  /** Whether somebody has dealt with a message, which is no longer in the folder then. */
+  isDone?: (row: MessageRow) => boolean
   /** What people are told who find nothing there. */
   none: string
 }
@@ -41,6 +45,7 @@ export const folders = {
     modules: any,
     count: ({ unread_inmail_count = 0, unread_notification_count = 0, unread_alert_count = 0 }) =>
       unread_inmail_count + unread_notification_count + unread_alert_count,
+    isDone: ({ message_read }) => isOn(message_read),
     none: 'You have read everything',
   },
   mandatory: {
@@ -49,6 +54,7 @@ export const folders = {
     parameters: { type: 'mandatory' },
     modules: mail,
     count: ({ mandatory }) => mandatory?.count,
+    isDone: ({ is_confirm_mandatory }) => !isOn(is_confirm_mandatory),
     none: 'Nothing to confirm',
   },
   alert: {

@@ -198,7 +198,14 @@ export class MessageList extends Screen {
   }
 
   private change(id: Id, changes: Partial<MessageRow>): void {
-    this.pages.replace((row) => same(row.message_id, id), changes)
+    const { pages, folder, searching } = this
+    const before = pages.value?.find((row) => same(row.message_id, id))
+    if (!before) return
+    pages.replace((row) => same(row.message_id, id), changes)
+    const isDone = searching ? undefined : folderOf(folder).isDone
+    // Those of the next page move up to this one: whoever goes on would never see them.
+    if (pages.shown.next && isDone?.({ ...before, ...changes }) && !isDone(before))
+      pages.shown.next = pages.at
   }
 
   private async applyFilter(): Promise<void> {

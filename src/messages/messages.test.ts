@@ -127,6 +127,39 @@ describe('a list of messages', () => {
     expect(list.pages.value!.map(({ message_read }) => message_read)).toEqual([1, 0, 0])
   })
 
+  test('shows as read what came only at a second attempt', async () => {
+    const id = send('Radio')
+    list = new MessageList('inbox')
+    await list.begin()
+    service.refuseNext('Readmessage', 500)
+    list.read('inbox', id)
+    await expect.poll(() => list.open!.record.state).toBe('failed')
+    expect(list.pages.value![0].message_read).toBe(0)
+    await list.open!.record.refresh()
+    expect(list.pages.value![0].message_read).toBe(1)
+  })
+
+  test.each(['unread', 'mandatory'] as const)(
+    'leads through all that is in "%s", also while it empties',
+    async (folder) => {
+      const all = Array.from({ length: 45 }, (_, number) => `Radio ${number}`)
+      for (const subject of all) send(subject, { is_confirm_mandatory: 1 })
+      list = new MessageList(folder)
+      await list.begin()
+      const seen = new Set(subjects())
+      for (const { message_id } of list.pages.value!.slice(0, 5)) {
+        list.read('inbox', message_id)
+        await expect.poll(() => list.open!.record.state).toBe('there')
+        await list.open!.answer({ button_title: 'I have read this' })
+      }
+      for (let turns = 0; list.pages.shown.next && turns < 9; turns++) {
+        await list.pages.next()
+        subjects().forEach((subject) => seen.add(subject))
+      }
+      expect([seen.size, list.pages.shown.page]).toEqual([45, 2])
+    },
+  )
+
   test('keeps the message that is read in its place when new ones come', async () => {
     const [, id] = ['Radio', 'Keys', 'Gate'].map((subject) => send(subject))
     list = new MessageList('unread')

@@ -29,7 +29,10 @@ export class OpenMessage {
     private readonly changed: (changes: Partial<MessageRow>) => void,
   ) {
     this.record = new Loaded((signal) =>
-      readMessage(place, id, signal).catch((failure) => this.keep(failure)),
+      readMessage(place, id, signal).then(
+        (message) => this.note(message),
+        (failure) => this.keep(failure),
+      ),
     )
     return reactive(this) as this
   }
@@ -38,11 +41,15 @@ export class OpenMessage {
   async load(quietly = false): Promise<void> {
     this.quietly = quietly
     await this.record.refresh()
-    const { value, state } = this.record
-    if (state !== 'there' || !value) return
-    const { message_starred, is_confirm_mandatory } = value
+  }
+
+  /** It counts as read now, also when it came only at a second attempt. */
+  private note(message?: MessageDetail): MessageDetail | undefined {
+    if (!message) return undefined
+    const { message_starred, is_confirm_mandatory } = message
     this.changed({ message_read: 1, message_starred, is_confirm_mandatory })
     void getNotificationCount()
+    return message
   }
 
   /** What is there can still be read when it can't be renewed, unless the message is gone. */
