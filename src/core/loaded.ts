@@ -76,6 +76,12 @@ export class PagedList<Row> {
     return this.page(0)
   }
 
+  /** Brings the rows that are there up to date, each in its place. */
+  renew(): Promise<void> {
+    const pages = Math.max(1, Math.ceil(this.rows.length / this.pageSize))
+    return this.page(0, pages * this.pageSize)
+  }
+
   /** Asks once more for the page that failed. */
   retry(): Promise<void> {
     return this.page(this.asked)
@@ -87,15 +93,15 @@ export class PagedList<Row> {
     await this.page(this.state === 'idle' ? 0 : this.rows.length)
   }
 
-  private async page(offset: number): Promise<void> {
+  private async page(offset: number, limit = this.pageSize): Promise<void> {
     this.asked = offset
     this.state = 'loading'
     try {
-      const { rows, total } = await this.loads.run((signal) => this.load(offset, this.pageSize, signal))
+      const { rows, total } = await this.loads.run((signal) => this.load(offset, limit, signal))
       this.rows = offset ? [...this.rows, ...rows] : rows
       this.total = total
       this.ended =
-        rows.length === 0 || (total === undefined ? rows.length < this.pageSize : this.rows.length >= total)
+        rows.length === 0 || (total === undefined ? rows.length < limit : this.rows.length >= total)
       this.state = 'there'
     } catch (failure) {
       this.failure = failureText(failure)

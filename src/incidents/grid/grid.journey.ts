@@ -98,8 +98,8 @@ journey(
 )
 
 journey(
-  'Somebody on a phone comes back to the incident that they opened far down the list',
-  async ({ page, signIn }) => {
+  'Somebody on a phone comes back to the incident that they changed far down the list',
+  async ({ page, service, signIn }) => {
     await signIn({ route: '/incidentView' })
     const references = page.getByText(/^IR-\d+$/)
     await references.nth(49).waitFor()
@@ -110,8 +110,13 @@ journey(
     const reference = await far.innerText()
     await page.getByRole('button', { name: RegExp(`^${reference}`) }).click()
     await page.waitForURL(/\/incident\/\d+\/detail$/)
+    const { status } = service.store.one<{ status: number }>(
+      'UPDATE incidents SET status = iif(status = 1, 3, 1) WHERE reference = ? RETURNING status',
+      [reference],
+    )!
     await page.goBack()
-    await far.waitFor()
+    const row = page.getByRole('listitem').filter({ has: page.getByText(reference, { exact: true }) })
+    await row.getByText(status === 1 ? 'Open' : 'Closed', { exact: true }).waitFor()
     await expect.poll(() => page.evaluate(() => scrollY)).toBe(place)
   },
 )
