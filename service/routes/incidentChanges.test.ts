@@ -93,16 +93,19 @@ test('whoever only adds reports sees their own drafts, with all that was done ab
   }
 })
 
-test('a new status of a claim is a change of the incident, which no late report undoes', async () => {
+test('a new status of a claim is a change of the incident, which no other writing of it undoes', async () => {
   const id = some("sent ->> '$.civilRecovery.hasCivilRec' = 'yes'")
   const record = () =>
     store.one<{ sent: string; updated: string }>('SELECT sent, updated FROM incidents WHERE id = ?', [id])!
   const [offenderId] = JSON.parse(record().sent).civilRecovery.civilRecOffender
   const before = '2026-01-31 10:00:00'
   store.run('UPDATE incidents SET updated = ? WHERE id = ?', [before, id])
-  expect(await ask(DANA, 'PATCH', `v2/incident/${id}`, { offenderId, CRStatusId: 'null' })).toEqual({
-    data: true,
-  })
+  const choose = () => ask(DANA, 'PATCH', `v2/incident/${id}`, { offenderId, CRStatusId: 'null' })
+  // A colleague would save the report without it.
+  await ask(MARA, 'GET', `v1/editIncidentDetails/${id}`)
+  expect(await choose()).toBe(409)
+  store.run('DELETE FROM incident_edits')
+  expect(await choose()).toEqual({ data: true })
   expect(record().updated > before).toBe(true)
 })
 

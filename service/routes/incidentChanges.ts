@@ -12,6 +12,7 @@ import { endorsementOf, mayEndorse, saidJustNow } from './incidentChanges/endors
 import { joinedIncidents } from './incidentChanges/links'
 import { setRecoveryStatus } from './incidentChanges/recovery'
 import { keepTrail, trailOf } from './incidentChanges/trail'
+import { otherEditor } from './reports/editing'
 
 /** What people change about an incident on its own page, and who did so. */
 export default function routes(app: Service): void {
@@ -135,6 +136,9 @@ export default function routes(app: Service): void {
   app.patch<With<'id'>>('/api/v2/incident/:id', async ({ user, params, input }) => {
     const incident = changed(user, params.id)
     user.must(modules.offender, 'view')
+    // It stands in the report, which whoever has that open would save without it.
+    const editor = otherEditor(store, user, incident.id)
+    if (editor) throw new Refusal(409, `${editor} is editing this report.`)
     store.transaction(() => {
       const status = setRecoveryStatus(store, incident, input.offenderId, input.CRStatusId)
       if (status !== undefined) {
