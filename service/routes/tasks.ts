@@ -31,23 +31,29 @@ export default function routes(app: Service): void {
     const incidents = idsOf(input.incident_link).map((id) => incidentOf(store, user, id))
     for (const incident of incidents) mustSee(store, user, incident)
     const status = dropdowns.taskStatuses.find(({ id }) => id === Number(input.tcl_status))
+    const task = {
+      title,
+      description: String(input.description_task ?? ''),
+      group_id: group.id,
+      status: status?.id ?? taskStatus.assigned,
+      assigned_to,
+      deadline: readMoment(input.date_deadline)?.format('YYYY-MM-DD') ?? null,
+      venue_id: incidents[0]?.venue_id,
+    }
 
     store.transaction(() =>
       receiveForm(store, user, modules.taskCheckLists, input, (known) => {
-        if (known) return known
+        if (known) {
+          store.update('tasks', known, task)
+          return known
+        }
         const { next } = store.one<{ next: number }>('SELECT ifnull(max(id), 0) + 1 AS next FROM tasks')!
         const id = store.insert('tasks', {
           id: next,
           org_id: user.organisation,
           reference: `TK-${1000 + next}`,
-          title,
-          description: String(input.description_task ?? ''),
-          group_id: group.id,
-          status: status?.id ?? taskStatus.assigned,
-          assigned_to,
           created_by: user.id,
-          deadline: readMoment(input.date_deadline)?.format('YYYY-MM-DD'),
-          venue_id: incidents[0]?.venue_id,
+          ...task,
         })
         for (const incident of incidents) {
           linkRecords(store, [modules.taskCheckLists, id], [modules.incidentReport, incident.id])

@@ -15,10 +15,13 @@ test('a task about an incident needs a group and somebody to do it, and is added
 
   task.group = task.groups[0]
   task.person = { id_usr: 3 } as NewTask['person']
-  // The answer to the first got lost.
-  expect([await task.save(), await task.save()]).toEqual([true, true])
+  expect(await task.save()).toBe(true)
+  // The answer got lost, and somebody wrote on.
+  task.description = 'From four to five'
+  expect(await task.save()).toBe(true)
   const added = (await tasksOfIncident(600)).filter(({ content }) => content === task.name)
-  expect(added).toMatchObject([{ status: 'Assigned', date: expect.stringMatching(/^\d\d-\d\d-\d{4}$/) }])
+  const [description, status] = [task.description, 'Assigned']
+  expect(added).toMatchObject([{ description, status, date: expect.stringMatching(/^\d\d-\d\d-\d{4}$/) }])
 })
 
 test.each([
