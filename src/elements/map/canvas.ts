@@ -83,9 +83,14 @@ export class MapCanvas {
       doubleClickZoom: free && !picks,
       worldCopyJump: true,
     })
-    // Ahead of the map kit, which would take the wheel from the page.
-    const pass = (event: WheelEvent) => leavesToPage(element, event) && event.stopPropagation()
-    element.addEventListener('wheel', pass, { capture: true, passive: true })
+    // Ahead of the map kit, which would take the wheel and the finger from the page.
+    const pass = (event: WheelEvent | TouchEvent) => leavesToPage(element, event) && event.stopPropagation()
+    const early = { capture: true, passive: true }
+    element.addEventListener('wheel', pass, early)
+    if (!picks) {
+      element.classList.add('scrolled-past')
+      element.addEventListener('touchstart', pass, early)
+    }
     this.map.attributionControl.setPrefix(false).setPosition('bottomleft')
     if (free) control.scale({ maxWidth: 80 }).addTo(this.map)
     this.ground = new Ground(this.map, plain)
@@ -322,14 +327,18 @@ function anchorOf(shape: MapShape): Point {
   return shape.kind === 'circle' ? shape.center : shape.points.flat()[0]
 }
 
-/** Whoever scrolls a page past a map means the page, until they have pressed the map. */
-function leavesToPage(map: HTMLElement, { ctrlKey }: WheelEvent): boolean {
-  if (ctrlKey || map.matches(':focus-within')) return false
+/** Whoever scrolls a page past a map means the page, until they have pressed the map or use two fingers. */
+function leavesToPage(map: HTMLElement, event: WheelEvent | TouchEvent): boolean {
+  const isMeant = event.ctrlKey || ('touches' in event && event.touches.length > 1)
+  if (isMeant || map.matches(':focus-within')) return false
+  if ((event.target as Element).closest('.leaflet-marker-draggable')) return false
   const above = (inner: Element) => inner.parentElement ?? (inner.getRootNode() as ShadowRoot).host
   for (let around = above(map); around; around = above(around)) {
-    const scrolls =
-      around === document.documentElement || /auto|scroll/.test(getComputedStyle(around).overflowY)
+    const { overflowY, position } = getComputedStyle(around)
+    const scrolls = around === document.documentElement || /auto|scroll/.test(overflowY)
     if (scrolls && around.scrollHeight > around.clientHeight + 1) return true
+    // The page lies behind it.
+    if (position === 'fixed') return false
   }
   return false
 }
