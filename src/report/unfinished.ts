@@ -9,6 +9,7 @@ import { change, readQueue } from '@/shared/outbox/queue'
 import type { ReportRow } from '@/shared/outbox/types'
 import { tell } from '@/ui/notices'
 import { claim, release } from './claims'
+import { filesIn } from './model/filesIn'
 import type { FormState, ReportForm } from './model/reportForm'
 import type { Report } from './model/report'
 import { bringFiles } from './unfinishedFiles'
@@ -149,6 +150,10 @@ async function renew(name: string, packed: string): Promise<number> {
   const id = state.report.incidentTempId!
   Object.assign(state.report, { incidentId: -1, editing: false })
   Object.assign(state, { written: false, submitted: false })
+  // Files that only the server had went with the draft; whoever goes on is told which.
+  const { report, answers, halfDone } = state
+  for (const file of filesIn([report, answers, halfDone]))
+    Object.assign(file, { src: undefined, dSrc: undefined })
   await change((queue) => {
     queue.drop(name)
     queue.keep(newReports() + id, { changed: Date.now(), state: JSON.stringify(state) } satisfies Row)

@@ -201,6 +201,9 @@ describe('a report whose page is closed', () => {
     await save(second)
     expect(drafts()).toEqual([{ title: 'Broken door' }])
     const incident = second.form!.report.incidentId
+    await (
+      await outbox.flush('resend')
+    ).uploads
     second.leave()
 
     const draft = await open({ incident })
@@ -208,8 +211,12 @@ describe('a report whose page is closed', () => {
     draft.leave()
     remove()
     const { renewed } = await open({ incident })
+    notices.length = 0
     const third = await open({ correct: renewed })
     expect(third.form!.report.attachments).toHaveLength(1)
+    expect(notices.map(({ text }) => text)).toEqual([
+      expect.stringContaining('was lost. Please remove it and add it again.'),
+    ])
     await save(third)
     expect(drafts()).toEqual([{ title: 'Broken glass door' }])
 
