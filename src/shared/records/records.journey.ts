@@ -73,3 +73,24 @@ journey(
   },
   'desktop',
 )
+
+journey(
+  'Somebody looks at one person of an incident right after the other',
+  async ({ page, service, signIn }) => {
+    const { id, one, other } = service.store.one<{ id: number; one: string; other: string }>(
+      `SELECT record_id AS id, min(first_name || ' ' || last_name) AS one, max(first_name || ' ' || last_name) AS other
+       FROM record_links JOIN people ON people.id = other_id JOIN incidents ON incidents.id = record_id
+       WHERE module = ? AND other_module = ? AND people.org_id = 655 AND status <> ? GROUP BY record_id HAVING one <> other`,
+      [modules.incidentReport, modules.victimWitness, incidentStatus.draft],
+    )!
+    await signIn({ route: `/incident/${id}/detail` })
+    await page.getByRole('button', { name: one }).first().click()
+    await page
+      .getByRole('dialog', { name: one })
+      .getByRole('button', { name: /^Back to/ })
+      .click()
+    await page.getByRole('button', { name: other }).first().click()
+    await page.getByRole('dialog', { name: other }).waitFor()
+  },
+  'desktop',
+)
