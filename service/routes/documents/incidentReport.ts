@@ -255,6 +255,11 @@ function internal(
     paper.facts(notes.map((note) => noteFact(store, note, origin)))
   }
   tells.incidents.push(...referencesIn(store, user, id).keys())
+  // These name whom money is claimed from.
+  const claims = "incident_trail WHERE incident_id = ? AND kind = 'recovery'"
+  if (user.may(modules.offender, 'view') && store.count(claims, [id])) {
+    tells.modules.push(modules.offender)
+  }
   const changes = trailOf(store, user, id).reverse()
   if (!changes.length) return
   paper.heading('Changes')

@@ -1,4 +1,5 @@
 import { shownDate, readMoment } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
 import {
   endorsements,
   incidentStatuses,
@@ -28,6 +29,8 @@ interface Change {
   value: number
   added: string
   user: string
+  /** Whose civil recovery it is. */
+  offender: string | null
 }
 
 const calm = '#5b6b79'
@@ -35,7 +38,7 @@ const levelColours = [calm, '#1d5fa8', '#b20000']
 
 const told: Record<
   TrailKind,
-  (value: number, references: Map<number, string>) => [text: string, colour: string]
+  (value: number, references: Map<number, string>, offender: string | null) => [text: string, colour: string]
 > = {
   status(value) {
     const status = incidentStatuses.find(({ id_it }) => id_it === value)
@@ -58,22 +61,25 @@ const told: Record<
     `No longer linked with ${references.get(value) ?? 'another incident'}`,
     calm,
   ],
-  recovery: (value) => [
-    `Civil recovery: ${recoveryStatuses.find(({ id_it }) => id_it === value)?.name_it ?? 'no status'}`,
-    '#a8480a',
-  ],
+  recovery(value, _references, offender) {
+    const status = recoveryStatuses.find(({ id_it }) => id_it === value)
+    const from = offender ? ` from ${offender}` : ''
+    return [`Civil recovery${from}: ${status?.name_it ?? 'no status'}`, '#a8480a']
+  },
 }
 
 /** The changes of an incident, the newest first, as far as whoever asks may know of them. */
 export function trailOf(store: Store, user: SignedIn, incident: number) {
   const changes = store.all<Change>(
-    `SELECT kind, value, added, first_name || ' ' || last_name AS user
+    `SELECT kind, value, added, first_name || ' ' || last_name AS user,
+       (SELECT trim(first_name || ' ' || last_name) FROM offenders WHERE id = offender_id) AS offender
      FROM incident_trail JOIN users ON users.id = user_id WHERE incident_id = ? ORDER BY incident_trail.id DESC`,
     [incident],
   )
   const references = referencesIn(store, user, incident)
-  return changes.map(({ kind, value, added, user }) => {
-    const [status, colour] = told[kind](value, references)
+  const seesOffenders = user.may(modules.offender, 'view')
+  return changes.map(({ kind, value, added, user, offender }) => {
+    const [status, colour] = told[kind](value, references, seesOffenders ? offender : null)
     return { status, colour, user, time: readMoment(added)!.format('HH:mm'), date_changed: shownDate(added) }
   })
 }

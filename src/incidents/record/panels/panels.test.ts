@@ -8,6 +8,7 @@ import { CivilRecoveryClaims, NOTHING } from './civilRecovery'
 import { Endorsement } from './endorsement'
 import { LinkedIncidents } from './linkedIncidents'
 import { PdfExport } from './pdfExport'
+import { Trail } from './trail'
 
 beforeEach(() => signIn())
 
@@ -95,7 +96,9 @@ test('a document is waited for until it is listed, and a failure ends the waitin
 
 test('the status of a claim is kept with the report', async () => {
   const id = idOf('org_id = 655 AND category_id = 1 AND status = 1')
-  const offender = service.store.one<{ id: number }>('SELECT id FROM offenders WHERE org_id = 655')!.id
+  const offender = service.store.one<{ id: number }>(
+    "SELECT id FROM offenders WHERE org_id = 655 AND last_name <> ''",
+  )!.id
   const sent = {
     offender: {
       isOffenderInvolved: 'yes',
@@ -110,6 +113,9 @@ test('the status of a claim is kept with the report', async () => {
   expect([panel.total, panel.statusOf(panel.claims[0])]).toEqual([85, NOTHING])
   await panel.choose(panel.claims[0], 2)
   expect(panel.statusOf(panel.claims[0])).toBe(2)
+  const trail = new Trail(incident)
+  await trail.open()
+  expect(trail.changes.value![0].status).toMatch(/^Civil recovery from \w.*: /)
   await panel.choose(panel.claims[0], NOTHING)
   expect(panel.statusOf(panel.claims[0])).toBe(NOTHING)
 })
