@@ -6,6 +6,9 @@ process.env.TZ = 'Europe/London'
 
 type Values = Record<string, unknown> | unknown[]
 
+/** How many statements are kept ready. */
+const MOST = 2000
+
 /** The service's database: statements with bound values, rows as plain records. */
 export class Store {
   private readonly database: InstanceType<typeof Database>
@@ -66,7 +69,11 @@ export class Store {
 
   private prepared(sql: string) {
     let statement = this.statements.get(sql)
-    if (!statement) this.statements.set(sql, (statement = this.database.prepare(sql)))
+    if (!statement) {
+      // Some name a person or what somebody searches for, so there is no end of them.
+      if (this.statements.size >= MOST) this.statements.clear()
+      this.statements.set(sql, (statement = this.database.prepare(sql)))
+    }
     return statement
   }
 }
