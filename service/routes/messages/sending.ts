@@ -42,15 +42,20 @@ export default function routes(app: Service): void {
       receiveForm(store, user, modules.inMail, input, (known) => {
         const isNamed = input.form_key || mail.is_draft
         const earlier = isNamed ? ownMail(user, known) : sentJustNow(user, mail, readers)
-        if (earlier && !earlier.is_draft && isSame(earlier, mail, readers)) return earlier.id
+        if (!earlier || earlier.is_draft) {
+          return file(user, mail, readers, (earlier ?? draftOf(user, input))?.id)
+        }
+        if (isSame(earlier, mail, readers)) return earlier.id
         // What was changed after it had gone out, unknown to its writer, goes as a message of its own.
-        const draft = earlier?.is_draft ? earlier : draftOf(user, input)
-        return file(user, mail, readers, draft?.id)
+        const anew = file(user, mail, readers)
+        copyFiles(earlier.id, anew, input.removed_files)
+        return anew
       }),
     )
     for (const file of filesOf(id, input.removed_files)) {
       store.run('DELETE FROM message_files WHERE id = ?', [file.id])
-      dropUpload(folder, file)
+      // A message that went out before may have it too.
+      if (!store.count('message_files WHERE content = ?', [file.content])) dropUpload(folder, file)
     }
     return { data: { id } }
   })
@@ -124,6 +129,15 @@ export default function routes(app: Service): void {
       )
       return copies.map(({ user_id }) => user_id).join() === readers[role].join()
     })
+
+  /** Those that its writer left in it. */
+  const copyFiles = (from: number, to: number, removed: unknown) =>
+    store.run(
+      `INSERT INTO message_files (message_id, name, media_type, content)
+       SELECT ?, name, media_type, content FROM message_files
+       WHERE message_id = ? AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
+      [to, from, JSON.stringify(idsOf(removed))],
+    )
 
   const filesOf = (message: number, ids: unknown) =>
     store.all<KeptFile & { id: number }>(

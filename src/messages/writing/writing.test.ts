@@ -7,7 +7,7 @@ import { questions } from '@/ui/dialogs'
 import { sendMessage } from '../../../service/data/messages/send'
 import { reconnect, cutOff, service, signIn } from '../../../tests/support/service'
 import type { WritingMode } from '../addresses'
-import { readMessage, type MessageDetail } from '../message'
+import { readMessage, type Attachment, type MessageDetail } from '../message'
 import { MailForm } from './mailForm'
 import { allAnswered, answered } from './recipients'
 import { compossMail, type SentMail } from './requests'
@@ -178,6 +178,36 @@ test('a draft comes back with all that it had, and goes out as the same message'
     'Saturday',
     'Saturday',
   ])
+})
+
+test('a draft that went out unheard stays as it was sent when its writer goes on with it', async () => {
+  const first = await opened()
+  first.composeMail.ToStaffIds = await people(RAVI)
+  first.composeMail.emailSubject = 'Camera 7'
+  first.attachments = [await file('gate.txt'), await file('door.txt')]
+  await first.saveMail()
+
+  const draft = await opened('draft', first.messageId)
+  service.loseNextAnswer('SendMail')
+  expect(await draft.sendMail()).toBe(false)
+  draft.composeMail.emailSubject = 'Camera 8'
+  draft.attachments = draft.attachments.slice(1)
+  expect(await draft.saveMail()).toBe(true)
+  expect(filesOf(draft.messageId)).toEqual(['door.txt'])
+
+  const last = await opened('draft', draft.messageId)
+  last.attachments = []
+  expect(await last.sendMail()).toBe(true)
+  expect(written()).toMatchObject([
+    { subject: 'Camera 7', is_draft: 0 },
+    { subject: 'Camera 8', is_draft: 0 },
+  ])
+  expect(filesOf(last.messageId)).toEqual([])
+  const { attachments } = (await readMessage('sent', first.messageId))!
+  const texts = (attachments as Attachment[]).map(async ({ attachment_url }) =>
+    (await fetch(attachment_url)).text(),
+  )
+  expect(await Promise.all(texts)).toEqual(['gate.txt', 'door.txt'])
 })
 
 test('nobody but who may write sends anything', async () => {
