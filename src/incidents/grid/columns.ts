@@ -55,11 +55,9 @@ const cached = () => dataBaseObj.firstRow<IncidentColumnDefinition[]>('incidentC
 const cache = (columns: IncidentColumnDefinition[]) =>
   dataBaseObj.replaceDocuments({ incidentColumnInfo: columns })
 
-/** The order that the person chose, on whatever device; nobody goes without columns because it can't be had. */
+/** The order that the person chose, on whatever device. */
 async function storedOrder(): Promise<OrderEntry[]> {
-  const answer = await getSharedService()
-    ?.getItem({ id: keys.get('userId') })
-    .catch(() => undefined)
+  const answer = await getSharedService()?.getItem({ id: keys.get('userId') })
   const { order } = (answer?.data.get?.payload ?? {}) as { order?: unknown }
   return Array.isArray(order) ? (order as OrderEntry[]) : []
 }
@@ -68,9 +66,13 @@ async function storedOrder(): Promise<OrderEntry[]> {
 export async function ownColumns(signal?: AbortSignal): Promise<IncidentColumnDefinition[]> {
   const known = await cached()
   if (known?.length) return incidentColumns(known)
-  const [configured, order] = await Promise.all([getIncidentColumnDefination(signal), storedOrder()])
-  const columns = inOrder(await incidentColumns(configured), order)
-  if (columns.length) await cache(columns)
+  // Nobody goes without columns because their order can't be had; it is asked for again the next time.
+  const [configured, order] = await Promise.all([
+    getIncidentColumnDefination(signal),
+    storedOrder().catch(() => undefined),
+  ])
+  const columns = inOrder(await incidentColumns(configured), order ?? [])
+  if (order && columns.length) await cache(columns)
   return columns
 }
 

@@ -22,6 +22,10 @@ test('columns keep the order that somebody gave them, on every device, until the
   ]
   await saveColumns(states)
   expect(shown(await ownColumns())).toEqual(['date', 'reference'])
+  // A device that could not have the order once asks for it again.
+  service.refuseNext('share', 500)
+  expect(shown(await elsewhere())).toEqual(usual)
+  expect(shown(await ownColumns()).slice(0, 2)).toEqual(['date', 'reference'])
   const again = await elsewhere()
   expect(again.slice(0, 3).map(({ field, hidden }) => [field.path, hidden])).toEqual([
     ['date', false],
