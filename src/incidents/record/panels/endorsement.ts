@@ -2,9 +2,11 @@ import { address, constanObject } from '@/core/addresses'
 import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
+import { can } from '@/core/rights'
 import type { EndorsementButton } from '@/shared/incidents/details'
 import { isConnected } from '@/shared/incidents/rating'
 import type { NoteOptions, RecordNotes } from '@/shared/notes/recordNotes'
+import { tell } from '@/ui/notices'
 import { notesOf } from '../notes'
 import { Panel } from './panel'
 
@@ -34,6 +36,7 @@ export class Endorsement extends Panel {
     const hasNote = Number(type) > 0
     if (hasNote && isOn(mandatory) && !same(this.noted, value)) {
       const name = `“${button.button_name}” needs a note.`
+      if (!can('comms', 'add')) return tell(`${name} You may not write any.`, 'failure')
       await this.write(type, { name, onSaved: () => this.sendNoted(button) })
     } else if ((await this.send(button)) && hasNote && !isOn(mandatory)) {
       await this.write(type, { onSaved: () => this.incident().reload() })

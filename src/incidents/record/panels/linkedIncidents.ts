@@ -50,12 +50,13 @@ export class LinkedIncidents extends Panel {
 
   async link(id: Id): Promise<void> {
     const { id: own, reload } = this.incident()
+    const typed = this.reference
     await this.act(id, async () => {
       const url = address(constanObject.INCIDENT_LINK, own)
       await webRequestObject.postRequest('POST', url, { link_inc_id: id }, WebRequestType.INCIDENT_LINK)
       tell('The incidents are linked.', 'success')
       await reload()
-      this.reference = ''
+      if (this.reference === typed) this.reference = ''
     })
   }
 

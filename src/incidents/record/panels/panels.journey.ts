@@ -45,3 +45,21 @@ journey(
   },
   'desktop',
 )
+
+journey(
+  'Somebody who turns their phone while they send a report back goes on writing',
+  async ({ page, service, signIn }) => {
+    const { id } = service.store.one<{ id: number }>(idOf, [1])!
+    await page.setViewportSize({ width: 844, height: 390 })
+    await signIn({ route: `/incident/${id}/detail` })
+    await page.getByRole('button', { name: 'Send back' }).click()
+    const message = page.getByRole('textbox', { name: 'Message' })
+    await message.fill('Who was the second man?')
+    await page.setViewportSize({ width: 390, height: 844 })
+    await page.getByRole('button', { name: 'Send back' }).waitFor({ state: 'detached' })
+    expect(await message.inputValue()).toBe('Who was the second man?')
+    await page.getByRole('button', { name: /^Save/ }).click()
+    await page.setViewportSize({ width: 844, height: 390 })
+    await page.getByText(/^Sent back by Dana/).waitFor()
+  },
+)

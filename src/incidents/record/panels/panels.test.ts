@@ -48,8 +48,11 @@ test('an incident is found by its reference and linked once, or not at all', asy
   expect(panel.isLinked(other)).toBe(false)
   expect(notices.at(-1)?.text).toBe('The link could not be kept.')
 
-  await Promise.all([panel.link(other), panel.link(other)])
+  const linking = Promise.all([panel.link(other), panel.link(other)])
+  // Somebody goes on typing meanwhile.
+  await Promise.all([panel.search('IR-2'), linking])
   expect(panel.rows.map(({ linked_inc }) => linked_inc)).toEqual([other])
+  expect(panel.reference).toBe('IR-2')
   await panel.unlink(panel.rows[0])
   expect(panel.rows).toEqual([])
 })
@@ -78,6 +81,14 @@ test('what needs a note is said after it, and nothing is said when the note is g
   // The note is there already.
   await panel.press(sendBack)
   expect(message()).toMatch(/^Sent back by Dana/)
+})
+
+test('whoever may write no notes is told that sending back needs one', async () => {
+  service.store.run("UPDATE users SET permissions = json_set(permissions, '$.249', 3) WHERE id = 2")
+  await signIn('ravi.imlay@example.org')
+  const panel = new Endorsement(await opened(idOf('org_id = 655 AND category_id = 1 AND status = 1')))
+  await panel.press(panel.buttons[1])
+  expect(notices.at(-1)?.text).toBe('“Send back” needs a note. You may not write any.')
 })
 
 test('a document is waited for until it is listed, and a failure ends the waiting', async () => {
