@@ -38,6 +38,11 @@ journey(
     await page.goBack()
     await county.waitFor()
     expect(await page.getByRole('switch', { name: 'County Boundary' }).isChecked()).toBe(true)
+    // Others may lie above it.
+    await page.getByRole('button', { name: /^Hampshire: / }).press('Enter')
+    await page.getByText('Incidents in Hampshire').waitFor()
+    await page.goBack()
+    await county.waitFor()
     await page.getByRole('button', { name: 'List', exact: true }).click()
     await second.waitFor()
     await page
