@@ -31,6 +31,23 @@ journey(
 )
 
 journey(
+  'What somebody types into a part of the page stays there while the incident changes',
+  async ({ page, service, signIn }) => {
+    const { id } = service.store.one<{ id: number }>(idOf, [2])!
+    await signIn({ route: `/incident/${id}/detail` })
+    await page.getByRole('tab', { name: 'Incidents' }).click()
+    const search = page.getByRole('searchbox', { name: /^Link an incident/ })
+    await search.fill('IR')
+    await page.getByRole('button', { name: /^Status:/ }).click()
+    await page.getByRole('menuitemradio', { name: 'In review' }).click()
+    await page.getByRole('button', { name: 'Status: In review. Change' }).waitFor()
+    await page.getByText('The status has been changed.').waitFor()
+    expect(await search.inputValue()).toBe('IR')
+  },
+  'desktop',
+)
+
+journey(
   'Somebody has a PDF made of an incident and gets it',
   async ({ page, service, signIn }) => {
     const { id, reference } = service.store.one<{ id: number; reference: string }>(idOf, [1])!
