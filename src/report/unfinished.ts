@@ -4,6 +4,7 @@ import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { writeAtOnce } from '@/shared/interrupted/interrupted'
+import { hasReport } from '@/shared/outbox/files'
 import { outbox } from '@/shared/outbox/outbox'
 import { change, readQueue } from '@/shared/outbox/queue'
 import type { ReportRow } from '@/shared/outbox/types'
@@ -148,6 +149,7 @@ export const renewReport = (report: Report, packed: string) => renew(nameOf(repo
 async function renew(name: string, packed: string): Promise<number> {
   const { before, underway, ...state } = JSON.parse(packed) as FormState
   const id = state.report.incidentTempId!
+  const draft = state.report.incidentId
   Object.assign(state.report, { incidentId: -1, editing: false })
   Object.assign(state, { written: false, submitted: false })
   // Files that only the server had went with the draft; whoever goes on is told which.
@@ -157,6 +159,11 @@ async function renew(name: string, packed: string): Promise<number> {
   await change((queue) => {
     queue.drop(name)
     queue.keep(newReports() + id, { changed: Date.now(), state: JSON.stringify(state) } satisfies Row)
+    // What the draft never got goes out with the new report.
+    const own = { incidentTempId: String(id), orignalIncidentId: '-1', refusal: undefined }
+    queue.createReportFiles = queue.createReportFiles.map((file) =>
+      hasReport(file) && same(file.orignalIncidentId, draft) ? { ...file, ...own } : file,
+    )
   })
   await outbox.renew(id)
   release(name)

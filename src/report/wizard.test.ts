@@ -225,6 +225,33 @@ describe('a report whose page is closed', () => {
     expect((await open({ reopened: true })).form!.report.report_title).toBeUndefined()
   })
 
+  it('takes along into the new report what its deleted draft never got', async () => {
+    const first = await open({ category: '1', reopened: true })
+    for (let time = 0; time < 5; time++) service.refuseNext('UploadAllIncidentFiles', 503)
+    await save(first)
+    await (
+      await outbox.flush('resend')
+    ).uploads
+    const incident = first.form!.report.incidentId
+    first.leave()
+    const draft = await open({ incident })
+    draft.form!.report.report_title = 'Broken glass door'
+    draft.leave()
+    await outbox.addFile({ id: 8, reportId: 99, moduleId: '1', content: new Blob(['Of another report']) })
+    service.store.run('DELETE FROM incidents WHERE temporary_id IS NOT NULL')
+    service.calm()
+
+    const { renewed } = await open({ incident })
+    const { form } = await open({ correct: renewed })
+    expect(await (form!.report.attachments[0].src as File).text()).toBe('A picture')
+    await form!.save()
+    await (
+      await outbox.flush('resend')
+    ).uploads
+    expect(service.store.count('incident_files WHERE incident_id = ?', [+form!.report.incidentId])).toBe(1)
+    expect((await readQueue()).createReportFiles).toMatchObject([{ timeStamp: '8', incidentTempId: '99' }])
+  })
+
   it('leads to its number as soon as a later sending got it through', async () => {
     const { wizard, opened, question } = await openAsked()
     question.answer('continue')
