@@ -39,9 +39,10 @@ journey(
     const search = page.getByRole('searchbox', { name: /^Link an incident/ })
     await search.fill('IR')
     await page.getByRole('button', { name: /^Status:/ }).click()
+    const renewed = page.waitForResponse(/getIncidentDetails/)
     await page.getByRole('menuitemradio', { name: 'In review' }).click()
-    await page.getByRole('button', { name: 'Status: In review. Change' }).waitFor()
-    await page.getByText('The status has been changed.').waitFor()
+    await renewed
+    await page.getByText('In review', { exact: true }).nth(1).waitFor()
     expect(await search.inputValue()).toBe('IR')
   },
   'desktop',
