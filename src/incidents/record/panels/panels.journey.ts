@@ -81,3 +81,32 @@ journey(
     await page.getByText(/^Sent back by Dana/).waitFor()
   },
 )
+
+journey(
+  'Somebody takes back a status that is still on its way, though the priority was quicker',
+  async ({ page, service, signIn }) => {
+    const { id } = service.store.one<{ id: number }>(idOf, [1])!
+    await signIn({ route: `/incident/${id}/detail` })
+    let arrive = () => {}
+    const slow = new Promise<void>((done) => (arrive = done))
+    const sent: (string | null)[] = []
+    await page.route('**/IncidentReportStatusUpdate/**', async (route) => {
+      sent.push(new URLSearchParams(route.request().postData()!).get('name_it'))
+      await slow
+      await route.continue()
+    })
+    const choose = async (rating: string, value: string) => {
+      await page.getByRole('button', { name: RegExp(`^${rating}:`) }).click()
+      await page.getByRole('menuitemradio', { name: value, exact: true }).click()
+    }
+    await choose('Status', 'In review')
+    const accepted = page.waitForResponse(/updatePriority/)
+    await choose('Priority', 'High')
+    await accepted
+    // The page as it is at the service would still have the old status.
+    await page.waitForResponse(/getIncidentDetails/, { timeout: 1000 }).catch(() => {})
+    await choose('Status', 'Open')
+    arrive()
+    await expect.poll(() => sent).toEqual(['In review', 'Open'])
+  },
+)
