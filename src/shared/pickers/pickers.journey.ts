@@ -44,6 +44,12 @@ journey(
     for (const key of ['Enter', 'ArrowDown', 'ArrowDown', 'Enter', 'Escape']) await page.keyboard.press(key)
     expect(await reporters.innerText()).toBe('2 selected')
     await expect.poll(() => reporters.evaluate((field) => field === document.activeElement)).toBe(true)
+
+    // Whoever has a mouse closes a list where they opened it.
+    await reporters.click()
+    await page.getByRole('dialog', { name: 'Staff' }).waitFor()
+    await reporters.click()
+    await page.getByRole('dialog', { name: 'Staff' }).waitFor({ state: 'hidden' })
   },
   'desktop',
 )
