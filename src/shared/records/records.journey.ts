@@ -61,7 +61,7 @@ journey(
     const victim = page.getByRole('button', { name: new RegExp(name) })
     const hurt = page.getByRole('dialog', { name: `Injuries: ${name}` })
     await victim.first().click()
-    await page.getByRole('button', { name: 'How they were hurt' }).click()
+    await page.getByRole('button', { name: 'Injuries' }).click()
     await hurt.getByRole('button', { name: /, hurt$/ }).click()
     await hurt.getByRole('radio', { name: 'Yes', checked: true }).waitFor()
     for (let pages = 0; pages < 5; pages++) await hurt.getByRole('button', { name: 'Next' }).click()
