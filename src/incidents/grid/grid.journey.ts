@@ -30,7 +30,7 @@ journey(
     await second.waitFor()
 
     await page.getByRole('button', { name: 'Map' }).click()
-    await page.getByText('County Boundary').click()
+    await page.getByRole('switch', { name: 'County Boundary' }).click()
     const county = page.getByRole('row', { name: /Hampshire/ })
     const inCounty = await county.getByRole('cell').last().textContent()
     await county.getByText('Hampshire').click()
@@ -85,7 +85,7 @@ journey(
     await open.shown.waitFor()
 
     await button('Map').click()
-    await page.getByText('County Boundary').click()
+    await page.getByRole('switch', { name: 'County Boundary' }).click()
     const cells = page.getByRole('row').getByRole('cell')
     await cells.first().waitFor()
     const numbers = (await cells.allInnerTexts()).map(Number).filter(Boolean)
