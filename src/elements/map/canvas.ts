@@ -336,7 +336,8 @@ function leavesToPage(map: HTMLElement, event: WheelEvent | TouchEvent): boolean
   for (let around = above(map); around; around = above(around)) {
     const { overflowY, position } = getComputedStyle(around)
     const scrolls = around === document.documentElement || /auto|scroll/.test(overflowY)
-    if (scrolls && around.scrollHeight > around.clientHeight + 1) return true
+    // A page that hardly moves is there for its map.
+    if (scrolls && around.scrollHeight - around.clientHeight > map.clientHeight / 2) return true
     // The page lies behind it.
     if (position === 'fixed') return false
   }
