@@ -104,6 +104,24 @@ test('people of one venue find no other', async () => {
   }
 })
 
+test('people of one venue see what happened there, also where it is one of several', async () => {
+  const limit =
+    "UPDATE users SET user_config = json_set(user_config, '$.restrict_accessto_venues', ?) WHERE email = ?"
+  store.run(limit, [1, LENA])
+  const { id, venue } = store.one<{ id: number; venue: number }>(
+    `SELECT incidents.id, staff_venues.venue_id AS venue FROM incidents, staff_venues JOIN users ON users.id = user_id
+     WHERE email = ? AND incidents.org_id = users.org_id AND status = 1 AND reporter_id <> users.id
+       AND incidents.venue_id NOT IN (SELECT venue_id FROM staff_venues WHERE user_id = users.id)`,
+    [LENA],
+  )!
+  const ask = await session(LENA)
+  const seen = async () => (await ask('GET', `/api/v1/getIncidentDetails/${id}`)).statusCode
+  const before = await seen()
+  store.run('UPDATE incidents SET venue_ids = json_array(venue_id, ?) WHERE id = ?', [venue, id])
+  expect([before, await seen()]).toEqual([403, 200])
+  store.run(limit, [0, LENA])
+})
+
 test('notes about a message are for those who got it', async () => {
   const { id } = store.one<{ id: number }>(
     `SELECT message_id AS id FROM message_copies JOIN users ON users.id = user_id

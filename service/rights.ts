@@ -68,14 +68,17 @@ export const seesIncidents = (store: Store, user: SignedIn) => seenCategories(st
 export function visibleIncidents(store: Store, user: SignedIn, { anywhere = false } = {}): Clause {
   const categories = seenCategories(store, user)
   if (!categories.length) throw new Refusal(403, 'You are not allowed to see incident reports.')
+  const theirs = 'IN (SELECT venue_id FROM staff_venues WHERE user_id = ?)'
+  const atSeveral = `SELECT incidents.id FROM incidents, json_each(venue_ids)
+    WHERE venue_ids IS NOT NULL AND value ${theirs}`
   const own =
     !anywhere && seesOnlyAssigned(store, user)
-      ? ' AND (reporter_id = ? OR venue_id IN (SELECT venue_id FROM staff_venues WHERE user_id = ?))'
+      ? ` AND (reporter_id = ? OR venue_id ${theirs} OR incidents.id IN (${atSeveral}))`
       : ''
   return {
     sql: `incidents.org_id = ? AND category_id IN (${categories.map(Number).join()})
       AND (status <> ${incidentStatus.draft} OR reporter_id = ?)${own}`,
-    values: [user.organisation, user.id, ...(own ? [user.id, user.id] : [])],
+    values: [user.organisation, user.id, ...(own ? [user.id, user.id, user.id] : [])],
   }
 }
 

@@ -11,13 +11,16 @@ import type { DetailPart } from '../details'
 interface Question {
   title: string
   type: number
+  /** A JSON list of the answers that it offers, if any. */
+  options: string | null
 }
 
 const questionsOf = (store: Store, organisation: number) =>
   new Map(
     store
       .all<Question & { id: number }>(
-        `SELECT id, record ->> 'question_title' AS title, record ->> 'question_type' AS type
+        `SELECT id, record ->> 'question_title' AS title, record ->> 'question_type' AS type,
+           record ->> 'questionoptions' AS options
          FROM questions WHERE org_id = ?`,
         [organisation],
       )
@@ -42,7 +45,7 @@ const partsOf = (store: Store, organisation: number) =>
       .map((part) => [part.question, part]),
   )
 
-/** Devices write an apostrophe as an underscore. */
+/** Questions and the answers that they offer are stored with an underscore for an apostrophe. */
 const unpacked = (text: string) => text.replaceAll('_', "'")
 
 function rowOf(
@@ -61,11 +64,12 @@ function rowOf(
   const texts = grid
     ? []
     : [answer].flat().filter((text): text is string => typeof text === 'string' && !!text)
+  const offers = (question?.options ?? '[]') !== '[]'
   if (!question || !(grid || multi.length || texts.length)) return undefined
   return {
     question: unpacked(question.title),
     question_type: question.type,
-    answer: unpacked([...texts, ragNotes].filter(Boolean).join(', ')),
+    answer: [...(offers ? texts.map(unpacked) : texts), ragNotes].filter(Boolean).join(', '),
     score: Number(score) || null,
     ...(multi.length && { multi }),
     ...(grid && { grid }),
