@@ -50,14 +50,13 @@ test('tiles tell whose reports they count, and keep a count while the service is
   const { rows } = service.store.one<{ rows: number }>(`${own} <> 4`)!
   await loadCounts(['incidentReport'])
   expect(counts.offenders).toBeUndefined()
-  expect(figuresOf('incidentReport')).toMatchObject({ count: rows })
+  expect(figuresOf('incidentReport')).toMatchObject({ count: rows, to: '/incidentView?type=myincident' })
 
   service.store.run('UPDATE incidents SET status = 4 WHERE reporter_id = 2')
   await loadCounts(['incidentReport', 'offender'])
   expect(figuresOf('incidentReport')).toEqual({
     count: 0,
     note: expect.stringMatching(/^by you, and \d+ in draft$/),
-    to: '/incidentView?type=myincident',
   })
   menuAdditions.counts = { offender: 3 }
   expect(figuresOf('offender')).toEqual({ count: 128, note: '3 new' })

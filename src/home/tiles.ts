@@ -68,7 +68,9 @@ export function figuresOf(role: ModuleRole): Figures {
   if (role === 'incidentReport') {
     if (my_incidents_count === undefined) return {}
     const note = draftCount ? `by you, and ${draftCount} in draft` : 'by you'
-    return { count: my_incidents_count, note, to: '/incidentView?type=myincident' }
+    const figures = { count: my_incidents_count, note }
+    // Whoever has none of their own comes to read those of others.
+    return my_incidents_count ? { ...figures, to: '/incidentView?type=myincident' } : figures
   }
   if (total !== undefined)
     return fresh ? { count: total, note: `${fresh.toLocaleString('en-GB')} new` } : { count: total }
