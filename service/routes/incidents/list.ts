@@ -46,18 +46,31 @@ const nameOf = (id: string, table: string, name = 'name'): ListField => ({
     return { sql: `+${id} IN (SELECT id FROM ${table} WHERE ${sql})`, values }
   },
 })
+/** The same for incidents at one or several of the venues that fit. */
+function atVenues({ sql, values }: Clause): Clause {
+  const wanted = `IN (SELECT id FROM venues WHERE ${sql})`
+  return {
+    sql: `(+venue_id ${wanted} OR incidents.id IN (
+      SELECT incidents.id FROM incidents, json_each(venue_ids) WHERE venue_ids IS NOT NULL AND value ${wanted}
+    ))`,
+    values: [...values, ...values],
+  }
+}
 /** Incidents elsewhere name the place themselves. */
 const venueName: ListField = {
   column: 'ifnull((SELECT name FROM venues WHERE id = venue_id), place)',
   named(fits) {
-    const [venue, place] = [fits('name'), fits('place')]
-    return {
-      sql: `(+venue_id IN (SELECT id FROM venues WHERE ${venue.sql})
-        OR incidents.id IN (SELECT id FROM incidents WHERE venue_id IS NULL AND ${place.sql}))`,
-      values: [...venue.values, ...place.values],
-    }
+    const { sql, values } = fits('place')
+    const elsewhere = `incidents.id IN (SELECT id FROM incidents WHERE venue_id IS NULL AND ${sql})`
+    return joined([atVenues(fits('name')), { sql: elsewhere, values }], ' OR ')
   },
 }
+/** What many venues have in common. */
+const inArea = (column: string): ListField => ({
+  ...number(column),
+  within: atVenue,
+  named: (fits) => atVenues(fits(column)),
+})
 const withProduct = (test: string) =>
   `incidents.id IN (SELECT incident_id FROM incident_products WHERE ${test})`
 const product = (column: string): ListField => ({ ...number(column), within: withProduct })
@@ -91,10 +104,10 @@ export const incidentFields = {
   by_severity_id: number('severity'),
   access_level_id: { ...number('access_level'), within: reportedBy },
   venue_id: { ...number('venues.id'), within: atVenue },
-  zone_id: { ...number('zone_id'), within: atVenue },
-  region_id: { ...number('region_id'), within: atVenue },
-  country_id: { ...number('country_id'), within: atVenue },
-  sector_id: { ...number('sector_id'), within: atVenue },
+  zone_id: inArea('zone_id'),
+  region_id: inArea('region_id'),
+  country_id: inArea('country_id'),
+  sector_id: inArea('sector_id'),
   organisation: {
     column: `(SELECT companies.name FROM venues JOIN companies ON companies.id = company_id WHERE venues.id = venue_id)`,
     named(fits) {
@@ -105,7 +118,7 @@ export const incidentFields = {
       }
     },
   },
-  organisation_id: { ...number('company_id'), within: atVenue },
+  organisation_id: inArea('company_id'),
   item_id: product('kind_id'),
   productLocation_id: product('area_id'),
   custom_questions: answered,
