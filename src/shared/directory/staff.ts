@@ -26,6 +26,9 @@ export interface StaffRow {
   organisation_name?: string
   region_id?: Id
   region_name?: string
+  job_profile?: string
+  /** All of them, joined by commas. */
+  venue_name?: string | null
 }
 
 /** Somebody as screens and pickers know them. */
@@ -62,6 +65,8 @@ export function reFormatStaffs(row: StaffRow) {
     organisation_name: row.organisation_name,
     region_id: row.region_id,
     region_name: row.region_name,
+    job_profile: row.job_profile,
+    venue_name: row.venue_name,
     E_pin_usr: '',
     postcode_usr: '',
     telephone_usr: '',
