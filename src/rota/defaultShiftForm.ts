@@ -5,11 +5,13 @@ import { rotaService } from './requests'
 /** A shift that somebody has every week. */
 export class DefaultShiftForm extends DutyForm<RotaDefaultShift> {
   readonly showHiddenFields = true
+  readonly about: string
   day?: string
 
   constructor(staff?: RotaStaff, changed?: RotaDefaultShift) {
     super(staff, changed)
     this.day = changed?.day_name_dssi
+    this.about = `default shift ${changed?.id_ssi ?? 'to be added'}`
   }
 
   get title(): string {

@@ -21,6 +21,7 @@ type Details = Pick<
 /** When, where and as what somebody works: what the forms of a shift and of a default shift have in common. */
 export abstract class DutyForm<Shift extends GridShift = GridShift> extends Form {
   abstract readonly title: string
+  abstract readonly about: string
   abstract readonly button: string
   /** Whether the member and the day are to be chosen here. */
   abstract readonly showHiddenFields: boolean

@@ -89,3 +89,48 @@ journey(
     await expect.poll(() => service.store.count('shifts')).toBe(2)
   },
 )
+
+journey(
+  'Somebody who went on from a slow server hears that a shift was refused, and finds it as they entered it',
+  async ({ page, service, signIn }) => {
+    service.store.run('DELETE FROM shifts')
+    await page.clock.install()
+    await signIn({ route: '/employmentMain?pane=rotaManagement' })
+    let answer = () => {}
+    const slow = new Promise<void>((done) => (answer = done))
+    await page.route('**/setShiftInfo', async (route) => {
+      await slow
+      await route.fulfill({ status: 422, json: { error: 'This week is closed.' } })
+    })
+    const add = page
+      .getByRole('row', { name: 'Amir Rostami' })
+      .getByRole('gridcell')
+      .nth(2)
+      .getByRole('button', { name: 'Add a shift' })
+    await add.click()
+    await page.getByLabel('Start').fill('06:00')
+    await page.getByLabel('End').fill('14:00')
+    const asked = page.waitForRequest('**/setShiftInfo')
+    await page.getByRole('button', { name: 'Add Event' }).dblclick()
+    await asked
+    // Back asks nothing while it is on its way, and leads out once it takes too long.
+    await page.goBack()
+    await page.clock.runFor(21_000)
+    await page.getByLabel('Start').waitFor({ state: 'hidden' })
+    await add.click()
+    await page.getByText('What you entered before is still being saved.').waitFor()
+    await page.evaluate(() => (location.hash = '/dashboard'))
+    await page.getByText('Welcome Dana').waitFor()
+    answer()
+    await page.getByText('Add Shifts: not saved. This week is closed.').waitFor()
+
+    await page.unroute('**/setShiftInfo')
+    await page.evaluate(() => (location.hash = '/employmentMain?pane=rotaManagement'))
+    await add.click()
+    await page.getByRole('dialog').getByText('This week is closed.').waitFor()
+    await page.getByRole('button', { name: 'Add Event' }).click()
+    await page.getByRole('button', { name: /^06:00 - 14:00, Amir/ }).waitFor()
+    expect(service.store.count('shifts')).toBe(1)
+  },
+  'desktop',
+)

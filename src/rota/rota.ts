@@ -4,6 +4,7 @@ import type { RotaStaff } from '@/shared/rota/records'
 import { mayGiveWay } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
+import { goOnWith } from '@/ui/refused'
 import { DefaultShiftForm } from './defaultShiftForm'
 import { DefaultsRange } from './defaultsRange'
 import { DefaultWeeks } from './defaults'
@@ -28,7 +29,8 @@ export class Rota extends Screen {
   constructor() {
     super()
     this.until(() => this.weeks.leave())
-    this.until(() => this.form?.leave())
+    // One that a slow server still has may come back.
+    this.until(() => this.form?.busy || this.form?.leave())
   }
 
   viewdefaltShifts(): void {
@@ -87,11 +89,12 @@ export class Rota extends Screen {
     return may
   }
 
-  private openForm(form: ShiftForm | DefaultShiftForm): void {
+  private openForm(made: ShiftForm | DefaultShiftForm): void {
     if (!this.show('form')) return
     this.form?.leave()
+    const form = goOnWith(made)
     this.form = form
-    void form.open()
+    if (form === made) void form.open()
   }
 
   async submit(): Promise<void> {

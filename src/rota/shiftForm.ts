@@ -8,6 +8,7 @@ import { rotaService } from './requests'
 /** One shift, to be added or changed. */
 export class ShiftForm extends DutyForm<RotaShift> {
   readonly showHiddenFields: boolean
+  readonly about: string
   /** What speaks against the shift that was saved. */
   warning?: string
   /** YYYY-MM-DD */
@@ -23,6 +24,7 @@ export class ShiftForm extends DutyForm<RotaShift> {
   ) {
     super(staff, changed)
     this.showHiddenFields = !day
+    this.about = `shift ${changed?.id_ssi ?? `to be added ${staff?.id_usr} ${day}`}`
     this.clickedDate = day?.split('/').reverse().join('-') ?? today()
   }
 

@@ -12,6 +12,7 @@ import { hasFullAccess, isOwn, mayOpen } from '@/shared/timeOff/rights'
 import type { Kind } from '@/shared/timeOff/statuses'
 import { TimeOffForm } from '@/shared/timeOff/timeOffForm'
 import { tellFailure } from '@/ui/notices'
+import { goOnWith } from '@/ui/refused'
 
 const ALL = 'All'
 
@@ -81,11 +82,15 @@ export class TimeOffList extends Screen {
   }
 
   add(): void {
-    if (mayGiveWay(this.form)) this.form = new TimeOffForm(this.kind, { staff: this.picked?.id_usr })
+    this.write(new TimeOffForm(this.kind, { staff: this.picked?.id_usr }))
   }
 
   change(request: ListedTimeOff): void {
-    if (this.mayOpen && mayGiveWay(this.form)) this.form = new TimeOffForm(this.kind, { request })
+    if (this.mayOpen) this.write(new TimeOffForm(this.kind, { request }))
+  }
+
+  private write(form: TimeOffForm): void {
+    if (mayGiveWay(this.form)) this.form = goOnWith(form)
   }
 
   /** Shows what became of the request that was in the form, and whoever it was for. */

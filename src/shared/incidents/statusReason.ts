@@ -20,6 +20,10 @@ export class StatusReason extends Form {
     super()
   }
 
+  get about(): string {
+    return `status ${this.value} of incident ${this.rating.incident}`
+  }
+
   get status(): string {
     return this.rating.options.find(({ id }) => id === this.value)?.name ?? ''
   }
@@ -31,14 +35,15 @@ export class StatusReason extends Form {
       this.wrong = { note_jnt: 'Please give a reason.' }
       return false
     }
-    if (!this.noted) {
+    let changed = false
+    await this.send(async () => {
       const note = { ...noteAbout(subjectOf('incidentReport', this.rating.incident)), note_type_jnt: COMMENT }
-      const refused = await this.send(() =>
-        addNotesPopupService.postCommNoteDetail({ ...note, note_jnt: text, form_key: this.key }),
-      )
-      if (refused) return false
+      if (!this.noted) {
+        await addNotesPopupService.postCommNoteDetail({ ...note, note_jnt: text, form_key: this.key })
+      }
       this.noted = true
-    }
-    return rate(this.rating, this.value)
+      changed = await rate(this.rating, this.value)
+    })
+    return changed
   }
 }

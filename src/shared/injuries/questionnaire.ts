@@ -159,10 +159,10 @@ export class InjuryQuestionnaire extends Form {
 
   /** Keeps what somebody is answering, for when the page closes under them. Ends when the returned function is called. */
   keep(): () => void {
-    return keepInterrupted(this.name, () => (this.changed ? { answers: this.answers } : undefined))
+    return keepInterrupted(this.about, () => (this.changed ? { answers: this.answers } : undefined))
   }
 
-  private get name(): string {
+  get about(): string {
     const { person, incident } = this.subject
     return `injuries of ${person} in ${incident}`
   }
@@ -175,7 +175,7 @@ export class InjuryQuestionnaire extends Form {
     this.begun = JSON.stringify(answers)
     const written = this.options.readonly
       ? undefined
-      : await takeInterrupted<{ answers: InjuryAnswers }>(this.name)
+      : await takeInterrupted<{ answers: InjuryAnswers }>(this.about)
     return (this.answers = written?.answers ?? answers)
   }
 }

@@ -4,6 +4,8 @@ import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
 import { Screen } from '@/core/screen'
+import { mayGiveWay } from '@/shared/security/form'
+import { goOnWith } from '@/ui/refused'
 import { YES } from './answers'
 import { InjuryQuestionnaire } from './questionnaire'
 import { injuryService } from './requests'
@@ -69,11 +71,12 @@ export class ReportInjuries extends Screen {
 
   /** Whoever closes a questionnaire unsaved finds it as it was, until they open another. */
   open({ id_usr: person }: ReportedPerson): void {
+    if (!mayGiveWay(this.questionnaire)) return
     this.isOpen = true
     if (this.isAbout(person) && this.questionnaire!.changed) return
     const { editing, incidentId, incidentTempId } = this.report
     const incident = editing ? incidentId : incidentTempId
-    this.questionnaire = new InjuryQuestionnaire({ person: person!, incident }, { editing })
+    this.questionnaire = goOnWith(new InjuryQuestionnaire({ person: person!, incident }, { editing }))
   }
 
   /** Whether the questionnaire is somebody's. */

@@ -33,6 +33,10 @@ export class NewTask extends Form implements SavedForm {
     this.status = this.statuses.find(({ label }) => label === 'Assigned') ?? this.statuses[0]
   }
 
+  get about(): string {
+    return `task about incident ${this.incident}`
+  }
+
   get groups(): Choice[] {
     return this.lists?.taskGroups ?? []
   }

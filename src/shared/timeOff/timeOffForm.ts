@@ -73,6 +73,10 @@ export class TimeOffForm extends Form implements SavedForm {
     return `${this.changes ? 'Edit' : 'Add'} ${name}`
   }
 
+  get about(): string {
+    return `${this.kind} ${this.wishes.request?.id ?? 'to be added'}`
+  }
+
   /** Whether this is a change of a request. */
   get changes(): boolean {
     return !!this.wishes.request

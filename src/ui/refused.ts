@@ -1,0 +1,29 @@
+import { tell } from './notices'
+
+/** What a dialog saves. */
+export interface DialogForm {
+  /** Why it was not saved or deleted, fit to be shown. */
+  refusal: string
+  /** Names what it is about, if it can wait for its writer to open the same again. */
+  readonly about?: string
+}
+
+/** Forms that were refused when their writers had gone on already. They end with the page. */
+const refused = new Map<string, DialogForm>()
+
+/** Tells people who have gone on from a slow server what it did not do, and keeps what they may have entered. */
+export function leaveRefused(form: DialogForm, undone: string, entered: boolean): void {
+  const { about, refusal } = form
+  const waits = entered && about
+  if (waits) refused.set(about, form)
+  const hint = waits ? ' What you entered is there again when you next open it.' : ''
+  tell(`${undone} ${refusal}${hint}`, 'failure')
+}
+
+/** The form about the same that was refused when its writer had gone on, or else the new one. */
+export function goOnWith<F extends DialogForm>(made: F): F {
+  const before = made.about && refused.get(made.about)
+  if (!before) return made
+  refused.delete(made.about!)
+  return before as F
+}
