@@ -22,8 +22,10 @@ export function leaveRefused(form: DialogForm, undone: string, entered: boolean)
 
 /** The form about the same that was refused when its writer had gone on, or else the new one. */
 export function goOnWith<F extends DialogForm>(made: F): F {
-  const before = made.about && refused.get(made.about)
-  if (!before) return made
-  refused.delete(made.about!)
-  return before as F
+  return ((made.about && refused.get(made.about)) || made) as F
+}
+
+/** Its writer has it before them again. */
+export function takeUp(form: DialogForm | undefined): void {
+  if (form?.about && refused.get(form.about) === form) refused.delete(form.about)
 }
