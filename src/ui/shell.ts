@@ -6,6 +6,9 @@ export const openMenuKey: InjectionKey<() => void> = Symbol('openMenu')
 /** A route, what happens on the way back, or the screen that people came from, which is then named. */
 export type WayBack = string | (() => void) | { path: string; title: string }
 
+/** Hears of each page that is there to be read, which may be later than its address. */
+export const pageShownKey: InjectionKey<() => void> = Symbol('pageShown')
+
 /** What the application's header adds to every page. */
 export interface HeaderParts {
   /** Stands at the end of a phone's bar; `beside` says whether the page has buttons of its own there. */
