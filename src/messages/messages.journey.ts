@@ -88,6 +88,13 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
           await turnTo('In-mail')
           await page.getByText('Choose a message').waitFor()
         }
+        // By keyboard a message is next after its row, however many others there are.
+        await row('Mail 30').press('Enter')
+        await page.getByRole('region', { name: 'Message' }).and(page.locator(':focus')).waitFor()
+        await page.keyboard.press('Escape')
+        await row('Mail 30').and(page.locator(':focus')).waitFor()
+        await page.getByRole('link', { name: 'New message' }).press('Enter')
+        await page.getByRole('main', { name: 'New message' }).and(page.locator(':focus')).waitFor()
       }
     },
     size,
