@@ -53,6 +53,12 @@ export class Addition extends Screen implements SavedForm {
     return this.calendar.usual ? 'Add New Default Hours' : 'Add New'
   }
 
+  /** Another day that is pressed is something else. */
+  get about(): string {
+    const { person, usual } = this.calendar
+    return `addition ${person.id_usr} ${usual} ${this.free?.slice(0, 10)}`
+  }
+
   get owner(): Id | undefined {
     return this.mode === 'work' ? undefined : this.timeOff?.owner
   }

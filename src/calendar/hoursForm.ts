@@ -79,6 +79,10 @@ export class HoursForm extends Form implements SavedForm {
     return known ?? (entry && { id: venue, name: entry.title })
   }
 
+  get about(): string | undefined {
+    return this.entry && `working hours ${this.usual} ${this.entry.id}`
+  }
+
   get changes(): boolean {
     return !!this.entry
   }

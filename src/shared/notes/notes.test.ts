@@ -189,7 +189,9 @@ test('what the service refuses stays in the form, and so does what could not be 
   expect(form.wrong).toEqual({ time_jnt: 'Please enter valid duration' })
 
   form.content.duration = ''
-  await notes.save()
+  // Whoever wants to write another meanwhile doesn't lose this one.
+  await Promise.all([notes.save(), notes.add()])
+  expect(notes.writing).toBe(form)
   expect(form.wrong).toEqual({ note_jnt: 'Please write a message.' })
   form.content.text = 'They call back.'
   cutOff()

@@ -4,6 +4,7 @@ import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
 import { can } from '@/core/rights'
 import { spinner } from '@/core/spinner'
+import { mayGiveWay } from '@/shared/security/form'
 import { confirm } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
 import type { CommsMethod, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
@@ -102,6 +103,7 @@ export class RecordNotes {
   }
 
   private async write(form: NoteForm): Promise<void> {
+    if (!mayGiveWay(this.writing)) return
     this.message = ''
     try {
       await spinner.during(() => form.open())
