@@ -83,6 +83,10 @@ export class Addition extends Screen implements SavedForm {
     return this.form?.success ?? ''
   }
 
+  get unsaved(): string | undefined {
+    return this.form?.unsaved
+  }
+
   async save(): Promise<boolean> {
     return (await this.form?.save()) ?? false
   }

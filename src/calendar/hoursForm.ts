@@ -36,6 +36,7 @@ function quarterAfter({ day, hour, minute }: Time): Time {
 export class HoursForm extends Form implements SavedForm {
   readonly title = 'Edit Working Hours session'
   readonly success = 'The working hours are saved.'
+  readonly unsaved = 'The working hours were not saved.'
   readonly farewell = 'The working hours are deleted.'
   from = none()
   to = none()

@@ -45,6 +45,10 @@ export class WeeksForm extends Form implements SavedForm {
     return this.fills ? 'The default hours are entered.' : 'The working hours are cleared.'
   }
 
+  get unsaved(): string {
+    return this.fills ? 'The default hours were not entered.' : 'The working hours were not cleared.'
+  }
+
   /** The days that are meant, in words. */
   get days(): string {
     const { range, weeks, window } = this

@@ -1,3 +1,4 @@
+import { nameOf } from '@/shared/pickers/staffByLevel'
 import type { RotaStaff } from '@/shared/rota/records'
 import { Form } from '@/shared/security/form'
 import { rotaService } from './requests'
@@ -10,6 +11,10 @@ export class DefaultsRange extends Form {
 
   constructor(readonly staff: RotaStaff) {
     super()
+  }
+
+  get unsaved(): string {
+    return `The default shifts of ${nameOf(this.staff)} were not put into the rota.`
   }
 
   /** Whether the shifts are there; if not, the form says why. */

@@ -4,6 +4,8 @@ import { tell } from './notices'
 export interface DialogForm {
   /** Why it was not saved or deleted, fit to be shown. */
   refusal: string
+  /** Says to people who have gone on what was not saved, where the title of its dialog doesn't. */
+  readonly unsaved?: string
   /** Names what it is about, if it can wait for its writer to open the same again. */
   readonly about?: string
 }

@@ -8,6 +8,7 @@ const COMMENT = 1
 
 /** Why an incident gets a status that nobody gives it without a word: a note first, and then the status. */
 export class StatusReason extends Form {
+  readonly unsaved = 'The status was not changed.'
   text = ''
   /** The note is there; only the status is still missing. */
   noted = false

@@ -44,6 +44,7 @@ interface Content {
 /** A request of time off while somebody makes or changes it: in the lists, and in the dialogs of the calendar. */
 export class TimeOffForm extends Form implements SavedForm {
   readonly farewell = 'The request is deleted.'
+  readonly unsaved = 'The request of time off was not saved.'
   content: Content
   /** Somebody touched a field. */
   touched = false
