@@ -93,6 +93,9 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
         await page.getByRole('region', { name: 'Message' }).and(page.locator(':focus')).waitFor()
         await page.keyboard.press('Escape')
         await row('Mail 30').and(page.locator(':focus')).waitFor()
+        await list.getByRole('checkbox', { name: 'Mail 30' }).press('Space')
+        await list.getByRole('button', { name: 'Clear' }).press('Enter')
+        await list.locator('.record-list:focus').waitFor()
         await page.getByRole('link', { name: 'New message' }).press('Enter')
         await page.getByRole('main', { name: 'New message' }).and(page.locator(':focus')).waitFor()
       }
