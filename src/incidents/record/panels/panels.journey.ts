@@ -23,6 +23,9 @@ journey(
     await page.getByRole('button', { name: 'Audit trail' }).click()
     await page.getByText(/^Dana Whitlow · Today/).waitFor()
 
+    // What was told lies above the last rows of the page for as long as it stays.
+    const told = page.locator('.notice').getByRole('button', { name: 'Close' })
+    while (await told.count()) await told.last().click()
     await page.getByRole('button', { name: /^Incidents/ }).click()
     await page.getByRole('searchbox', { name: /^Link an incident/ }).fill(other.reference)
     await page.getByRole('button', { name: `Link: ${other.reference}` }).click()
