@@ -188,7 +188,8 @@ describe('the configuration', () => {
     const next = await sendSignIn(dana)
     next.late = true
     const sofia = 'sofia.quarrie@example.org'
-    Object.assign(next.signIn, { email: sofia, password: passwordOf(sofia) })
+    next.signIn.type(sofia)
+    next.signIn.password = passwordOf(sofia)!
     await next.signIn.login()
     await next.openMainPage()
     expect([next.pane, opened.mock.calls]).toEqual(['change-password', []])
