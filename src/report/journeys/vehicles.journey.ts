@@ -127,6 +127,10 @@ journey(
     await page.getByText('Your stored report has been sent.').waitFor()
 
     const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
+    // Its photo follows the report.
+    await expect
+      .poll(() => service.store.count('incident_files WHERE incident_id = ?', [id]))
+      .toBeGreaterThan(0)
     await page.goto(`dashboard.html#/incident/${id}/edit`)
     await form.openPart('Details')
     await form.isAt('People and cameras')
