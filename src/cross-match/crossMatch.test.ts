@@ -57,7 +57,7 @@ test('one day is told by the usual endpoint or by its own, and any text that is 
      WHERE status <> 4`,
   )!
   const { match, rows } = await opened(date)
-  expect([match.isOneDay, match.period.daily, rows.length]).toEqual([true, false, expect.any(Number)])
+  expect([match.isOneDay, match.period.daily]).toEqual([true, false])
   expect(incidentsWith('a "b"', 7, match.period)).toMatchObject([
     { key: 'custom_questions', join: 'and', value: [{ key: '7', value: ['a "b"'] }] },
     { key: 'date', value: `${date} | ${date}` },

@@ -262,7 +262,7 @@ describe('an incident that somebody pages through and saves stays as it is', () 
       const { report, ...before } = stored(id)
       await inForm({ incident: id }, async (form) => {
         await pageThrough(form)
-        expect([form.page?.field_group_title, form.isLast]).toEqual([form.page?.field_group_title, true])
+        expect(form.isLast, form.page?.field_group_title).toBe(true)
       })
       expect(stored(id)).toMatchObject(before)
     }

@@ -7,8 +7,8 @@ import { outbox } from '@/shared/outbox/outbox'
 import { readQueue } from '@/shared/outbox/queue'
 import type { FileRow } from '@/shared/outbox/types'
 import { attach as attachRecord } from '@/shared/records/attached'
-import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
+import { agree } from '../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import type { Report } from './model/report'
@@ -44,12 +44,7 @@ async function openAsked(wanted: Wanted = {}) {
 }
 
 /** Presses the button that saves, and says yes. */
-async function save(wizard: ReportWizard): Promise<void> {
-  const saved = wizard.save()
-  await vi.waitUntil(() => questions.length)
-  questions[0].answer(true)
-  await saved
-}
+const save = (wizard: ReportWizard) => agree(wizard.save())
 
 async function attach(form: ReportForm, id: number, title: string): Promise<void> {
   form.show(100)

@@ -5,6 +5,7 @@ import { outbox } from '@/shared/outbox/outbox'
 import { RegisterList } from '@/shared/records/register'
 import type { SearchQuery } from '@/shared/rows/requests'
 import { questions } from '@/ui/dialogs'
+import { answer } from '../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../tests/support/service'
 import { saveIncident } from '../../../service/data/incidents/save'
 import { deleteDraft } from './drafts'
@@ -88,11 +89,6 @@ test.each([
 ])('the score of %j reads "%s"', (found, text) => expect(scoreText(found)).toBe(text))
 
 describe('a draft', () => {
-  const answer = async (yes: boolean) => {
-    await expect.poll(() => questions.length).toBe(1)
-    questions[0].answer(yes)
-  }
-
   test('is found wherever its writer works, and goes for good once they are sure and the service agrees', async () => {
     service.store.run('UPDATE users SET user_config = \'{"restrict_accessto_venues":1}\' WHERE id = 6')
     await signIn('mara.osei@example.org')

@@ -96,12 +96,13 @@ test('an incident leads to those beside it in the list, and proposes what happen
   const { possible_linked_incidents: near, incident_details: here } =
     await IncidentReport.getIncidentReportDetail(newest[3].id)
   const all = [...(near?.before ?? []), ...(near?.after ?? [])]
-  const dates = service.store.all<{ date: string; venue: string }>(
+  const dates = service.store.all<{ date: string }>(
     'SELECT date FROM incidents WHERE id IN (SELECT value FROM json_each(?))',
     [JSON.stringify(all.map(({ inc_id }) => inc_id))],
   )
   const days = dates.map(({ date }) => Math.abs(Date.parse(date) - Date.parse(here.date!)) / 86_400_000)
-  expect(days.every((day) => day <= 7)).toBe(true)
+  expect(days.length).toBeGreaterThan(0)
+  expect(Math.max(...days)).toBeLessThanOrEqual(7)
   expect(all.some(({ inc_id }) => inc_id === here.inc_id)).toBe(false)
 })
 

@@ -50,3 +50,8 @@ export async function openPages<Step extends ReportStep>(
   await form.open()
   return { form, outbox, report: form.report, step: form.steps[0] as Step }
 }
+
+/** The step that the form shows. */
+export const shown = <Step>(form: ReportForm) => form.steps[0] as Step
+/** The field that tells which page the form shows. */
+export const field = (form: ReportForm) => form.page?.fields[0]

@@ -3,19 +3,15 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import type { Id } from '@/core/ids'
 import { readQueue } from '@/shared/outbox/queue'
 import { mediaItem } from '@/shared/media/items'
-import { questions } from '@/ui/dialogs'
+import { agree } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
-import type { ReportForm } from '../../model/reportForm'
-import { openPages } from '../openPages'
+import { field, openPages, shown } from '../openPages'
 import type { FindOffendersStep } from './findOffenders.step'
 import type { OffendersStep } from './offenders.step'
 import type { SelectedOffendersStep } from './selectedOffenders.step'
 
 const status = { id_it: 3, name_it: 'Got away', civil_recovery_it: 0 }
 const incident = { offender_status: { 3: status }, offendersStatusCheck: true }
-
-const shown = <Step>(form: ReportForm) => form.steps[0] as Step
-const field = (form: ReportForm) => form.page?.fields[0]
 
 /** The form at the page that finds offenders. */
 async function openFinder(way: 'List' | 'Add' = 'List') {
@@ -27,13 +23,6 @@ async function openFinder(way: 'List' | 'Add' = 'List') {
   const finder = shown<FindOffendersStep>(form)
   const named = () => report.offenders.map(({ id_usr }) => Number(id_usr))
   return { form, report, finder, named }
-}
-
-/** Says yes to what is asked next. */
-async function agree(work: Promise<unknown>) {
-  await expect.poll(() => questions.length).toBe(1)
-  questions[0].answer(true)
-  await work
 }
 
 async function type(finder: FindOffendersStep, fields: object) {

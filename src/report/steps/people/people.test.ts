@@ -4,23 +4,14 @@ import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/outbox/queue'
 import type { PersonKind } from '@/shared/people/person'
 import { personCategories } from '@/shared/people/personForm'
-import { questions } from '@/ui/dialogs'
+import { agree } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
-import type { ReportForm } from '../../model/reportForm'
-import { openPages } from '../openPages'
+import { field, openPages, shown } from '../openPages'
 import type { FindPeopleStep } from './findPeople.step'
 import type { InvolvedStep } from './involved.step'
 import type { SelectedPeopleStep } from './selectedPeople.step'
 
 const END = 55
-const shown = <Step>(form: ReportForm) => form.steps[0] as Step
-const field = (form: ReportForm) => form.page?.fields[0]
-
-async function agree(work: Promise<unknown>) {
-  await expect.poll(() => questions.length).toBe(1)
-  questions[0].answer(true)
-  await work
-}
 
 const idOf = (kind: PersonKind, offset = 0): Id =>
   service.store.one<{ id: number }>(

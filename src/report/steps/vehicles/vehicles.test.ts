@@ -5,11 +5,10 @@ import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/outbox/queue'
 import { lookedAt, recordScreens } from '@/shared/records/linked'
 import record from '@/shared/vehicles/record'
-import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
+import { agree } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
-import type { ReportForm } from '../../model/reportForm'
-import { openPages } from '../openPages'
+import { field, openPages, shown } from '../openPages'
 import type { DescribeVehicleStep } from './describeVehicle.step'
 import type { DescribedVehiclesStep } from './describedVehicles.step'
 import type { FindVehiclesStep } from './findVehicles.step'
@@ -18,8 +17,6 @@ import type { VehicleIncidentStep } from './vehicleIncident.step'
 import type { VehiclesStep } from './vehicles.step'
 
 const FULL = '1'
-const shown = <Step>(form: ReportForm) => form.steps[0] as Step
-const field = (form: ReportForm) => form.page?.fields[0]
 
 interface Known {
   id: number
@@ -38,12 +35,6 @@ async function typed(plate: string, type?: string) {
   await form.next()
   const finder = () => shown<FindVehiclesStep>(form)
   return { form, report, step, finder, plates: () => report.vehicles.map((one) => one.licence_plate_vtk) }
-}
-
-async function agree(work: Promise<unknown>) {
-  await expect.poll(() => questions.length).toBe(1)
-  questions[0].answer(true)
-  await work
 }
 
 beforeEach(() => signIn())
