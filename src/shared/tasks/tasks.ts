@@ -18,7 +18,7 @@ export interface IncidentTask {
   description: string
   assigned_to: string
   assigned_by: string
-  /** "31-01-2027", or nothing. */
+  /** "31-01-2027"; without a deadline "00-00-0000" or nothing. */
   date: string
   status: string
   /** "02:05 hrs" */
@@ -39,8 +39,6 @@ export interface TaskRecord {
 }
 
 const SAVE_TASK = 123456
-/** What the server says where there is no deadline. */
-const NO_DAY = '00-00-0000'
 
 export async function addTask(task: TaskRecord): Promise<string> {
   const { msg } = await webRequestObject.postRequestJSON<{ msg: string }>(
@@ -62,13 +60,11 @@ export async function tasksOfIncident(incident: Id): Promise<IncidentTask[]> {
   return listOf(answer.data)
 }
 
-export const deadlineOf = ({ date }: IncidentTask): string => (date === NO_DAY ? '' : date)
-
 /** How a task stands: by its status, or else by whether its day has passed. */
 export function toneOf(task: IncidentTask): Tone | undefined {
   if (['Cancelled', 'Archived'].includes(task.status)) return undefined
   if (task.status === 'Completed') return 'success'
-  const day = readMoment(deadlineOf(task))
+  const day = readMoment(task.date)
   return day?.isBefore(new Date(), 'day') ? 'danger' : 'info'
 }
 
