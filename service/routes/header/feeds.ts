@@ -3,11 +3,13 @@ import { modules, type ModuleRole } from '../../../src/core/modules'
 import { taskStatus } from '../../data/fixed/choices'
 import type { MessageType } from '../../data/messages/send'
 import { vehicleKinds } from '../../data/vehicles'
+import { idsOf } from '../../registers'
 import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
 export const NOW = "datetime('now', 'localtime')"
+export const fullName = "trim(first_name || ' ' || last_name)"
 
 /** The module that a kind of message belongs to. */
 export const moduleOf: Record<MessageType, number> = {
@@ -171,15 +173,7 @@ export function announcements(store: Store, user: SignedIn, shown_as: 'toast' | 
   store.run(
     `INSERT OR IGNORE INTO announcement_readers (announcement_id, user_id)
      SELECT id, ? FROM announcements WHERE org_id = ? AND id IN (SELECT value FROM json_each(?))`,
-    [
-      user.id,
-      user.organisation,
-      JSON.stringify(
-        String(had ?? '')
-          .split(',')
-          .map(Number),
-      ),
-    ],
+    [user.id, user.organisation, JSON.stringify(idsOf(String(had ?? '').split(',')))],
   )
   return store
     .all<{ id: number; date: string }>(

@@ -6,9 +6,7 @@ import { visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { incidentFields, incidentWords } from '../incidents/list'
-import { NOW } from './feeds'
-
-const fullName = "trim(first_name || ' ' || last_name)"
+import { fullName, NOW } from './feeds'
 
 interface Found {
   /** As the client knows the module. */

@@ -6,7 +6,7 @@ import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import type { KeptFile } from '../../uploads'
-import { moduleOf, NOW } from '../header/feeds'
+import { fullName, moduleOf, NOW } from '../header/feeds'
 import { linkedPeople, linkedVehicles } from '../records/links'
 
 /** A message with what is somebody's own about it. */
@@ -25,7 +25,8 @@ export interface OwnMessage {
   /** People also write to themselves; they are among its readers then. */
   role: 'from' | 'to' | 'cc' | 'bcc'
   read: number
-  confirmed: number
+  /** They still have to confirm it. */
+  is_open: number
   answer: string | null
   starred: number
   deleted: number
@@ -45,7 +46,8 @@ interface MessageDetails {
 /** The messages of somebody as a table of its own. */
 export const mailbox = ({
   id,
-}: SignedIn) => `(SELECT messages.*, sender_id = user_id AS is_own, role, read, confirmed, answer, starred, deleted
+}: SignedIn) => `(SELECT messages.*, sender_id = user_id AS is_own, role, read, answer, starred, deleted,
+    is_confirm_mandatory = 1 AND confirmed = 0 AND role <> 'from' AS is_open
   FROM message_copies JOIN messages ON messages.id = message_id
   WHERE user_id = ${Number(id)} AND date <= ${NOW} AND (is_draft = 0 OR sender_id = user_id)) AS mail`
 
@@ -80,14 +82,7 @@ export function buttonsOf(message: OwnMessage) {
   return options.length || !message.is_confirm_mandatory ? options : [{ button_title: 'I have read this' }]
 }
 
-/** What somebody still has to confirm, as a test of the rows of their mailbox. */
-export const toConfirm = "is_confirm_mandatory = 1 AND confirmed = 0 AND role <> 'from'"
-export const isOpen = ({ is_confirm_mandatory, confirmed, role }: OwnMessage) =>
-  is_confirm_mandatory === 1 && confirmed === 0 && role !== 'from'
-
 export const detailsOf = ({ details }: OwnMessage): MessageDetails => JSON.parse(details)
-
-export const fullName = "trim(first_name || ' ' || last_name)"
 
 export function detailOf(store: Store, request: Asked, message: OwnMessage) {
   const { user } = request
@@ -106,7 +101,7 @@ export function detailOf(store: Store, request: Asked, message: OwnMessage) {
     ...recipients(store, message),
     message_starred: message.starred,
     is_draft: message.is_draft,
-    is_confirm_mandatory: Number(isOpen(message)),
+    is_confirm_mandatory: message.is_open,
     custom_data: { options: buttonsOf(message) },
     custom_answer: message.answer,
     id_nwsltr: id,
@@ -159,7 +154,7 @@ function recipients(store: Store, { id, type, is_own }: OwnMessage) {
 }
 
 /** The files of a message. Pages show pictures without a session, so the address itself proves the right. */
-export const attachmentsOf = (store: Store, request: Asked, message: number) =>
+const attachmentsOf = (store: Store, request: Asked, message: number) =>
   listed(
     store.all<KeptFile & { id: number }>('SELECT * FROM message_files WHERE message_id = ? ORDER BY id', [
       message,

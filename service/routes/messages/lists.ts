@@ -5,8 +5,8 @@ import { Refusal } from '../../refusal'
 import { all, registerPage } from '../../registers'
 import type { Asked } from '../../server'
 import type { Store } from '../../store'
-import { moduleOf, plain } from '../header/feeds'
-import { fullName, isOpen, mailbox, toConfirm, type OwnMessage } from './detail'
+import { fullName, moduleOf, plain } from '../header/feeds'
+import { mailbox, type OwnMessage } from './detail'
 
 const received = "role <> 'from' AND is_draft = 0 AND deleted = 0"
 
@@ -55,7 +55,7 @@ export function messagePage(store: Store, request: Asked, { types, holds }: Fold
         sql: `${holds} AND type IN (SELECT value FROM json_each(?))`,
         values: [JSON.stringify(visible)],
       },
-      input.type === 'mandatory' ? { sql: toConfirm, values: [] } : everything,
+      input.type === 'mandatory' ? { sql: 'is_open', values: [] } : everything,
       withWords(input.search, ['subject', 'content', ['sender_id', 'users', fullName]]),
     ),
     newest: 'date',
@@ -73,7 +73,7 @@ export function messagePage(store: Store, request: Asked, { types, holds }: Fold
       message_preview: plain(message.content).slice(0, PREVIEW),
       message_starred: message.starred,
       message_read: message.read,
-      is_confirm_mandatory: Number(isOpen(message)),
+      is_confirm_mandatory: message.is_open,
       attachments: message.files,
     })),
   }
