@@ -35,7 +35,7 @@ function alphabetOf(letter: string): string {
 }
 
 /** A part of a text whose letters all come from one font. */
-export interface Run {
+interface Run {
   text: string
   font: string
 }

@@ -7,7 +7,7 @@ import { Refusal } from '../refusal'
 import { categoryOf, incidentOf, mustEdit, mustSee, type StoredIncident } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
-import { plain } from './header/feeds'
+import { NOW, plain } from './header/feeds'
 import { endorsementOf, mayEndorse, saidJustNow } from './incidentChanges/endorsement'
 import { joinedIncidents } from './incidentChanges/links'
 import { setRecoveryStatus } from './incidentChanges/recovery'
@@ -155,7 +155,7 @@ export default function routes(app: Service): void {
           `SELECT messages.id, record_id, date, subject AS title, content AS message,
              (SELECT first_name || ' ' || last_name FROM users WHERE id = sender_id) AS sender
            FROM messages JOIN message_copies ON message_id = messages.id AND user_id = ? AND role <> 'from' AND deleted = 0
-           WHERE type IN ('alert', 'notification') AND module = ? AND date <= datetime('now', 'localtime') AND ${test}
+           WHERE type IN ('alert', 'notification') AND module = ? AND date <= ${NOW} AND ${test}
            ORDER BY date DESC, messages.id DESC`,
           [user.id, modules.incidentReport, value],
         )

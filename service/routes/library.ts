@@ -5,6 +5,7 @@ import { originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { handOut } from '../uploads'
 import { libraryDocument } from './documents/library'
+import { bookmarked } from './incidentChanges/resources'
 
 const films = fileURLToPath(new URL('../data/videos/', import.meta.url))
 
@@ -28,9 +29,7 @@ export default function routes(app: Service): void {
 
   function videoOf(user: SignedIn, id: string): Video {
     const video = store.one<Video>(
-      `SELECT id, title, detail, url, CAST(EXISTS (
-         SELECT 1 FROM bookmarks WHERE user_id = ? AND bookmarks.kind = 'video' AND record_id = resources.id
-       ) AS TEXT) AS bookmark
+      `SELECT id, title, detail, url, ${bookmarked} AS bookmark
        FROM resources WHERE kind = 'video' AND url <> '' AND org_id = ? AND id = ?`,
       [user.id, user.organisation, Number(id) || 0],
     )

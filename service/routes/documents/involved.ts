@@ -33,7 +33,7 @@ export function people(paper: Paper, record: IncidentDetailRecord, tells: Told, 
     tells.modules.push(modules.offender)
     paper.heading('Offenders')
     for (const one of offenders) {
-      paper.name(one.name || line(' ', one.firstname_usr, one.lastname_usr) || 'Unknown')
+      paper.name(one.name || 'Unknown')
       paper.facts([
         { label: 'Category', value: text(one.offender_category) },
         { label: 'Status', value: text(one.fk_offender_status) },
@@ -126,10 +126,8 @@ export function whatWasDone(paper: Paper, record: IncidentDetailRecord, tells: T
   const claims = record.Civil_recovery_offenders ?? []
   if (!claims.length) return
   tells.modules.push(modules.offender)
-  const nameOf = (id: unknown) => {
-    const person = record.linked_offenders?.find(({ ofndr_id }) => String(ofndr_id) === String(id))
-    return person?.name || line(' ', person?.firstname_usr, person?.lastname_usr) || 'Unknown'
-  }
+  const nameOf = (id: unknown) =>
+    record.linked_offenders?.find(({ ofndr_id }) => same(ofndr_id, id))?.name || 'Unknown'
   paper.heading('Civil recovery')
   paper.table(
     [

@@ -14,6 +14,11 @@ interface Resource {
   bookmark: string
 }
 
+/** Whether somebody has a resource among their bookmarks, as pages read it. */
+export const bookmarked = `CAST(EXISTS (
+  SELECT 1 FROM bookmarks WHERE user_id = ? AND bookmarks.kind = resources.kind AND record_id = resources.id
+) AS TEXT)`
+
 /** What the organisation's library has about incidents of this category, as far as somebody may look into it. */
 export function resourcesOf(store: Store, user: SignedIn, incident: StoredIncident, origin: string) {
   const about = <Shown>(
@@ -24,9 +29,7 @@ export function resourcesOf(store: Store, user: SignedIn, incident: StoredIncide
     user.may(module, 'view')
       ? store
           .all<Resource>(
-            `SELECT resources.*, CAST(EXISTS (
-               SELECT 1 FROM bookmarks WHERE user_id = ? AND bookmarks.kind = resources.kind AND record_id = resources.id
-             ) AS TEXT) AS bookmark
+            `SELECT resources.*, ${bookmarked} AS bookmark
              FROM resource_subjects JOIN resources ON resources.id = resource_id
              WHERE resource_subjects.category_id = ? AND resources.kind = ? AND org_id = ? ORDER BY title`,
             [user.id, incident.category_id, kind, user.organisation],

@@ -2,14 +2,14 @@ import { isOn } from '../../../src/core/compare'
 import { readMoment, shownTime } from '../../../src/core/dates'
 import { everything, withWords, type Clause, type Column } from '../../clauses'
 import { columns, pageOf } from '../../conditions'
-import { incidentStatus, incidentStatuses, priorities, severities } from '../../data/fixed/choices'
+import { incidentStatus, priorities, severities } from '../../data/fixed/choices'
 import { Refusal } from '../../refusal'
 import { all, among, happened, madeOnLevels, venuesAt, type Search } from '../../registers'
 import { colleagueId, ownDrafts, visibleIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { incidentFields, incidentWords, typeIcon } from './list'
+import { incidentFields, incidentWords, statuses, typeIcon } from './list'
 
 const PAGE = 20
 const FEW = 10_000
@@ -52,10 +52,7 @@ const outcome: Column = ['outcome_id', 'outcomes']
 const type: Column = ['type_id', 'types']
 const reporter: Column = ['reporter_id', 'users', "first_name || ' ' || last_name"]
 const venue: Column = ['venue_id', 'venues']
-const status = listed(
-  'status',
-  Object.fromEntries(incidentStatuses.map(({ id_it, name_it }) => [id_it, name_it])),
-)
+const status = listed('status', statuses)
 
 /** What the words over a column of the list are looked for in: all that the column shows. */
 const searched: Record<string, Column[]> = {

@@ -26,7 +26,7 @@ const inWords = (column: string, texts: Record<string, string>) =>
     .map(([id, text]) => `WHEN ${id} THEN '${text}'`)
     .join(' ')} END`
 
-const statuses = Object.fromEntries(incidentStatuses.map(({ id_it, name_it }) => [id_it, name_it]))
+export const statuses = Object.fromEntries(incidentStatuses.map(({ id_it, name_it }) => [id_it, name_it]))
 
 const atVenue = (test: string) => `incidents.id IN (
   WITH wanted AS MATERIALIZED (SELECT id FROM venues WHERE ${test})

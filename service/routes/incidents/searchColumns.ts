@@ -1,6 +1,7 @@
 import { modules } from '../../../src/core/modules'
 import { allows } from '../../../src/core/permissions'
 import type { SearchColumn, SearchValue } from '../../../src/shared/query/builderQuery'
+import { apostrophes } from '../../../src/shared/questions/question'
 import { categoriesOf } from '../../data/categories'
 import { incidentStatuses, priorities, severities } from '../../data/fixed/choices'
 import { categoryPermission } from '../../rights'
@@ -11,9 +12,6 @@ import { questionsInLists } from '../configuration/columns'
 const equality = ['==', '!=']
 const numbers = [...equality, '>=', '<=', '>', '<']
 const days = ['>=', '<=', '==', '>', '<']
-
-/** Devices show an underscore of a question as an apostrophe. */
-const apostrophes = (text: string) => text.replaceAll('_', "'")
 
 const listed = (texts: Record<string, string>): SearchValue[] =>
   Object.entries(texts).map(([id, label]) => ({ id: Number(id), label }))

@@ -3,7 +3,7 @@ import labels from '../../data/labels/incidentForm'
 import type { SentReport } from './record'
 
 /** What somebody said to a question that every form may have, by the number of the step that asked. */
-export interface OwnAnswer {
+interface OwnAnswer {
   step: number
   question: string
   answer: string

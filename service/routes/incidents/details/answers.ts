@@ -1,3 +1,4 @@
+import { apostrophes } from '../../../../src/shared/questions/question'
 import { questionTypes } from '../../../../src/shared/questions/questionTypes'
 import type { DynamicAnswerEntry, DynamicAnswerGroup } from '../../../../src/shared/questions/answers'
 import type { AnswerRow } from '../../../../src/shared/incidents/details'
@@ -45,9 +46,6 @@ const partsOf = (store: Store, organisation: number) =>
       .map((part) => [part.question, part]),
   )
 
-/** Questions and the answers that they offer are stored with an underscore for an apostrophe. */
-const unpacked = (text: string) => text.replaceAll('_', "'")
-
 function rowOf(
   { answer, score, fileid, grid: kept, index, ragNotes }: DynamicAnswerEntry,
   question: Question | undefined,
@@ -67,9 +65,9 @@ function rowOf(
   const offers = (question?.options ?? '[]') !== '[]'
   if (!question || !(grid || multi.length || texts.length)) return undefined
   return {
-    question: unpacked(question.title),
+    question: apostrophes(question.title),
     question_type: question.type,
-    answer: [...(offers ? texts.map(unpacked) : texts), ragNotes].filter(Boolean).join(', '),
+    answer: [...(offers ? texts.map(apostrophes) : texts), ragNotes].filter(Boolean).join(', '),
     score: Number(score) || null,
     ...(multi.length && { multi }),
     ...(grid && { grid }),
@@ -87,7 +85,7 @@ const timetables = (questions: Map<number, Question>, given: DynamicAnswerGroup[
     .filter(({ question_id }) => questions.get(question_id)?.type === questionTypes.timetable)
     .map(({ question_id, answer }) => ({
       question_id: TIMETABLE,
-      question: unpacked(questions.get(question_id)!.title),
+      question: apostrophes(questions.get(question_id)!.title),
       question_type: questionTypes.timetable,
       answer,
     }))
