@@ -1,26 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { webRequestObject } from '@/core/requests'
 import { readMessage } from '@/messages/message'
+import { sendMail } from '../../tests/support/mail'
 import { service, signIn } from '../../tests/support/service'
-import { sendMessage } from '../data/messages/send'
 import { writer } from '../data/messages/write'
 import { Chance } from '../invented'
 
 const DANA = 1
-const send = (to: number[], message: object = {}) =>
-  sendMessage(
-    service.store,
-    {
-      org_id: 655,
-      type: 'inmail',
-      sender_id: 2,
-      date: '2027-01-01 09:00:00',
-      subject: 'Keys',
-      content: '<p>Who has them?</p>',
-      ...message,
-    },
-    to,
-  )
+const send = (to: number[], message: object = {}) => sendMail(service.store, to, message)
 
 beforeEach(async () => {
   await signIn()

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { sentTime } from '@/core/dates'
 import type { Size } from '../../tests/support/browser'
 import { journey, type Journey } from '../../tests/support/journey'
-import { sendMessage } from '../../service/data/messages/send'
+import { sendMail } from '../../tests/support/mail'
 
 const DANA = 1
 
@@ -11,12 +11,7 @@ function mailbox({ store }: Journey['service'], messages: object[]) {
   store.run('DELETE FROM messages')
   messages.forEach((message, place) => {
     const date = sentTime(new Date(Date.now() - (messages.length - place) * 3_600_000))
-    const content = '<p>As agreed.</p>'
-    sendMessage(
-      store,
-      { org_id: 655, type: 'inmail', sender_id: 2, date, subject: `Mail ${place + 1}`, content, ...message },
-      [DANA],
-    )
+    sendMail(store, [DANA], { date, subject: `Mail ${place + 1}`, ...message })
   })
 }
 

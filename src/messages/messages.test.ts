@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { sendMail } from '../../tests/support/mail'
 import { service, signIn } from '../../tests/support/service'
-import { sendMessage } from '../../service/data/messages/send'
 import { platform } from '@/core/device/platform'
 import { branding } from '@/shared/branding/branding'
 import { notices } from '@/ui/notices'
@@ -70,19 +70,7 @@ describe('a list of messages', () => {
   let list: MessageList
   const subjects = () => list.pages.value!.map(({ message_subject }) => message_subject)
   const send = (subject: string, message: object = {}) =>
-    sendMessage(
-      service.store,
-      {
-        org_id: 655,
-        type: 'inmail',
-        sender_id: 2,
-        date: '2027-01-01 09:00:00',
-        subject,
-        content: '',
-        ...message,
-      },
-      [1],
-    )
+    sendMail(service.store, [1], { subject, ...message })
 
   beforeEach(async () => {
     await signIn()

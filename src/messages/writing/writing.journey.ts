@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
 import { sentTime } from '@/core/dates'
-import { sendMessage } from '../../../service/data/messages/send'
 import { journey, type Journey } from '../../../tests/support/journey'
+import { sendMail } from '../../../tests/support/mail'
 import { pickFiles } from '../../../tests/support/pick'
 
-const [DANA, RAVI] = [1, 2]
+const DANA = 1
 type Page = Journey['page']
 
 const body = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -19,9 +19,7 @@ async function addRecipient(page: Page, field: 'To' | 'Cc', name: string) {
 journey(
   'Somebody answers a message with a picture that needs two attempts, and answers another without it',
   async ({ page, service, signIn }) => {
-    const date = sentTime(new Date())
-    const message = { subject: 'Radio 12', content: '<p>Who has it?</p>', date, sender_id: RAVI }
-    sendMessage(service.store, { org_id: 655, type: 'inmail', ...message }, [DANA])
+    sendMail(service.store, [DANA], { subject: 'Radio 12', date: sentTime(new Date()) })
     await signIn()
     await page.getByRole('button', { name: /^In-mail: / }).click()
     await page.getByRole('dialog').getByText('Radio 12').click()

@@ -4,7 +4,7 @@ import { staffUtilService } from '@/shared/directory/staff'
 import { mediaItem } from '@/shared/media/items'
 import { loadPage } from '@/shared/records/pages'
 import { questions } from '@/ui/dialogs'
-import { sendMessage } from '../../../service/data/messages/send'
+import { sendMail } from '../../../tests/support/mail'
 import { reconnect, cutOff, service, signIn } from '../../../tests/support/service'
 import type { WritingMode } from '../addresses'
 import { readMessage, type Attachment, type MessageDetail } from '../message'
@@ -214,11 +214,7 @@ test('nobody but who may write sends anything', async () => {
   await signIn('lena.marsh@example.org')
   await expect(sendAsIs({ mail_to: [RAVI], is_draft: 0 })).rejects.toMatchObject({ status: 403 })
   await signIn('ravi.imlay@example.org')
-  const foreign = sendMessage(
-    service.store,
-    { org_id: 655, type: 'inmail', sender_id: DANA, date: '2026-01-01', subject: '', content: '' },
-    [RAVI],
-  )
+  const foreign = sendMail(service.store, [RAVI], { sender_id: DANA })
   const { src } = await file('a.txt')
   const attached = compossMail.sendAttachmentToServer(foreign, src as File, 1, () => {})
   await expect(attached).rejects.toMatchObject({ status: 404 })
@@ -247,18 +243,7 @@ test.each([
 })
 
 test('answers quote the message, whose fields are texts', async () => {
-  const id = sendMessage(
-    service.store,
-    {
-      org_id: 655,
-      type: 'inmail',
-      sender_id: RAVI,
-      date: '2027-01-01 09:00:00',
-      subject: '<i>Keys</i> & locks',
-      content: '<p>Who has them?</p>',
-    },
-    [DANA, LENA],
-  )
+  const id = sendMail(service.store, [DANA, LENA], { subject: '<i>Keys</i> & locks' })
   const reply = await opened('reply', id)
   expect(reply.composeMail).toMatchObject({
     ToStaffIds: [{ id_usr: RAVI }],
