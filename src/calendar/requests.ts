@@ -1,5 +1,6 @@
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
+import { PATIENCE } from '@/core/patience'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
 import { secondsOf, type Window } from '@/shared/calendar/days'
@@ -32,7 +33,7 @@ async function post<Answer = unknown>(
   return webRequestObject.postRequest<Answer>('POST', url, parameters, requestType, {
     signal,
     // Nobody waits longer for what they want to look at.
-    timeOut: signal && 20_000,
+    timeOut: signal && PATIENCE,
   })
 }
 

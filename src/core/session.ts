@@ -1,5 +1,6 @@
 import { keys } from './keys'
 import { pages } from './pages'
+import { parseAddress } from './parseAddress'
 
 /** Whether somebody was let in on this device, and no lock has come since. */
 export function hasSession(): boolean {
@@ -22,11 +23,8 @@ export function sessionHeaders(): Record<string, string> {
 
 /** The session goes to our own server alone, whatever address a record names. */
 export function isOurs(url: string): boolean {
-  try {
-    return new URL(url).origin === new URL(APP_CONFIG.apiURL).origin
-  } catch {
-    return false
-  }
+  const own = parseAddress(APP_CONFIG.apiURL)
+  return !!own && parseAddress(url)?.origin === own.origin
 }
 
 /** The server no longer accepts the session: remember where the user was and ask them to sign in again. */

@@ -1,6 +1,7 @@
 import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { PATIENCE } from '@/core/patience'
 import { webRequestObject, type Method } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
 import { dayText } from '@/shared/calendar/days'
@@ -32,9 +33,6 @@ export interface Copied extends RotaWeekNumber {
   staff: Id[]
 }
 
-/** How long somebody waits for what they want to look at, in milliseconds. */
-const PATIENCE = 20_000
-
 async function ask<Answer>(
   method: Method,
   url: string,
@@ -42,6 +40,7 @@ async function ask<Answer>(
   parameters?: object,
   signal?: AbortSignal,
 ): Promise<Answer> {
+  // Nobody waits longer for what they want to look at.
   const timeOut = signal && PATIENCE
   return webRequestObject.postRequest<Answer>(method, url, parameters, requestType, { signal, timeOut })
 }

@@ -2,7 +2,7 @@ import { Screen } from '@/core/screen'
 import { nameOf } from '@/shared/pickers/staffByLevel'
 import type { RotaStaff } from '@/shared/rota/records'
 import { mayGiveWay } from '@/shared/security/form'
-import { confirm } from '@/ui/dialogs'
+import { confirmDiscard } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { goOnWith } from '@/ui/refused'
 import { DefaultShiftForm } from './defaultShiftForm'
@@ -119,8 +119,7 @@ export class Rota extends Screen {
 
   /** Whether nothing of the form is lost, or somebody agrees to that. */
   private async mayLeave(): Promise<boolean> {
-    const text = 'What you entered has not been saved.'
-    return !this.form!.begun || confirm({ text, yes: 'Discard', no: 'Keep editing', danger: true })
+    return !this.form!.begun || confirmDiscard('Keep editing')
   }
 
   /** Asks in which days the member of the form gets their default shifts. */

@@ -24,6 +24,11 @@ export function confirm(question: Question): Promise<boolean> {
   return ask({ yes: 'Yes', no: 'No', ...question })
 }
 
+/** Asks before what somebody entered gets lost. */
+export function confirmDiscard(no = 'Stay here'): Promise<boolean> {
+  return confirm({ text: 'What you entered has not been saved.', yes: 'Discard', no, danger: true })
+}
+
 /** Tells something that has to be read before going on. */
 export async function inform(notice: Omit<Question, 'no' | 'danger'>): Promise<void> {
   await ask({ yes: 'OK', ...notice })

@@ -1,16 +1,9 @@
+import { parseAddress } from '@/core/parseAddress'
+
 const schemes = new Set(
   'http https tel ftp file blob content ms-appx ms-appdata x-wmapp0 assets-library capacitor'.split(' '),
 )
 const page = globalThis.document?.baseURI ?? 'https://localhost/'
-
-/** An address taken apart, or nothing where it is none. Not every browser in use has `URL.parse`. */
-export function parseAddress(address: string, base?: string): URL | undefined {
-  try {
-    return new URL(address, base)
-  } catch {
-    return undefined
-  }
-}
 
 /** An address from outside, if pictures may come from there: the web, the device, or the address itself. */
 export function safeSource(address: string | null | undefined): string | undefined {

@@ -8,7 +8,7 @@ import type { SavedFilters } from '@/shared/filters/filters'
 import { RecordForm, type RecordKind, type Written } from '@/shared/recordForm/recordForm'
 import type { RecordScreen } from '@/shared/records/record'
 import { RegisterList, type Register } from '@/shared/records/register'
-import { confirm } from '@/ui/dialogs'
+import { confirm, confirmDiscard } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
 import type { FieldId } from '../../model/configuration'
 import { entryOf, nameIn, takeOut, type NamedRecords } from '../../model/namedRecords'
@@ -146,8 +146,7 @@ export abstract class FindStep<
   }
 
   private async mayClose(): Promise<boolean> {
-    const text = 'What you entered has not been saved.'
-    const may = await confirm({ text, yes: 'Discard', no: 'Stay here', danger: true })
+    const may = await confirmDiscard()
     if (may) this.closeEditor()
     return may
   }
@@ -186,7 +185,7 @@ export abstract class FindStep<
   }
 
   /** Everything, wherever it is. */
-  async lookEverywhere(): Promise<void> {
+  lookEverywhere(): void {
     this.list!.words = ''
     this.list!.filters.clear()
   }

@@ -50,9 +50,9 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
   }
 
   /** In a sentence nobody is called Unknown. */
-  nameOf(entry: Entry, unnamed?: string): string {
+  nameOf(entry: Entry): string {
     const name = this.named.titleOf(entry)
-    return unnamed && name === 'Unknown' ? unnamed : name
+    return name === 'Unknown' ? 'this person' : name
   }
 
   async remove(entry: Entry): Promise<void> {

@@ -4,7 +4,7 @@ import { outbox } from '@/shared/outbox/outbox'
 import { pictureKinds } from '@/shared/recordPictures/kinds'
 import record, { reportedVehicle } from '@/shared/vehicles/record'
 import { vehicles } from '@/shared/vehicles/register'
-import { confirm } from '@/ui/dialogs'
+import { confirm, confirmDiscard } from '@/ui/dialogs'
 import { tellFailure } from '@/ui/notices'
 import { entryOf, nameIn } from '../../model/namedRecords'
 import { describedVehicles, type VehicleIncidentEntry } from '../../model/parts/vehicleIncident'
@@ -101,8 +101,7 @@ export class DescribeVehicleStep extends ReportStep {
     const known = entryOf(describedVehicles, this.form.report, this.entered.key)
     const { photos } = this.entered
     const isChanged = photos.length > 0 || texts.some((name) => this.entered[name] !== (known?.[name] ?? ''))
-    const text = 'What you entered has not been saved.'
-    if (isChanged && !(await confirm({ text, yes: 'Discard', no: 'Stay here', danger: true }))) return false
+    if (isChanged && !(await confirmDiscard())) return false
     for (const photo of photos) void this.removePhoto(photo)
     Object.assign(this.entered, blank())
     return true
