@@ -5,10 +5,17 @@ import { hidesPlaces } from '@/elements/map/restricted'
 import type { IncidentDetailRecord } from '@/shared/incidents/details'
 import { IncidentReport } from '@/shared/incidents/incidentReport'
 import { incidentLink, statusTones, vehicleLink } from '@/shared/records/links'
-import { entered, filled, type Place, type RecordScreen, type RecordSection } from '@/shared/records/record'
+import {
+  entered,
+  filled,
+  joined,
+  type Place,
+  type RecordScreen,
+  type RecordSection,
+} from '@/shared/records/record'
 import { peopleOf } from './people'
 import { addressOf, placeText } from './place'
-import { joined, periodOf } from './texts'
+import { periodOf } from './texts'
 
 const links = (name: string, title: string, links: RecordSection['links'] = []): RecordSection => ({
   name,

@@ -5,8 +5,7 @@ import { label } from '@/core/labels'
 import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
 import type { IncidentDetailRecord, IncidentOffender, IncidentPerson } from '@/shared/incidents/details'
-import { entered, fullName, type LinkedRecord } from '@/shared/records/record'
-import { joined } from './texts'
+import { entered, fullName, joined, type LinkedRecord } from '@/shared/records/record'
 
 /** A server may tell the whole name, or its parts. */
 export const offenderName = ({ name, firstname_usr, lastname_usr }: IncidentOffender) =>

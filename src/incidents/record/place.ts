@@ -1,8 +1,7 @@
 import { listOf, same } from '@/core/compare'
 import { pointOf, type Point } from '@/core/geometry'
 import type { IncidentDetailRecord, IncidentDetails } from '@/shared/incidents/details'
-import { entered } from '@/shared/records/record'
-import { joined } from './texts'
+import { entered, joined } from '@/shared/records/record'
 
 const among =
   (...types: number[]) =>

@@ -3,9 +3,6 @@ import { label } from '@/core/labels'
 import type { IncidentDetails } from '@/shared/incidents/details'
 import { entered } from '@/shared/records/record'
 
-/** The words that are there, with a mark between them. */
-export const joined = (mark: string, ...words: unknown[]) => words.map(entered).filter(Boolean).join(mark)
-
 /** What somebody may look for: that it is missing is worth a word, unless it is kept from them. */
 export const orMissing = (value: unknown): string | undefined =>
   value === undefined ? undefined : (entered(value) ?? label('incident', 2722, 'Not supplied'))

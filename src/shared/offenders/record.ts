@@ -2,7 +2,7 @@ import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import { spoken } from '@/shared/recordForm/measures'
 import { incidentLink, offenderLink, vehicleLink } from '@/shared/records/links'
-import { entered, filled, type Fact, type RecordScreen } from '@/shared/records/record'
+import { entered, filled, joined, type Fact, type RecordScreen } from '@/shared/records/record'
 import {
   choiceText,
   nameOf,
@@ -17,11 +17,9 @@ import { loadOffender } from './requests'
 /** Organisations without a list of their own have these. */
 const eyeColours: Record<string, string | undefined> = { 1: 'Blue', 2: 'Brown', 3: 'Green', 4: 'Hazel' }
 
-const line = (mark: string, ...words: unknown[]) => words.map(entered).filter(Boolean).join(mark)
-
 const marksText = (marks: Mark[] | undefined) =>
   listOf(marks)
-    .map(({ value, desc }) => line(': ', value, desc))
+    .map(({ value, desc }) => joined(': ', value, desc))
     .filter(Boolean)
     .join('\n')
 
@@ -67,7 +65,7 @@ function lookOf(offender: OffenderRecord, { tattoo, piercing, scar }: OffenderDe
 
 /** Who somebody is, and where they can be reached. */
 function personOf(offender: OffenderRecord, { form_identity, offender_statement }: OffenderDetail): Fact[] {
-  const address = line(
+  const address = joined(
     '\n',
     offender.address_usr,
     offender.address_2_usr,
@@ -83,7 +81,7 @@ function personOf(offender: OffenderRecord, { form_identity, offender_statement 
   const statements = listOf(offender_statement).map(
     ({ offender_statement_usr, offender_statement_usr_comment: comment }): Fact => ({
       label: 'Statement',
-      value: line(': ', choiceText('offender_statement_usr', offender_statement_usr), comment),
+      value: joined(': ', choiceText('offender_statement_usr', offender_statement_usr), comment),
       full: true,
     }),
   )
@@ -111,7 +109,7 @@ const productFact = ({
   quantity,
   unit_value,
 }: LinkedProduct): Fact => ({
-  label: line(', ', product_type, product_brand),
+  label: joined(', ', product_type, product_brand),
   value: [
     [quantity, entered(product_name) ?? 'pieces'].filter(Boolean).join(' × '),
     entered(unit_value) && `£${Number(unit_value).toFixed(2)}${Number(quantity) > 1 ? ' each' : ''}`,

@@ -3,7 +3,7 @@ import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import type { Tone } from '@/ui/tones'
-import { entered, fullName, type LinkedRecord } from './record'
+import { entered, fullName, joined, type LinkedRecord } from './record'
 
 /** Records of other modules as the details of one list them. */
 export interface LinkedIncident {
@@ -37,13 +37,12 @@ export const statusTones: Record<string, Tone | undefined> = {
   'In review': 'info',
   Closed: 'success',
 }
-const line = (mark: string, ...words: unknown[]) => words.map(entered).filter(Boolean).join(mark)
 
 export const incidentLink = (incident: LinkedIncident): LinkedRecord => ({
   module: modules.incidentReport,
   id: incident.linked_inc || incident.id || '',
-  title: line(' · ', incident.type, incident.outcome) || line('', incident.reference) || 'Incident',
-  text: line(' · ', incident.reference, friendlyTime(incident.date), incident.venue),
+  title: joined(' · ', incident.type, incident.outcome) || joined('', incident.reference) || 'Incident',
+  text: joined(' · ', incident.reference, friendlyTime(incident.date), incident.venue),
   state: incident.status,
   tone: statusTones[incident.status ?? ''],
 })
@@ -65,5 +64,5 @@ export const vehicleLink = (vehicle: LinkedVehicle): LinkedRecord => ({
   module: modules.vehicle,
   id: vehicle.id_vtk || vehicle.id || '',
   title: entered(vehicle.licence_plate_vtk) ?? 'Unknown',
-  text: line(', ', vehicle.colour, vehicle.make_vtk, vehicle.model_vtk),
+  text: joined(', ', vehicle.colour, vehicle.make_vtk, vehicle.model_vtk),
 })

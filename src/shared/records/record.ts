@@ -85,6 +85,9 @@ const MISSING: readonly unknown[] = [undefined, null, '', '<b>Not Entered</b>', 
 export const entered = (value: unknown): string | undefined =>
   MISSING.includes(value) ? undefined : String(value)
 
+/** The words that are there, with a mark between them. */
+export const joined = (mark: string, ...words: unknown[]) => words.map(entered).filter(Boolean).join(mark)
+
 /** A person's name from its parts, as far as they are known. */
 export const fullName = (...parts: unknown[]) =>
   parts
