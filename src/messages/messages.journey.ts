@@ -58,6 +58,10 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
 
       await page.goto('dashboard.html#/inboxView?type=inbox')
       await row('Mail 30').waitFor()
+      if (size === 'desktop') {
+        await row('Mail 30').click()
+        await reading('Mail 30')
+      }
       for (const subject of ['Mail 30', 'Mail 29']) {
         await list.getByRole('checkbox', { name: subject }).click()
       }
@@ -67,6 +71,7 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
       await list.getByRole('button', { name: 'Delete' }).click()
       await heard(page, 'The conversation has been moved to the Trash.')
       await row('Mail 30').waitFor({ state: 'detached' })
+      if (size === 'desktop') await page.getByText('Choose a message to read it here.').waitFor()
       await turnTo('Trash')
       await row('Mail 30').click()
       await page.getByRole('button', { name: 'Restore' }).click()
