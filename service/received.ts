@@ -77,11 +77,13 @@ export function receiveForm(
   { form_key: key }: FormSent,
   file: (known?: number) => number,
 ): number {
-  if (!key) return file()
-  return receiveOnce(store, user, { module, temporaryId: formName(key) }, (earlier) => ({
-    id: file(earlier?.record_id),
-    filed: sentTime(new Date()),
-  }))
+  return store.transaction(() => {
+    if (!key) return file()
+    return receiveOnce(store, user, { module, temporaryId: formName(key) }, (earlier) => ({
+      id: file(earlier?.record_id),
+      filed: sentTime(new Date()),
+    }))
+  })
 }
 
 /** Keeps a file that a form sends after its record. One whose first answer got lost is there already. */

@@ -97,12 +97,10 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/insertoffender', async ({ user, input }) => {
     user.must(modules.offender, 'add')
-    const newOffenderId = store.transaction(() => {
-      const id = receiveForm(store, user, modules.offender, input, (made) => {
-        const known = made && storedOffender(store, user, made)
-        if (known) changeOffender(store, user, known, input)
-        return made ?? addOffender(store, user, input)
-      })
+    const newOffenderId = receiveForm(store, user, modules.offender, input, (made) => {
+      const known = made && storedOffender(store, user, made)
+      if (known) changeOffender(store, user, known, input)
+      const id = made ?? addOffender(store, user, input)
       linkOffender(store, user, [modules.offender, id], input.linkedOffenderId)
       return id
     })

@@ -41,26 +41,24 @@ export default function routes(app: Service): void {
       venue_id: incidents[0]?.venue_id,
     }
 
-    store.transaction(() =>
-      receiveForm(store, user, modules.taskCheckLists, input, (known) => {
-        if (known) {
-          store.update('tasks', known, task)
-          return known
-        }
-        const { next } = store.one<{ next: number }>('SELECT ifnull(max(id), 0) + 1 AS next FROM tasks')!
-        const id = store.insert('tasks', {
-          id: next,
-          org_id: user.organisation,
-          reference: `TK-${1000 + next}`,
-          created_by: user.id,
-          ...task,
-        })
-        for (const incident of incidents) {
-          linkRecords(store, [modules.taskCheckLists, id], [modules.incidentReport, incident.id])
-        }
-        return id
-      }),
-    )
+    receiveForm(store, user, modules.taskCheckLists, input, (known) => {
+      if (known) {
+        store.update('tasks', known, task)
+        return known
+      }
+      const { next } = store.one<{ next: number }>('SELECT ifnull(max(id), 0) + 1 AS next FROM tasks')!
+      const id = store.insert('tasks', {
+        id: next,
+        org_id: user.organisation,
+        reference: `TK-${1000 + next}`,
+        created_by: user.id,
+        ...task,
+      })
+      for (const incident of incidents) {
+        linkRecords(store, [modules.taskCheckLists, id], [modules.incidentReport, incident.id])
+      }
+      return id
+    })
     return { msg: 'The task was added.' }
   })
 }

@@ -88,12 +88,13 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/insertvehicle', async ({ user, input }) => {
     user.must(modules.vehicle, 'add')
-    const id = receiveForm(store, user, modules.vehicle, input, (made) => {
+    const data = receiveForm(store, user, modules.vehicle, input, (made) => {
       if (made) changeVehicle(store, user, storedVehicle(store, user, made), input)
-      return made ?? addVehicle(store, user, input)
+      const id = made ?? addVehicle(store, user, input)
+      linkOffender(store, user, [modules.vehicle, id], input.linkedOffenderId)
+      return id
     })
-    linkOffender(store, user, [modules.vehicle, id], input.linkedOffenderId)
-    return { data: id }
+    return { data }
   })
 
   app.post<With<'id'>>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {

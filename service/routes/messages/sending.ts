@@ -38,20 +38,18 @@ export default function routes(app: Service): void {
     if (!mail.is_draft && !readers.to.length) {
       throw new Refusal(422, 'Please specify at least one recipient.')
     }
-    const id = store.transaction(() =>
-      receiveForm(store, user, modules.inMail, input, (known) => {
-        const isNamed = input.form_key || mail.is_draft
-        const earlier = isNamed ? ownMail(user, known) : sentJustNow(user, mail, readers)
-        if (!earlier || earlier.is_draft) {
-          return file(user, mail, readers, (earlier ?? draftOf(user, input))?.id)
-        }
-        if (isSame(earlier, mail, readers)) return earlier.id
-        // What was changed after it had gone out, unknown to its writer, goes as a message of its own.
-        const anew = file(user, mail, readers)
-        copyFiles(earlier.id, anew, input.removed_files)
-        return anew
-      }),
-    )
+    const id = receiveForm(store, user, modules.inMail, input, (known) => {
+      const isNamed = input.form_key || mail.is_draft
+      const earlier = isNamed ? ownMail(user, known) : sentJustNow(user, mail, readers)
+      if (!earlier || earlier.is_draft) {
+        return file(user, mail, readers, (earlier ?? draftOf(user, input))?.id)
+      }
+      if (isSame(earlier, mail, readers)) return earlier.id
+      // What was changed after it had gone out, unknown to its writer, goes as a message of its own.
+      const anew = file(user, mail, readers)
+      copyFiles(earlier.id, anew, input.removed_files)
+      return anew
+    })
     for (const file of filesOf(id, input.removed_files)) {
       store.run('DELETE FROM message_files WHERE id = ?', [file.id])
       // A message that went out before may have it too.
