@@ -115,3 +115,11 @@ export function handOut(reply: FastifyReply, folder: string, { name, media_type,
     .header('Content-Disposition', `${shown}; filename*=UTF-8''${encodeURIComponent(name)}`)
     .send(createReadStream(path, isPart ? { start, end } : {}))
 }
+
+/** Hands out a file to a page, which asks for pictures without a session: the key in its address proves the right. */
+export function handOutByKey(reply: FastifyReply, folder: string, file: KeptFile | undefined) {
+  if (!file || (reply.request.query as { key?: string }).key !== file.content) {
+    throw new Refusal(404, 'This file no longer exists.')
+  }
+  return handOut(reply, folder, file)
+}

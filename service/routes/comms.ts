@@ -3,7 +3,7 @@ import { receiveForm, receiveFormFile } from '../received'
 import { Refusal } from '../refusal'
 import { open, originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
-import { handOut } from '../uploads'
+import { handOutByKey } from '../uploads'
 import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from './comms/handOut'
 import { methodsFor, noteTitles } from './comms/methods'
 import { columnsOf, problemsOf } from './comms/receive'
@@ -49,13 +49,11 @@ export default function routes(app: Service): void {
       longitude: Number(input.longitude) || null,
       ...columnsOf(store, user, input),
     }
-    const note_id = store.transaction(() =>
-      receiveForm(store, user, modules.comms, input, (known) => {
-        if (!known) return store.insert('comms_notes', note)
-        store.update('comms_notes', known, note)
-        return known
-      }),
-    )
+    const note_id = receiveForm(store, user, modules.comms, input, (known) => {
+      if (!known) return store.insert('comms_notes', note)
+      store.update('comms_notes', known, note)
+      return known
+    })
     return { data: { note_id, message: 'Your note has been added.' } }
   })
 
@@ -81,12 +79,9 @@ export default function routes(app: Service): void {
     return { data: true }
   })
 
-  app.get<With<'id'>>('/api/v1/getCommsFile/:id', open, async ({ params, query }, reply) => {
+  app.get<With<'id'>>('/api/v1/getCommsFile/:id', open, async ({ params }, reply) => {
     const file = store.one<StoredFile>('SELECT * FROM comms_files WHERE id = ?', [Number(params.id) || 0])
-    if (!file || (query as { key?: string }).key !== file.content) {
-      throw new Refusal(404, 'This file no longer exists.')
-    }
-    return handOut(reply, folder, file)
+    return handOutByKey(reply, folder, file)
   })
 
   /** A note that the person may see. */

@@ -1,6 +1,6 @@
 import { Refusal } from '../refusal'
 import { open, type Service, type With } from '../server'
-import { handOut, type KeptFile } from '../uploads'
+import { handOutByKey, type KeptFile } from '../uploads'
 import { buttonsOf, detailOf, ownMessage } from './messages/detail'
 import { documentOf } from './messages/documents'
 import { folders, messagePage } from './messages/lists'
@@ -46,12 +46,9 @@ export default function routes(app: Service): void {
     return { data: `Your answer has been sent: ${input.id}` }
   })
 
-  app.get<With<'id'>>('/api/v1/getMessageFile/:id', open, async ({ params, query }, reply) => {
+  app.get<With<'id'>>('/api/v1/getMessageFile/:id', open, async ({ params }, reply) => {
     const file = store.one<KeptFile>('SELECT * FROM message_files WHERE id = ?', [Number(params.id) || 0])
-    if (!file || (query as { key?: string }).key !== file.content) {
-      throw new Refusal(404, 'This file no longer exists.')
-    }
-    return handOut(reply, folder, file)
+    return handOutByKey(reply, folder, file)
   })
 
   app.get<With<'message' | 'id'>>(
