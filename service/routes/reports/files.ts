@@ -38,6 +38,11 @@ export async function keepFile(
   }
   const kept = await keepUpload(folder, file)
   if (isKnown(temporary_id)) return dropUpload(folder, kept)
+  // A draft may have been deleted while its photo was on the way.
+  if (!store.count('incidents WHERE id = ?', [incident])) {
+    dropUpload(folder, kept)
+    throw new Refusal(404, 'This incident no longer exists.')
+  }
   store.insert('incident_files', {
     incident_id: incident,
     temporary_id,
