@@ -11,11 +11,14 @@ const INVOLVED = 97
 /** Whether somebody did it, and how the writer wants to name them. */
 export class OffendersStep extends ReportStep {
   readonly title = this.label('Was an offender involved?', INVOLVED)
-  readonly involvedHint = this.hintOf(INVOLVED)
   readonly reason = this.label('Why was nobody involved?', WHY_NOT)
   readonly reasonHint = this.hintOf(WHY_NOT)
   /** Those who were named before somebody said no, for when that was a slip. */
   private before?: OffenderPart
+
+  override get hint() {
+    return this.hintOf(INVOLVED)
+  }
 
   get part(): OffenderPart | undefined {
     return this.form.report.offender
@@ -25,7 +28,7 @@ export class OffendersStep extends ReportStep {
     return this.wants(INVOLVED)
   }
 
-  get isReasonRequired(): boolean {
+  get reasonRequired(): boolean {
     return this.wants(WHY_NOT)
   }
 
@@ -68,7 +71,7 @@ export class OffendersStep extends ReportStep {
       return { answer, banner: answer && 'You have some form errors. Please check below.' }
     }
     if (part.isOffenderInvolved === 'no') {
-      return { reason: this.isReasonRequired && !part.whyNot.trim() && 'Please say why.' }
+      return { reason: this.reasonRequired && !part.whyNot.trim() && 'Please say why.' }
     }
     const way = !this.way && 'Please choose one.'
     return { way, banner: way && 'Insufficient Information: Please Select the required fields.' }
