@@ -14,6 +14,10 @@ export const schema = `
 /** A record by its module's number and its own. */
 type Named = readonly [module: number, id: number]
 
+/** The ids of the records that belong to one: asks for the module and id of that one, then for the module of the others. */
+export const linkedIds =
+  'SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?'
+
 export function linkRecords(store: Store, one: Named, other: Named): void {
   const sql = 'INSERT OR IGNORE INTO record_links VALUES (?, ?, ?, ?)'
   store.run(sql, [...one, ...other])

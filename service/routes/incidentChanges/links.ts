@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import { columns } from '../../conditions'
+import { linkedIds } from '../../data/links'
 import { seesIncidents, visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -24,9 +25,8 @@ export function joinedIncidents(store: Store, user: SignedIn, incident: number) 
   if (!seesIncidents(store, user)) return []
   const { sql, values } = visibleIncidents(store, user)
   return store.all<{ linked_inc: number }>(
-    `SELECT ${columns(shown)} FROM incidents WHERE ${sql} AND incidents.id IN (
-       SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?
-     ) ORDER BY date DESC, incidents.id`,
+    `SELECT ${columns(shown)} FROM incidents WHERE ${sql} AND incidents.id IN (${linkedIds})
+     ORDER BY date DESC, incidents.id`,
     [...values, modules.incidentReport, incident, modules.incidentReport],
   )
 }

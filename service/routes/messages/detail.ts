@@ -1,5 +1,6 @@
 import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
+import { linkedIds } from '../../data/links'
 import type { MessageType } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
 import { originOf, type Asked } from '../../server'
@@ -171,10 +172,7 @@ const attachmentsOf = (store: Store, request: Asked, message: number) =>
 function linkedRecords(store: Store, user: SignedIn, message: number) {
   const linked = (role: 'staff' | 'taskCheckLists' | 'victimWitness' | 'inMail', select: string) =>
     user.may(modules[role], 'view')
-      ? store.all(
-          `SELECT ${select} IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)`,
-          [modules.comms, message, modules[role]],
-        )
+      ? store.all(`SELECT ${select} IN (${linkedIds})`, [modules.comms, message, modules[role]])
       : []
   const names = 'id, first_name AS firstname_usr, last_name AS lastname_usr'
   const own = `org_id = ${Number(user.organisation)} AND id`

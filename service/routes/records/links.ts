@@ -4,7 +4,7 @@ import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { productKinds } from '../../data/fixed/choices'
-import { linkRecords } from '../../data/links'
+import { linkedIds, linkRecords } from '../../data/links'
 import { vehicleKinds } from '../../data/vehicles'
 import { incidentFields } from '../incidents/list'
 
@@ -12,8 +12,7 @@ import { incidentFields } from '../incidents/list'
 type Named = readonly [module: number, id: number]
 
 /** The ids of another module's records that one is linked with. */
-const linked =
-  'id IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)'
+const linked = `id IN (${linkedIds})`
 
 /** Links a record with the offender from whose page somebody came to add it. */
 export function linkOffender(store: Store, user: SignedIn, record: Named, offender: unknown): void {

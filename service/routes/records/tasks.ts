@@ -3,11 +3,12 @@ import type { LinkedTask } from '../../../src/shared/records/tasks'
 import type { IncidentTask } from '../../../src/shared/tasks/tasks'
 import { shownDate } from '../../../src/core/dates'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
+import { linkedIds } from '../../data/links'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
 const linked = `org_id = ? AND created <= datetime('now', 'localtime')
-  AND id IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)`
+  AND id IN (${linkedIds})`
 
 /** What is to be done about a record, those tasks first that are due first. */
 export const linkedTasks = (

@@ -1,7 +1,7 @@
 import { listOf } from '../../../src/core/compare'
 import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import { linkRecords, unlinkRecords } from '../../data/links'
+import { linkedIds, linkRecords, unlinkRecords } from '../../data/links'
 import { picturesOf, type PicturedKind } from '../../data/recordPictures'
 import { partsOf } from '../../parts'
 import { madeByForm, receivedAs, receiveOnce } from '../../received'
@@ -99,9 +99,7 @@ export const withLinked = (store: Store, incident: number, report: SentReport): 
   kinds.reduce((named, kind) => {
     if (kind.of(named) !== undefined) return named
     const entries = store.all<NamedEntry>(
-      `SELECT ${kind.shown} FROM ${kind.table} WHERE ${kind.rows ?? '1'} AND id IN (
-         SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?
-       ) ORDER BY id`,
+      `SELECT ${kind.shown} FROM ${kind.table} WHERE ${kind.rows ?? '1'} AND id IN (${linkedIds}) ORDER BY id`,
       [modules.incidentReport, incident, kind.module],
     )
     return entries.length ? { ...named, ...kind.put(named, entries, new Map()) } : named

@@ -3,6 +3,7 @@ import { metresBetween, squareAround, type Point } from '../../../../src/core/ge
 import { sentTime, readMoment } from '../../../../src/core/dates'
 import { modules } from '../../../../src/core/modules'
 import { columns } from '../../../conditions'
+import { linkedIds } from '../../../data/links'
 import { vehicleKinds } from '../../../data/vehicles'
 import { seesIncidents, visibleIncidents } from '../../../rights'
 import type { DetailPart, OpenedIncident } from '../details'
@@ -12,7 +13,6 @@ const METRES = 1000
 const DAYS = 7
 const MOST = 10
 
-const linkedIds = 'SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?'
 const own = ({ incident }: OpenedIncident, module: number) => [modules.incidentReport, incident.id, module]
 
 const near = {

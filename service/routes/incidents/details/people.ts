@@ -3,6 +3,7 @@ import { readMoment } from '../../../../src/core/dates'
 import { modules } from '../../../../src/core/modules'
 import type { IncidentPerson } from '../../../../src/shared/incidents/details'
 import { offenderChoices, offenderStatuses, policeActions, sanctions } from '../../../data/fixed/choices'
+import { linkedIds } from '../../../data/links'
 import type { DetailPart, OpenedIncident } from '../details'
 
 /** Somebody whom a report names: by their record, or written down in the report alone. */
@@ -28,8 +29,7 @@ interface NamedOffender extends Named {
   day?: number | string
 }
 
-const linkedTo =
-  'org_id = ? AND id IN (SELECT other_id FROM record_links WHERE module = ? AND record_id = ? AND other_module = ?)'
+const linkedTo = `org_id = ? AND id IN (${linkedIds})`
 const links = ({ user, incident }: OpenedIncident, module: number) => [
   user.organisation,
   modules.incidentReport,
