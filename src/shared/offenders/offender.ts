@@ -82,8 +82,8 @@ export interface OffenderDetail {
 export const nameOf = ({ firstname_usr, middlename_usr, lastname_usr }: Partial<OffenderRow>) =>
   fullName(firstname_usr, middlename_usr, lastname_usr)
 
-export const pictureOf = ({ id_usr, images }: OffenderRow) =>
-  Number(images) > 0 ? pictureAddress('offender', id_usr) : undefined
+export const pictureOf = ({ id_usr, images }: Partial<Pick<OffenderRow, 'id_usr' | 'images'>>) =>
+  Number(images) > 0 ? pictureAddress('offender', id_usr!) : undefined
 
 /** What the organisation calls a choice by its key. */
 export const choiceText = (list: Parameters<typeof personChoices>[0], key: unknown) =>

@@ -1,7 +1,6 @@
 import { isOn, listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
-import { pictureAddress } from '@/shared/recordPictures/kinds'
 import type { Offender } from '../../model/parts/offenders'
 import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
@@ -35,10 +34,6 @@ export class ActionStep extends ReportStep {
 
   nameOf({ firstname_usr, lastname_usr }: Offender): string {
     return [firstname_usr, lastname_usr].filter(Boolean).join(' ') || 'Unknown'
-  }
-
-  pictureOf({ id_usr, images }: Offender): string | undefined {
-    return Number(images) > 0 ? pictureAddress('offender', id_usr!) : undefined
   }
 
   actionFor({ id_usr }: Offender): Action | undefined {

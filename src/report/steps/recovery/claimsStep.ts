@@ -3,7 +3,6 @@ import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { offenderOptions } from '@/shared/lists/lists'
 import type { OffenderOptions, Option } from '@/shared/lists/offenderOptions'
-import { pictureAddress } from '@/shared/recordPictures/kinds'
 import { tellFailure } from '@/ui/notices'
 import type { CivilRecoveryStatus, Offender } from '../../model/parts/offenders'
 import { genderOf, goodsValue, isMobile, withStatus } from '../../rules/recovery'
@@ -43,10 +42,6 @@ export abstract class ClaimsStep extends ReportStep {
 
   get genders(): Option[] {
     return this.options?.gender ?? []
-  }
-
-  pictureOf({ id_usr, images }: Offender): string | undefined {
-    return Number(images) > 0 ? pictureAddress('offender', id_usr!) : undefined
   }
 
   genderOf(offender: Offender) {
