@@ -149,7 +149,8 @@ interface ListPage<Row> {
   totalRowCount: number
 }
 
-const MOST = 1000
+/** No page of a list is longer. */
+export const MOST = 1000
 
 /** Answers a page of a list as `start`, `limit`, `hvl`, `sort` and `orderby` ask for it; without a limit a long one. */
 export function listPage<Row>(store: Store, list: List, input: Record<string, unknown>): ListPage<Row> {

@@ -22,9 +22,8 @@ export default function routes(app: Service): void {
   const { store } = app
 
   app.get<With<'id'>>('/api/v1/getDocument/:id', async ({ user, params }, reply) => {
-    const document = await libraryDocument(store, user, params.id)
     user.must(modules.documentsLibrary, 'view')
-    return reply.type('application/pdf').send(document)
+    return reply.type('application/pdf').send(await libraryDocument(store, user, params.id))
   })
 
   function videoOf(user: SignedIn, id: string): Video {

@@ -2,7 +2,7 @@ import { modules } from '../../../src/core/modules'
 import type { HVLCondition, Operand } from '../../../src/shared/conditions/conditions'
 import type { SearchQuery } from '../../../src/shared/rows/requests'
 import { everything, joined, type Clause } from '../../clauses'
-import { pageOf, where, type ListField, type ListFields } from '../../conditions'
+import { type ListField, type ListFields, MOST, pageOf, where } from '../../conditions'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -148,7 +148,7 @@ const indexed = (row: IncidentListRow) => ({
 
 /** A page of what a query finds, with the ids of the pages around it. */
 export function searchIncidents(store: Store, user: SignedIn, input: Record<string, unknown>) {
-  const limit = Number(input.count) || 50
+  const limit = Math.min(Number(input.count) || 50, MOST)
   const current = pageOf(input)
   const range = { start: (current - 1) * limit, limit }
   const { data, totalRowCount } = incidentPage(store, user, range, readClause(store, user, input.data ?? {}))
