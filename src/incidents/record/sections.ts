@@ -89,6 +89,7 @@ export const told = (): IncidentSection[] => [
     label: label('incident', 2758, 'May belong together'),
     view: part(() => import('./panels/PossibleIncidentsPanel.vue')),
     padded: true,
+    full: true,
     count: ({ record: { possible_linked_incidents: near } }) =>
       listOf(near?.after).length + listOf(near?.before).length,
   },

@@ -34,7 +34,7 @@ export function operandWords(
   const values: Record<string, () => string> = {
     2: () => (value === '' ? '' : nameIn(columns, operand)),
     3: () => dayOf(value),
-    4: () => `${dayOf(value)} to ${dayOf(value1)}`,
+    4: () => `${dayOf(value) || '…'} to ${dayOf(value1) || '…'}`,
     5: () => answer ?? '',
     6: () => '',
   }
