@@ -36,6 +36,8 @@ export class OffendersStep extends ReportStep {
     const { report } = this.form
     if (answer === this.part?.isOffenderInvolved) return
     this.form.banner = []
+    // What it asks next nobody has left out yet.
+    this.mark(undefined)
     if (answer === 'yes') {
       report.offender = this.before ?? {
         isOffenderInvolved: 'yes',

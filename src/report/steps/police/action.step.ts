@@ -32,10 +32,6 @@ export class ActionStep extends ReportStep {
     return this.form.report.offenders
   }
 
-  nameOf({ firstname_usr, lastname_usr }: Offender): string {
-    return [firstname_usr, lastname_usr].filter(Boolean).join(' ') || 'Unknown'
-  }
-
   actionFor({ id_usr }: Offender): Action | undefined {
     const { actionTaken } = this.form.report.offender!
     return this.actions.find(({ id }) => same(id, (actionTaken || {})[id_usr!]))

@@ -30,6 +30,8 @@ export class VehiclesStep extends ReportStep {
     const { report } = this.form
     if (answer === this.part?.areVehicleInvolved) return
     this.form.banner = []
+    // What it asks next nobody has left out yet.
+    this.mark(undefined)
     if (answer === 'no') {
       this.before = { part: this.part, vehicles: report.vehicles }
       report.vehicles = []
