@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { HVLCondition, HVLConditionList } from '../src/shared/conditions/conditions'
-import { fitting } from '../src/shared/conditions/fitting'
+import type { HVLCondition, HVLConditionList } from '../src/shared/search/conditions/conditions'
+import { fitting } from '../src/shared/search/conditions/fitting'
 import { conditionsOf, listPage, type List } from './conditions'
 import { Refusal } from './refusal'
 import { Store } from './store'

@@ -5,7 +5,7 @@ import {
   range,
   type HVLCondition,
   type HVLConditionList,
-} from '../src/shared/conditions/conditions'
+} from '../src/shared/search/conditions/conditions'
 import { everything, joined, literal, type Clause } from './clauses'
 import { Refusal } from './refusal'
 import type { Store } from './store'

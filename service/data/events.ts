@@ -1,4 +1,4 @@
-import { addDays, mondayOf, weekdays } from '../../src/shared/calendar/days'
+import { addDays, mondayOf, weekdays } from '../../src/shared/time/calendar/days'
 import { sentTime } from '../../src/core/dates'
 import type { Store } from '../store'
 

@@ -1,5 +1,5 @@
-import { addDays, mondayOf, today } from '../../src/shared/calendar/days'
-import { statuses } from '../../src/shared/timeOff/statuses'
+import { addDays, mondayOf, today } from '../../src/shared/time/calendar/days'
+import { statuses } from '../../src/shared/time/timeOff/statuses'
 import { Chance } from '../invented'
 import type { Store } from '../store'
 import { PELLMOOR, TARNBROOK } from './organisation'

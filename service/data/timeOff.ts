@@ -1,5 +1,5 @@
 import { readMoment } from '../../src/core/dates'
-import { statuses, type Kind } from '../../src/shared/timeOff/statuses'
+import { statuses, type Kind } from '../../src/shared/time/timeOff/statuses'
 import { Chance, daysAgo } from '../invented'
 import type { Store } from '../store'
 import { levels } from './fixed/levels'

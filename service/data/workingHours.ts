@@ -1,5 +1,5 @@
 import { sentTime } from '../../src/core/dates'
-import { addDays, weekdayOf } from '../../src/shared/calendar/days'
+import { addDays, weekdayOf } from '../../src/shared/time/calendar/days'
 import { Chance } from '../invented'
 import type { Store } from '../store'
 

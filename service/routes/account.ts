@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
-import { isAcceptable } from '../../src/shared/security/passwordRules'
-import type { QuestionPair } from '../../src/shared/security/questions'
+import { isAcceptable } from '../../src/shared/application/security/passwordRules'
+import type { QuestionPair } from '../../src/shared/application/security/questions'
 import { securityQuestions } from '../data/fixed/securityQuestions'
 import { fits, hashed } from '../passwords'
 import { Refusal } from '../refusal'

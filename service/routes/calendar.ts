@@ -1,6 +1,6 @@
 import { modules } from '../../src/core/modules'
 import { allowsRecord } from '../../src/core/permissions'
-import { addDays, weekdays } from '../../src/shared/calendar/days'
+import { addDays, weekdays } from '../../src/shared/time/calendar/days'
 import { enterUsualHours, usualHours } from '../data/workingHours'
 import { declined, Refusal } from '../refusal'
 import { colleagueId } from '../rights'

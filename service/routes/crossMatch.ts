@@ -1,6 +1,6 @@
 import { buildSchema, graphql } from 'graphql'
 import { sentTime } from '../../src/core/dates'
-import { lastMonths, limitsOf } from '../../src/shared/crossMatch/period'
+import { lastMonths, limitsOf } from '../../src/shared/widgets/crossMatch/period'
 import { apostrophes } from '../../src/shared/questions/question'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'

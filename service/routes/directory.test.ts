@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { address, constanObject } from '@/core/addresses'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
-import { hvlParameter, type HVLConditionList } from '@/shared/conditions/conditions'
+import { hvlParameter, type HVLConditionList } from '@/shared/search/conditions/conditions'
 import { service, signIn } from '../../tests/support/service'
 
 type Row = Record<string, unknown> & { linked_venues: number[] }

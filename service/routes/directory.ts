@@ -1,6 +1,6 @@
 import { isOn } from '../../src/core/compare'
 import { modules } from '../../src/core/modules'
-import type { HVLCondition, HVLConditionList } from '../../src/shared/conditions/conditions'
+import type { HVLCondition, HVLConditionList } from '../../src/shared/search/conditions/conditions'
 import type { Clause } from '../clauses'
 import { columns, conditionsOf, listPage, number, pageOf, type List, type ListField } from '../conditions'
 import { assignedVenues, ofOrganisation, seesOnlyAssigned, visibleVenues } from '../rights'

@@ -1,5 +1,5 @@
 import { modules } from '../../src/core/modules'
-import { addDays } from '../../src/shared/calendar/days'
+import { addDays } from '../../src/shared/time/calendar/days'
 import { Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
 import type { Service, With } from '../server'

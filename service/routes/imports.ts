@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { textOf } from '../../src/shared/csvImport/sheet'
+import { textOf } from '../../src/shared/records/csvImport/sheet'
 import { Refusal } from '../refusal'
 import { open, originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'

@@ -1,4 +1,4 @@
-import type { Operand } from '../../src/shared/query/builderQuery'
+import type { Operand } from '../../src/shared/search/query/builderQuery'
 import type { Bench } from '../../tools/bench'
 
 export default {
@@ -6,8 +6,8 @@ export default {
   async run() {
     const { address, constanObject } = await import('@/core/addresses')
     const { webRequestObject } = await import('@/core/requests')
-    const { blankOperand, builderQuery } = await import('@/shared/query/builderQuery')
-    const { translate } = await import('@/shared/query/translate')
+    const { blankOperand, builderQuery } = await import('@/shared/search/query/builderQuery')
+    const { translate } = await import('@/shared/search/query/translate')
     const { signIn } = await import('../../tests/support/signIn')
     await signIn()
     const timed = async (url: string, search?: object) => {

@@ -1,5 +1,5 @@
 import { modules } from '../../src/core/modules'
-import { choiceNames, regionNames, textNames } from '../../src/shared/injuries/names'
+import { choiceNames, regionNames, textNames } from '../../src/shared/questions/injuries/names'
 import { typeIds } from '../data/fixed/classification'
 import { receivedAs } from '../received'
 import { Refusal } from '../refusal'

@@ -1,7 +1,7 @@
 import { isOn, listOf } from '../../src/core/compare'
 import { readMoment, sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
-import { flags, measures, texts } from '../../src/shared/offenders/fields'
+import { flags, measures, texts } from '../../src/shared/registers/offenders/fields'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue } from '../registers'

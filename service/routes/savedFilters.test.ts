@@ -2,10 +2,15 @@ import { beforeAll, expect, test } from 'vitest'
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject, type Method } from '@/core/requests'
-import { blankOperand, builderQuery, type Operand, type SearchColumn } from '@/shared/query/builderQuery'
-import { choicesOf, searchColumns } from '@/shared/query/columns'
-import { translate } from '@/shared/query/translate'
-import { postSearchQuery } from '@/shared/rows/requests'
+import {
+  blankOperand,
+  builderQuery,
+  type Operand,
+  type SearchColumn,
+} from '@/shared/search/query/builderQuery'
+import { choicesOf, searchColumns } from '@/shared/search/query/columns'
+import { translate } from '@/shared/search/query/translate'
+import { postSearchQuery } from '@/shared/search/rows/requests'
 import { signIn } from '../../tests/support/service'
 
 beforeAll(() => signIn())

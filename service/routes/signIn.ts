@@ -1,4 +1,4 @@
-import { isWeakPin } from '../../src/shared/security/pinRule'
+import { isWeakPin } from '../../src/shared/application/security/pinRule'
 import { fits, hashed } from '../passwords'
 import { Refusal } from '../refusal'
 import { open, type Service } from '../server'

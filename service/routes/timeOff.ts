@@ -1,5 +1,5 @@
 import { modules } from '../../src/core/modules'
-import { statuses, type Kind } from '../../src/shared/timeOff/statuses'
+import { statuses, type Kind } from '../../src/shared/time/timeOff/statuses'
 import { timeOffTypes, type StoredTimeOff } from '../data/timeOff'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'

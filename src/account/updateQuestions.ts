@@ -5,8 +5,13 @@ import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { Form } from '@/shared/security/form'
-import { questionLists, questionPair, questionTitles, type QuestionPair } from '@/shared/security/questions'
+import { Form } from '@/shared/forms/form'
+import {
+  questionLists,
+  questionPair,
+  questionTitles,
+  type QuestionPair,
+} from '@/shared/application/security/questions'
 
 interface CurrentQuestions {
   data: { question1: Id; question2: Id }

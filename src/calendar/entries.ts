@@ -1,7 +1,7 @@
 import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { ModuleRole } from '@/core/modules'
-import type { CalendarEntry } from '@/shared/calendar/CalendarView.vue'
+import type { CalendarEntry } from '@/shared/time/calendar/CalendarView.vue'
 import type { Venue } from './requests'
 
 /** One entry of a calendar as the server sends it. Requests of time off have more fields, which their form reads. */

@@ -3,7 +3,7 @@ import type { Id } from '@/core/ids'
 import { PATIENCE } from '@/core/patience'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
-import { secondsOf, type Window } from '@/shared/calendar/days'
+import { secondsOf, type Window } from '@/shared/time/calendar/days'
 import type { CalendarEvent } from './entries'
 
 export interface Venue {

@@ -7,7 +7,7 @@ import { isInstalled, moduleName } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
 import { Screen } from '@/core/screen'
-import type { CalendarEntry } from '@/shared/calendar/CalendarView.vue'
+import type { CalendarEntry } from '@/shared/time/calendar/CalendarView.vue'
 import {
   addDays,
   addMonths,
@@ -19,11 +19,11 @@ import {
   windowOf,
   type View,
   type Window,
-} from '@/shared/calendar/days'
+} from '@/shared/time/calendar/days'
 import { staffUtilService } from '@/shared/directory/staff'
-import { incidentConfiguration } from '@/shared/lists/lists'
-import { ownPerson, StaffByLevel, type Person } from '@/shared/pickers/staffByLevel'
-import { isOwn, mayOpen } from '@/shared/timeOff/rights'
+import { incidentConfiguration } from '@/shared/device/lists/lists'
+import { ownPerson, StaffByLevel, type Person } from '@/shared/directory/pickers/staffByLevel'
+import { isOwn, mayOpen } from '@/shared/time/timeOff/rights'
 import { tellFailure } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
 import type { Mode } from './addition'

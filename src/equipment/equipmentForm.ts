@@ -2,7 +2,7 @@ import { constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import type { RecordKind } from '@/shared/recordForm/recordForm'
+import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { categoryChoices, loadCategories } from './equipment'
 
 interface EquipmentFields {

@@ -3,9 +3,9 @@ import { isOn } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
-import { recordAddress } from '@/shared/navigation/modules'
+import { recordAddress } from '@/shared/application/navigation/modules'
 import { entered, type RecordScreen } from '@/shared/records/record'
-import { vehicleDetails } from '@/shared/vehicles/requests'
+import { vehicleDetails } from '@/shared/registers/vehicles/requests'
 import { categoryOf, titleOf, type Equipment } from './equipment'
 
 interface EquipmentDetail {

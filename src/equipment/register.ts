@@ -1,6 +1,6 @@
 import { friendlyTime } from '@/core/dates'
 import type { Register } from '@/shared/records/register'
-import { listVehicles } from '@/shared/vehicles/requests'
+import { listVehicles } from '@/shared/registers/vehicles/requests'
 import { categoryOf, titleOf, type Equipment } from './equipment'
 
 /** Among all that the server keeps as vehicles. */

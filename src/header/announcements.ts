@@ -7,7 +7,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
-import { closeToast, showToast, type Toast } from '@/shared/messages/toasts'
+import { closeToast, showToast, type Toast } from '@/shared/application/messages/toasts'
 import { toneOf } from './bars'
 
 /** Something that everybody is told. */

@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
 import { same } from '@/core/compare'
 import { keys } from '@/core/keys'
-import type { Counts } from '@/shared/feeds/counts'
-import type { Alert } from '@/shared/feeds/feeds'
+import type { Counts } from '@/shared/application/feeds/counts'
+import type { Alert } from '@/shared/application/feeds/feeds'
 import type { Tone } from '@/ui/tones'
 
 /** The alerts that stand above every screen, the newest first. */

@@ -3,9 +3,9 @@ import type { Loaded } from '@/core/loaded'
 import { hasNotificationPermission, moduleName } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
 import type { FeedMessage, FeedType } from '@/elements/header/message'
-import { inComimgMsg } from '@/shared/feeds/counts'
-import { alerts, emails, tasks } from '@/shared/feeds/feeds'
-import { canOpenMessage } from '@/shared/feeds/opening'
+import { inComimgMsg } from '@/shared/application/feeds/counts'
+import { alerts, emails, tasks } from '@/shared/application/feeds/feeds'
+import { canOpenMessage } from '@/shared/application/feeds/opening'
 
 /** A way of the header to what is new in a module. */
 export interface Bell {

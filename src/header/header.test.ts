@@ -6,8 +6,8 @@ import { network } from '@/core/network'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
-import { toasts } from '@/shared/messages/toasts'
-import { router } from '@/shared/navigation/router'
+import { toasts } from '@/shared/application/messages/toasts'
+import { router } from '@/shared/application/navigation/router'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import {
   closeNotificatioAlertsPopup,

@@ -5,10 +5,15 @@ import {
 } from '@quasar/extras/material-symbols-rounded'
 import { network } from '@/core/network'
 import { spinner } from '@/core/spinner'
-import { inComimgMsg } from '@/shared/feeds/counts'
-import { alerts, type Alert } from '@/shared/feeds/feeds'
-import { canOpenMessage, isAboutRecord, viewAlertDetail2, viewMessage } from '@/shared/feeds/opening'
-import { outbox } from '@/shared/outbox/outbox'
+import { inComimgMsg } from '@/shared/application/feeds/counts'
+import { alerts, type Alert } from '@/shared/application/feeds/feeds'
+import {
+  canOpenMessage,
+  isAboutRecord,
+  viewAlertDetail2,
+  viewMessage,
+} from '@/shared/application/feeds/opening'
+import { outbox } from '@/shared/device/outbox/outbox'
 import type { Tone } from '@/ui/tones'
 import { closePopup, isUrgent, latestFirst, mandatoryText, toneOf } from './bars'
 

@@ -6,7 +6,7 @@ export default {
     const { signIn } = await import('../../tests/support/signIn')
     await signIn()
     const { headerSearch } = await import('./search')
-    const { getNotificationCount } = await import('@/shared/feeds/counts')
+    const { getNotificationCount } = await import('@/shared/application/feeds/counts')
     const times: Record<string, string> = {}
     const measure = async (name: string, work: () => Promise<unknown>) => {
       const began = performance.now()

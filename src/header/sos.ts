@@ -8,12 +8,12 @@ import { modules } from '@/core/modules'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { keepInterrupted, takeInterrupted } from '@/shared/interrupted/interrupted'
-import { showToast } from '@/shared/messages/toasts'
-import { atReport } from '@/shared/navigation/home'
-import { globalNavigations } from '@/shared/navigation/openers'
-import { canOpenRecord, openRecord } from '@/shared/navigation/openRecord'
-import { canOpen } from '@/shared/navigation/router'
+import { keepInterrupted, takeInterrupted } from '@/shared/forms/interrupted/interrupted'
+import { showToast } from '@/shared/application/messages/toasts'
+import { atReport } from '@/shared/application/navigation/home'
+import { globalNavigations } from '@/shared/application/navigation/openers'
+import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
+import { canOpen } from '@/shared/application/navigation/router'
 
 /** What can be reported in a hurry: a category, maybe with an outcome and a type. */
 interface QuickType {

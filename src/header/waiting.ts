@@ -4,10 +4,10 @@ import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { dataBaseObj } from '@/core/tables'
-import { canOpen } from '@/shared/navigation/router'
-import { outbox } from '@/shared/outbox/outbox'
-import { contentOf } from '@/shared/outbox/queue'
-import type { QueuedReport, ReportRow } from '@/shared/outbox/types'
+import { canOpen } from '@/shared/application/navigation/router'
+import { outbox } from '@/shared/device/outbox/outbox'
+import { contentOf } from '@/shared/device/outbox/queue'
+import type { QueuedReport, ReportRow } from '@/shared/device/outbox/types'
 
 /** What kinds of incident are called. */
 interface Classes {

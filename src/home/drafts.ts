@@ -1,6 +1,6 @@
 import { listOf } from '@/core/compare'
 import { Loaded } from '@/core/loaded'
-import { IncidentReport } from '@/shared/incidents/incidentReport'
+import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 
 /** The reports that somebody saved and has yet to submit. */
 export const drafts = new Loaded(async (signal) => {

@@ -3,8 +3,8 @@ import { introduceUser } from '@/core/device/userServices'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
-import { openRecord } from '@/shared/navigation/openRecord'
-import { logOnToStorage } from '@/shared/session/storageLogon'
+import { openRecord } from '@/shared/application/navigation/openRecord'
+import { logOnToStorage } from '@/shared/application/session/storageLogon'
 
 /** A record as links from outside name it. */
 export interface LinkedRecord {

@@ -2,7 +2,7 @@ import type { Loaded } from '@/core/loaded'
 import { hasViewPermission } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
 import { network } from '@/core/network'
-import { alerts, tasks } from '@/shared/feeds/feeds'
+import { alerts, tasks } from '@/shared/application/feeds/feeds'
 
 /** Nothing new needs no room, and without a network there is only what came before. */
 const shows = (role: ModuleRole, list: Loaded<unknown>) =>

@@ -3,9 +3,9 @@ import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { hasViewPermission } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
-import type { AddForm } from '@/shared/navigation/modules'
-import { canOpen } from '@/shared/navigation/router'
-import { addFormOf, listOf, mayReport } from '@/shared/navigation/screens'
+import type { AddForm } from '@/shared/application/navigation/modules'
+import { canOpen } from '@/shared/application/navigation/router'
+import { addFormOf, listOf, mayReport } from '@/shared/application/navigation/screens'
 import type { counts } from './counts'
 
 /** A record that was found by its name. */

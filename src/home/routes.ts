@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { homePages } from '@/core/modules'
-import { sectionHome } from '@/shared/navigation/trail'
+import { sectionHome } from '@/shared/application/navigation/trail'
 // Nearly everybody begins here, and would wait for it once more after everything else has come.
 import HomePage from './HomePage.vue'
 

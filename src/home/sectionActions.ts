@@ -1,7 +1,7 @@
 import { symRoundedEditSquare, symRoundedPostAdd } from '@quasar/extras/material-symbols-rounded'
 import { can } from '@/core/rights'
-import { canOpen } from '@/shared/navigation/router'
-import { mayReport } from '@/shared/navigation/screens'
+import { canOpen } from '@/shared/application/navigation/router'
+import { mayReport } from '@/shared/application/navigation/screens'
 
 interface Action {
   title: string

@@ -1,6 +1,6 @@
 import type { ModuleRole } from '@/core/modules'
-import { menuAdditions } from '@/shared/navigation/additions'
-import type { OpenScreen, OpenSection } from '@/shared/navigation/screens'
+import { menuAdditions } from '@/shared/application/navigation/additions'
+import type { OpenScreen, OpenSection } from '@/shared/application/navigation/screens'
 import type { Tone } from '@/ui/tones'
 import { counts } from './counts'
 

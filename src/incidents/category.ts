@@ -4,8 +4,8 @@ import type { Id } from '@/core/ids'
 import { menus, moduleName } from '@/core/menus'
 import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
-import { canOpen } from '@/shared/navigation/router'
-import { mayReport } from '@/shared/navigation/screens'
+import { canOpen } from '@/shared/application/navigation/router'
+import { mayReport } from '@/shared/application/navigation/screens'
 
 /*
  * What lists of incidents have to know of the category that they show. Without a category they show all.

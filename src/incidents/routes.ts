@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { modules } from '@/core/modules'
-import type { Needs } from '@/shared/navigation/router'
+import type { Needs } from '@/shared/application/navigation/router'
 import { mayList } from './category'
 
 const NOBODY: Needs = [0, 'view']

@@ -1,6 +1,6 @@
 import { platform } from '@/core/device/platform'
-import { branding } from '@/shared/branding/branding'
-import { router } from '@/shared/navigation/router'
+import { branding } from '@/shared/application/branding/branding'
+import { router } from '@/shared/application/navigation/router'
 
 /** On a device, links to the organisation's own application lead to its screens here, and not to a browser. */
 export function withOwnLinks(text: string): string {

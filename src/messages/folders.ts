@@ -4,7 +4,7 @@ import { isOn } from '@/core/compare'
 import { moduleName } from '@/core/menus'
 import { modules, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
-import { inComimgMsg, type Counts } from '@/shared/feeds/counts'
+import { inComimgMsg, type Counts } from '@/shared/application/feeds/counts'
 import { isMessagePlace, type MessagePlace } from './message'
 import type { MessageRow } from './messageList'
 

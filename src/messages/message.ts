@@ -3,7 +3,7 @@ import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import type { Answer } from '@/shared/messages/customNotification'
+import type { Answer } from '@/shared/application/messages/customNotification'
 import type { LinkedPerson, LinkedVehicle } from '@/shared/records/links'
 
 /** Alerts are shown as flashes, notifications as threat alerts. */

@@ -1,5 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
-import type { Needs } from '@/shared/navigation/router'
+import type { Needs } from '@/shared/application/navigation/router'
 import { paneOf } from '@/shared/records/routes'
 import { folderAt, moduleOf } from './folders'
 

@@ -3,7 +3,7 @@ import type { Id } from '@/core/ids'
 import { allows } from '@/core/permissions'
 import { isReadOnly } from '@/core/rights'
 import type { MenuEntry } from '@/elements/shell/menuEntry'
-import type { QuickAdd, QuickAddOutcome } from '@/shared/navigation/additions'
+import type { QuickAdd, QuickAddOutcome } from '@/shared/application/navigation/additions'
 
 export interface QuickAddType {
   type_id: Id

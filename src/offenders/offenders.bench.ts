@@ -5,8 +5,8 @@ export default {
   async run() {
     const { RegisterList } = await import('@/shared/records/register')
     const { signIn } = await import('../../tests/support/signIn')
-    const { offenders } = await import('@/shared/offenders/register')
-    const { default: record } = await import('@/shared/offenders/record')
+    const { offenders } = await import('@/shared/registers/offenders/register')
+    const { default: record } = await import('@/shared/registers/offenders/record')
     await signIn()
     const list = new RegisterList(offenders)
     const measured = async (work: () => Promise<unknown>) => {

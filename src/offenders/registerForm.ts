@@ -1,7 +1,7 @@
 import type { Id } from '@/core/ids'
-import { hinted, type Problems } from '@/shared/recordForm/fields'
-import { RecordForm } from '@/shared/recordForm/recordForm'
-import { blankOffender, offenderForm, type OffenderFields } from '@/shared/offenders/offenderForm'
+import { hinted, type Problems } from '@/shared/forms/recordForm/fields'
+import { RecordForm } from '@/shared/forms/recordForm/recordForm'
+import { blankOffender, offenderForm, type OffenderFields } from '@/shared/registers/offenders/offenderForm'
 
 /** Papers without a number can't be looked up later. */
 const isUnnumbered = ({ form_identity }: OffenderFields) =>

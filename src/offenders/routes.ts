@@ -6,4 +6,4 @@ export const routes: RouteRecordRaw[] = [
   registerRoute('offender', ['list', 'record', 'add', 'edit'], () => import('./OffendersPage.vue')),
 ]
 
-export const records = { [modules.offender]: () => import('@/shared/offenders/record') }
+export const records = { [modules.offender]: () => import('@/shared/registers/offenders/record') }

@@ -1,9 +1,9 @@
 import { hostReachable } from '@/core/network'
 import { inTime } from '@/core/patience'
 import { spinner } from '@/core/spinner'
-import { downloadConfiguration } from '@/shared/download/download'
-import { outbox } from '@/shared/outbox/outbox'
-import { signOut } from '@/shared/session/signOut'
+import { downloadConfiguration } from '@/shared/device/download/download'
+import { outbox } from '@/shared/device/outbox/outbox'
+import { signOut } from '@/shared/application/session/signOut'
 import { confirm, inform } from '@/ui/dialogs'
 
 /** Tells whoever wants something of the server that it can't be reached. */

@@ -1,5 +1,5 @@
 import { closeCover } from '@/core/device/backButton'
-import { router } from '@/shared/navigation/router'
+import { router } from '@/shared/application/navigation/router'
 
 /**
  * The browser's Back closes what lies on top, a menu, a dialog or the search, and leaves the screen beneath as it is.

@@ -1,5 +1,5 @@
 import { configuration } from '@/core/configuration'
-import { router } from '@/shared/navigation/router'
+import { router } from '@/shared/application/navigation/router'
 import { application } from '@/ui/app'
 import CataloguePage from '@/ui/catalogue/CataloguePage.vue'
 import { examples } from '@/ui/catalogue/examples'

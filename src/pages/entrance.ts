@@ -1,7 +1,7 @@
 import { address } from '@/core/addresses'
 import { keys, sessionKeys } from '@/core/keys'
 import { isSignedIn } from '@/core/session'
-import { recordAddress } from '@/shared/navigation/modules'
+import { recordAddress } from '@/shared/application/navigation/modules'
 
 /**
  * Keeps the address that the page was opened at until somebody is in: `#/offenderView` of a link in a mail outlives

@@ -3,7 +3,7 @@ import { startPush } from '@/core/device/push'
 import { prepareDevice } from '@/core/device/start'
 import { pages } from '@/core/pages'
 import { defineHostedLogin } from '@/elements/hostedLogin/element'
-import { loadBranding } from '@/shared/branding/branding'
+import { loadBranding } from '@/shared/application/branding/branding'
 import { application } from '@/ui/app'
 import HostedPage from './HostedPage.vue'
 

@@ -4,9 +4,9 @@ import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { Screen } from '@/core/screen'
 import { hasSession, rememberPlace } from '@/core/session'
-import { atHome } from '@/shared/navigation/home'
-import { idleEnd } from '@/shared/security/idle'
-import { signOut } from '@/shared/session/signOut'
+import { atHome } from '@/shared/application/navigation/home'
+import { idleEnd } from '@/shared/application/security/idle'
+import { signOut } from '@/shared/application/session/signOut'
 
 const WARNING = 30
 

@@ -3,7 +3,7 @@ import { startPush } from '@/core/device/push'
 import { prepareDevice } from '@/core/device/start'
 import { connectRemoteFlags } from '@/core/features'
 import { belongToOnePerson } from '@/core/session'
-import { loadBranding } from '@/shared/branding/branding'
+import { loadBranding } from '@/shared/application/branding/branding'
 import SignInPage from '@/sign-in/SignInPage.vue'
 import { application } from '@/ui/app'
 

@@ -1,6 +1,6 @@
 import { same } from '@/core/compare'
-import { takeInterrupted } from '@/shared/interrupted/interrupted'
-import { readQueue } from '@/shared/outbox/queue'
+import { takeInterrupted } from '@/shared/forms/interrupted/interrupted'
+import { readQueue } from '@/shared/device/outbox/queue'
 import type { BegunReport } from './quickAddReport'
 
 export const QUICK_ADD = 'quick add'

@@ -1,6 +1,6 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import type { QuickAddOutcome } from '@/shared/navigation/additions'
+import type { QuickAddOutcome } from '@/shared/application/navigation/additions'
 import { allowedAt, concerns } from '@/shared/questions/applies'
 import {
   apostrophes,

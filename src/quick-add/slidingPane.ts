@@ -1,9 +1,9 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Screen } from '@/core/screen'
-import { among, type HVLConditionList } from '@/shared/conditions/conditions'
+import { among, type HVLConditionList } from '@/shared/search/conditions/conditions'
 import { venueService, venuesToReportAt } from '@/shared/directory/venues'
-import type { QuickAddOutcome } from '@/shared/navigation/additions'
+import type { QuickAddOutcome } from '@/shared/application/navigation/additions'
 import type { QuestionRecord } from '@/shared/questions/question'
 import { QuickAddForm, type Begun } from './quickAddForm'
 

@@ -1,5 +1,5 @@
-import { outbox } from '@/shared/outbox/outbox'
-import type { QueuedReport, ReportRow } from '@/shared/outbox/types'
+import { outbox } from '@/shared/device/outbox/outbox'
+import type { QueuedReport, ReportRow } from '@/shared/device/outbox/types'
 import { loadFormConfiguration } from './model/load'
 import { submissionRecord } from './model/record'
 import { ReportForm } from './model/reportForm'

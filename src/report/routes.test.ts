@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { configuration } from '@/core/configuration'
-import { canOpen, router } from '@/shared/navigation/router'
+import { canOpen, router } from '@/shared/application/navigation/router'
 import { signIn } from '../../tests/support/service'
 import { routes } from './routes'
 

@@ -1,7 +1,7 @@
 import type { RouteMeta, RouteRecordRaw } from 'vue-router'
 import { modules } from '@/core/modules'
 import { can, permission } from '@/core/rights'
-import type { Needs } from '@/shared/navigation/router'
+import type { Needs } from '@/shared/application/navigation/router'
 
 const component = () => import('./ReportPage.vue')
 

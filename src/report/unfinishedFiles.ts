@@ -1,7 +1,7 @@
 import { listOf, same } from '@/core/compare'
 import { network } from '@/core/network'
 import { mediaItem, type MediaItem } from '@/shared/media/items'
-import { contentOf, readQueue } from '@/shared/outbox/queue'
+import { contentOf, readQueue } from '@/shared/device/outbox/queue'
 import { tell } from '@/ui/notices'
 import { filesIn } from './model/filesIn'
 import type { FormState } from './model/reportForm'

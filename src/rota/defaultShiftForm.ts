@@ -1,4 +1,4 @@
-import type { RotaDefaultShift, RotaStaff } from '@/shared/rota/records'
+import type { RotaDefaultShift, RotaStaff } from '@/shared/time/rota/records'
 import { DutyForm } from './dutyForm'
 import { rotaService } from './requests'
 

@@ -1,6 +1,6 @@
-import { nameOf } from '@/shared/pickers/staffByLevel'
-import type { RotaStaff } from '@/shared/rota/records'
-import { Form } from '@/shared/security/form'
+import { nameOf } from '@/shared/directory/pickers/staffByLevel'
+import type { RotaStaff } from '@/shared/time/rota/records'
+import { Form } from '@/shared/forms/form'
 import { rotaService } from './requests'
 
 /** Asks for which days somebody gets their default shifts. */

@@ -1,6 +1,6 @@
 import type { InjectionKey, Ref } from 'vue'
 import type { Id } from '@/core/ids'
-import type { RotaDay, RotaDefaultShift, RotaShift, RotaStaff } from '@/shared/rota/records'
+import type { RotaDay, RotaDefaultShift, RotaShift, RotaStaff } from '@/shared/time/rota/records'
 import type { Published } from './requests'
 
 export type GridShift = RotaShift | RotaDefaultShift

@@ -4,9 +4,9 @@ import type { Id } from '@/core/ids'
 import { PATIENCE } from '@/core/patience'
 import { webRequestObject, type Method } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
-import { dayText } from '@/shared/calendar/days'
-import type { JobRole, RotaArea, RotaDefaultShift, RotaStaff, StaffDays } from '@/shared/rota/records'
-import type { RotaWeekNumber } from '@/shared/rota/weeks'
+import { dayText } from '@/shared/time/calendar/days'
+import type { JobRole, RotaArea, RotaDefaultShift, RotaStaff, StaffDays } from '@/shared/time/rota/records'
+import type { RotaWeekNumber } from '@/shared/time/rota/weeks'
 
 /** How days are written where a request is about many. */
 const BULK_DAY = 'DD-MM-YYYY'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { today } from '@/shared/calendar/days'
-import type { RotaShift } from '@/shared/rota/records'
+import { today } from '@/shared/time/calendar/days'
+import type { RotaShift } from '@/shared/time/rota/records'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { DefaultShiftForm } from './defaultShiftForm'

@@ -1,5 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { sectionHome } from '@/shared/navigation/trail'
+import { sectionHome } from '@/shared/application/navigation/trail'
 
 export const routes: RouteRecordRaw[] = [
   {

@@ -1,7 +1,7 @@
 import type { Id } from '@/core/ids'
-import { dayText, mondayOf, today } from '@/shared/calendar/days'
-import type { RotaShift, RotaStaff } from '@/shared/rota/records'
-import { DAY, weekOf } from '@/shared/rota/weeks'
+import { dayText, mondayOf, today } from '@/shared/time/calendar/days'
+import type { RotaShift, RotaStaff } from '@/shared/time/rota/records'
+import { DAY, weekOf } from '@/shared/time/rota/weeks'
 import { DutyForm } from './dutyForm'
 import { rotaService } from './requests'
 

@@ -1,6 +1,6 @@
 import { Screen } from '@/core/screen'
-import { addDays, mondayOf, periodText } from '@/shared/calendar/days'
-import { nearestMonday } from '@/shared/rota/weeks'
+import { addDays, mondayOf, periodText } from '@/shared/time/calendar/days'
+import { nearestMonday } from '@/shared/time/rota/weeks'
 import { confirm } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
 import { rotaService, type Copied } from './requests'

@@ -2,8 +2,8 @@ import { constanObject } from '@/core/addresses'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { Form } from '@/shared/security/form'
-import { isComplete, questionLists, questionPair } from '@/shared/security/questions'
+import { Form } from '@/shared/forms/form'
+import { isComplete, questionLists, questionPair } from '@/shared/application/security/questions'
 import type { SignInFlow } from './flow'
 
 /** A person's first choice of security questions, which the server wants before it lets them go on. */

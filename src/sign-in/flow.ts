@@ -12,9 +12,9 @@ import { Screen } from '@/core/screen'
 import { spinner } from '@/core/spinner'
 import { isSignedIn } from '@/core/session'
 import { dataBaseObj } from '@/core/tables'
-import { downloadConfiguration, hasConfiguration } from '@/shared/download/download'
-import { changedText } from '@/shared/security/changePassword'
-import { idleEnd } from '@/shared/security/idle'
+import { downloadConfiguration, hasConfiguration } from '@/shared/device/download/download'
+import { changedText } from '@/shared/application/security/changePassword'
+import { idleEnd } from '@/shared/application/security/idle'
 import { tell } from '@/ui/notices'
 import type { AskedQuestions } from './forgotten'
 import { loadLanguages } from './language'
@@ -211,7 +211,7 @@ export class SignInFlow extends Screen {
   /** What was reported without a network goes out as soon as this page has a session again. */
   async sendWaitingReports(): Promise<void> {
     if (!network.online || !(await dataBaseObj.countNoOfRow('createIncidentRequest'))) return
-    const { outbox } = await import('@/shared/outbox/outbox')
+    const { outbox } = await import('@/shared/device/outbox/outbox')
     await outbox.flush('resend')
   }
 

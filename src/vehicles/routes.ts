@@ -6,4 +6,4 @@ export const routes: RouteRecordRaw[] = [
   registerRoute('vehicle', ['list', 'record', 'add', 'edit'], () => import('./VehiclesPage.vue')),
 ]
 
-export const records = { [modules.vehicle]: () => import('@/shared/vehicles/record') }
+export const records = { [modules.vehicle]: () => import('@/shared/registers/vehicles/record') }

@@ -5,8 +5,8 @@ export default {
   async run() {
     const { RegisterList } = await import('@/shared/records/register')
     const { signIn } = await import('../../tests/support/signIn')
-    const { default: record } = await import('@/shared/vehicles/record')
-    const { vehicles } = await import('@/shared/vehicles/register')
+    const { default: record } = await import('@/shared/registers/vehicles/record')
+    const { vehicles } = await import('@/shared/registers/vehicles/register')
     await signIn()
     const list = new RegisterList(vehicles)
     const measured = async (work: Promise<unknown>) => {

@@ -1,6 +1,6 @@
 import { constanObject } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
-import { downloadConfiguration } from '@/shared/download/download'
+import { downloadConfiguration } from '@/shared/device/download/download'
 import { storeSession, type SignInAnswer } from '@/sign-in/session'
 import { accounts } from '../../service/data/accounts'
 

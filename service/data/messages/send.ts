@@ -1,6 +1,15 @@
+import { modules } from '../../../src/core/modules'
 import type { Store } from '../../store'
 
 export type MessageType = 'inmail' | 'alert' | 'notification' | 'comms'
+
+/** The module that a kind of message belongs to. */
+export const moduleOf: Record<MessageType, number> = {
+  inmail: modules.inMail,
+  alert: modules.alertNotification,
+  notification: modules.alertNotification,
+  comms: modules.comms,
+}
 
 export interface NewMessage {
   org_id: number

@@ -1,4 +1,10 @@
-import { addDays, dayOfSeconds, daysBetween, isDay, type Window } from '../../../src/shared/calendar/days'
+import {
+  addDays,
+  dayOfSeconds,
+  daysBetween,
+  isDay,
+  type Window,
+} from '../../../src/shared/time/calendar/days'
 import { declined } from '../../refusal'
 
 /** As many days as anybody looks at or fills at once. */

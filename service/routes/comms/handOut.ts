@@ -1,7 +1,12 @@
 import { shownDate, shownTime } from '../../../src/core/dates'
 import { extensionOf } from '../../../src/shared/media/items'
-import { noteLabels, type ListedNote, type NoteDetail, type NoteFile } from '../../../src/shared/notes/note'
-import type { FormField } from '../../../src/shared/onlineForm/onlineForm'
+import {
+  noteLabels,
+  type ListedNote,
+  type NoteDetail,
+  type NoteFile,
+} from '../../../src/shared/records/notes/note'
+import type { FormField } from '../../../src/shared/forms/onlineForm/onlineForm'
 import type { Store } from '../../store'
 import type { KeptFile } from '../../uploads'
 import { commsMethods } from './methods'

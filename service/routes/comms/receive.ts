@@ -1,6 +1,6 @@
 import { isOn, same } from '../../../src/core/compare'
 import { readMoment } from '../../../src/core/dates'
-import type { CommsNote } from '../../../src/shared/notes/note'
+import type { CommsNote } from '../../../src/shared/records/notes/note'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { methodsFor } from './methods'

@@ -2,7 +2,11 @@ import { join } from 'node:path'
 import { same } from '../../../src/core/compare'
 import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '../../../src/shared/incidents/details'
+import type {
+  AnsweredQuestion,
+  AnswerRow,
+  IncidentDetailRecord,
+} from '../../../src/shared/registers/incidents/details'
 import type { Grid } from '../../../src/shared/questions/question'
 import { questionTypes } from '../../../src/shared/questions/questionTypes'
 import { filledDays, hoursOf } from '../../../src/shared/questions/timetable'
@@ -13,7 +17,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { notesWith, type StoredNote } from '../comms/handOut'
 import { referencesIn, trailOf } from '../incidentChanges/trail'
-import { plain } from '../header/feeds'
+import { plain } from '../../texts'
 import { incidentDetails } from '../incidents/details'
 import { filesOf, isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
 import { people, whatWasDone } from './involved'

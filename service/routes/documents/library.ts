@@ -3,7 +3,7 @@ import { Paper } from '../../pdf/paper'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { plain } from '../header/feeds'
+import { plain } from '../../texts'
 
 /** A document of the organisation's library as a PDF. */
 export async function libraryDocument(store: Store, user: SignedIn, id: unknown): Promise<Buffer> {

@@ -1,5 +1,5 @@
-import { hasLines, isFormatted } from '../../../src/shared/incidents/formatted'
-import { readSigns } from '../header/feeds'
+import { hasLines, isFormatted } from '../../../src/shared/registers/incidents/formatted'
+import { readSigns } from '../../texts'
 
 /** Words that have one, with a mark between them. */
 export const line = (mark: string, ...words: unknown[]) =>

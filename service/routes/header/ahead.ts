@@ -6,7 +6,8 @@ import { assignTask } from '../../data/tasks'
 import { Chance } from '../../invented'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { moduleOf, NOW, plain } from './feeds'
+import { moduleOf } from '../../data/messages/send'
+import { NOW, plain } from '../../texts'
 
 /** Writes down what will happen within the next hour, unless that is done, so that the organisation stays alive. */
 export function planAhead(store: Store, user: SignedIn): void {

@@ -1,23 +1,13 @@
 import { shownDate, shownTime } from '../../../src/core/dates'
 import { modules, type ModuleRole } from '../../../src/core/modules'
 import { taskStatus } from '../../data/fixed/choices'
-import type { MessageType } from '../../data/messages/send'
+import { moduleOf, type MessageType } from '../../data/messages/send'
 import { vehicleKinds } from '../../data/vehicles'
 import { idsOf } from '../../registers'
 import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-
-export const NOW = "datetime('now', 'localtime')"
-export const fullName = "trim(first_name || ' ' || last_name)"
-
-/** The module that a kind of message belongs to. */
-export const moduleOf: Record<MessageType, number> = {
-  inmail: modules.inMail,
-  alert: modules.alertNotification,
-  notification: modules.alertNotification,
-  comms: modules.comms,
-}
+import { NOW, plain } from '../../texts'
 
 interface Message {
   id: number
@@ -116,18 +106,6 @@ export function unreadMessages(store: Store, user: SignedIn, types: MessageType[
     [user.id, JSON.stringify(types)],
   )
 }
-
-const signs: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', nbsp: ' ' }
-
-export const readSigns = (markup: string) =>
-  markup.replace(/&(\w+);/g, (written, name: string) => signs[name] ?? written)
-
-/** Formatted text without its format. */
-export const plain = (markup: string) =>
-  readSigns(markup.replace(/<[^>]*>/g, ' '))
-    .replace(/\s+/g, ' ')
-    .replace(/ (?=[.,])/g, '')
-    .trim()
 
 export const mailRow = ({ id, sender_id, sender, date, subject, content }: Message) => ({
   unique_id: id,

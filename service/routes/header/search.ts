@@ -6,7 +6,7 @@ import { visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { incidentFields, incidentWords } from '../incidents/list'
-import { fullName, NOW } from './feeds'
+import { fullName, NOW } from '../../texts'
 
 interface Found {
   /** As the client knows the module. */

@@ -1,4 +1,4 @@
-import { readSheet } from '../../../src/shared/csvImport/sheet'
+import { readSheet } from '../../../src/shared/records/csvImport/sheet'
 import type { Service } from '../../server'
 import { SignedIn } from '../../sessions'
 import { Reader } from './importCsv'

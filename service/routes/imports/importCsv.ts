@@ -1,4 +1,4 @@
-import { listed, readSheet, sameHeader, type Sheet } from '../../../src/shared/csvImport/sheet'
+import { listed, readSheet, sameHeader, type Sheet } from '../../../src/shared/records/csvImport/sheet'
 import { Refusal } from '../../refusal'
 import type { Column, Importer } from './column'
 import type { Kind } from './kinds'

@@ -3,7 +3,7 @@ import { modules } from '../../../src/core/modules'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { plain } from '../header/feeds'
+import { plain } from '../../texts'
 
 interface Resource {
   id: number

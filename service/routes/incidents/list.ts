@@ -3,7 +3,7 @@ import {
   operands,
   type HVLCondition,
   type HVLConditionList,
-} from '../../../src/shared/conditions/conditions'
+} from '../../../src/shared/search/conditions/conditions'
 import { everything, indexed, joined, type Clause } from '../../clauses'
 import {
   columns,

@@ -1,6 +1,6 @@
 import { modules } from '../../../src/core/modules'
-import type { HVLCondition, Operand } from '../../../src/shared/conditions/conditions'
-import type { SearchQuery } from '../../../src/shared/rows/requests'
+import type { HVLCondition, Operand } from '../../../src/shared/search/conditions/conditions'
+import type { SearchQuery } from '../../../src/shared/search/rows/requests'
 import { everything, joined, type Clause } from '../../clauses'
 import { type ListField, type ListFields, MOST, pageOf, where } from '../../conditions'
 import { Refusal } from '../../refusal'

@@ -1,6 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import { allows } from '../../../src/core/permissions'
-import type { SearchColumn, SearchValue } from '../../../src/shared/query/builderQuery'
+import type { SearchColumn, SearchValue } from '../../../src/shared/search/query/builderQuery'
 import { apostrophes } from '../../../src/shared/questions/question'
 import { categoriesOf } from '../../data/categories'
 import { incidentStatuses, priorities, severities } from '../../data/fixed/choices'

@@ -7,7 +7,8 @@ import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import type { KeptFile } from '../../uploads'
-import { fullName, moduleOf, NOW } from '../header/feeds'
+import { moduleOf } from '../../data/messages/send'
+import { fullName, NOW } from '../../texts'
 import { linkedPeople, linkedVehicles } from '../records/links'
 
 /** A message with what is somebody's own about it. */

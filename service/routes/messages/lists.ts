@@ -5,7 +5,8 @@ import { Refusal } from '../../refusal'
 import { all, registerPage } from '../../registers'
 import type { Asked } from '../../server'
 import type { Store } from '../../store'
-import { fullName, moduleOf, plain } from '../header/feeds'
+import { moduleOf } from '../../data/messages/send'
+import { fullName, plain } from '../../texts'
 import { mailbox, type OwnMessage } from './detail'
 
 const received = "role <> 'from' AND is_draft = 0 AND deleted = 0"

@@ -1,4 +1,4 @@
-import { statusOf } from '../../../src/shared/timeOff/statuses'
+import { statusOf } from '../../../src/shared/time/timeOff/statuses'
 import { timeOffBetween, type StoredTimeOff } from '../../data/timeOff'
 import type { Store } from '../../store'
 

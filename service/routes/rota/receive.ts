@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
-import { weekdays } from '../../../src/shared/calendar/days'
+import { weekdays } from '../../../src/shared/time/calendar/days'
 import { declined } from '../../refusal'
 import { visibleVenues } from '../../rights'
 import type { Asked } from '../../server'

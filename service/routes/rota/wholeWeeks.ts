@@ -1,4 +1,4 @@
-import { addDays, daysBetween, mondayOf } from '../../../src/shared/calendar/days'
+import { addDays, daysBetween, mondayOf } from '../../../src/shared/time/calendar/days'
 import type { Clause } from '../../clauses'
 import { declined } from '../../refusal'
 import type { SignedIn } from '../../sessions'

@@ -4,7 +4,7 @@ import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { forgetDraft } from '@/shared/outbox/deleted'
+import { forgetDraft } from '@/shared/device/outbox/deleted'
 import { confirm, inform } from '@/ui/dialogs'
 
 /** Deletes what somebody began to write, if they are sure. Whether it is gone. */

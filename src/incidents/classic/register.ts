@@ -2,11 +2,15 @@ import { reactive } from 'vue'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { modules } from '@/core/modules'
-import { IncidentReport, type ListedStatus, type ListQuery } from '@/shared/incidents/incidentReport'
-import { recordAddress, type ListPart } from '@/shared/navigation/modules'
+import {
+  IncidentReport,
+  type ListedStatus,
+  type ListQuery,
+} from '@/shared/registers/incidents/incidentReport'
+import { recordAddress, type ListPart } from '@/shared/application/navigation/modules'
 import { noneFound } from '@/shared/records/pages'
 import type { Register } from '@/shared/records/register'
-import type { SearchQuery } from '@/shared/rows/requests'
+import type { SearchQuery } from '@/shared/search/rows/requests'
 import type { Column } from '@/ui/columns'
 import { formFor, headingOf, idleFilters } from '../category'
 import { findIncidents, listIncidents, partQuery, withinPart } from './requests'

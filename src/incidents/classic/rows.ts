@@ -1,7 +1,7 @@
 import { same } from '@/core/compare'
 import { shownTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
-import type { ListedIncident, ListedStatus } from '@/shared/incidents/incidentReport'
+import type { ListedIncident, ListedStatus } from '@/shared/registers/incidents/incidentReport'
 import type { RowFlags } from '@/shared/records/register'
 
 export interface ScoredIncident extends ListedIncident {

@@ -7,8 +7,8 @@ import {
   getIncidentColumnDefination,
   incidentColumns,
   type IncidentColumnDefinition,
-} from '@/shared/rows/columns'
-import { getSharedService } from '@/shared/store/itemStore'
+} from '@/shared/search/rows/columns'
+import { getSharedService } from '@/shared/device/store/itemStore'
 import { ratings, type Rating } from '../category'
 
 /** A column as somebody's order names it, in the item store. */

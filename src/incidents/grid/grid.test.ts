@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { dataBaseObj } from '@/core/tables'
-import type { IncidentColumnDefinition } from '@/shared/rows/columns'
+import type { IncidentColumnDefinition } from '@/shared/search/rows/columns'
 import { service, signIn } from '../../../tests/support/service'
 import { ownColumns, resetColumns, saveColumns } from './columns'
 

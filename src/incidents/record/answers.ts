@@ -1,5 +1,5 @@
 import { isOn, listOf, same } from '@/core/compare'
-import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '@/shared/incidents/details'
+import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '@/shared/registers/incidents/details'
 import { filledDays } from '@/shared/questions/timetable'
 
 /** The weekly timetable, which stands apart from the other answers. */

@@ -3,8 +3,8 @@ import type { Id } from '@/core/ids'
 import type { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
-import type { IncidentDetailRecord } from '@/shared/incidents/details'
-import type { RecordNotes } from '@/shared/notes/recordNotes'
+import type { IncidentDetailRecord } from '@/shared/registers/incidents/details'
+import type { RecordNotes } from '@/shared/records/notes/recordNotes'
 import type { Template } from './templates'
 
 /** The incident that the page shows, for each of its panels. */

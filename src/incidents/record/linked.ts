@@ -2,8 +2,8 @@ import { symRoundedFlag } from '@quasar/extras/material-symbols-rounded'
 import { listOf } from '@/core/compare'
 import { label } from '@/core/labels'
 import { hidesPlaces } from '@/elements/map/restricted'
-import type { IncidentDetailRecord } from '@/shared/incidents/details'
-import { IncidentReport } from '@/shared/incidents/incidentReport'
+import type { IncidentDetailRecord } from '@/shared/registers/incidents/details'
+import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { incidentLink, statusTones, vehicleLink } from '@/shared/records/links'
 import {
   entered,

@@ -1,8 +1,8 @@
 import { same } from '@/core/compare'
 import { remoteFlag } from '@/core/features'
 import type { Id } from '@/core/ids'
-import { subjectOf, type CommsMethod } from '@/shared/notes/note'
-import { RecordNotes, type NoteOptions } from '@/shared/notes/recordNotes'
+import { subjectOf, type CommsMethod } from '@/shared/records/notes/note'
+import { RecordNotes, type NoteOptions } from '@/shared/records/notes/recordNotes'
 
 const FLOOR_CHECKED = 217
 

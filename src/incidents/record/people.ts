@@ -4,7 +4,11 @@ import { friendlyTime } from '@/core/dates'
 import { label } from '@/core/labels'
 import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
-import type { IncidentDetailRecord, IncidentOffender, IncidentPerson } from '@/shared/incidents/details'
+import type {
+  IncidentDetailRecord,
+  IncidentOffender,
+  IncidentPerson,
+} from '@/shared/registers/incidents/details'
 import { entered, fullName, joined, type LinkedRecord } from '@/shared/records/record'
 
 /** A server may tell the whole name, or its parts. */

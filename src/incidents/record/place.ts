@@ -1,6 +1,6 @@
 import { listOf, same } from '@/core/compare'
 import { pointOf, type Point } from '@/core/geometry'
-import type { IncidentDetailRecord, IncidentDetails } from '@/shared/incidents/details'
+import type { IncidentDetailRecord, IncidentDetails } from '@/shared/registers/incidents/details'
 import { entered, joined } from '@/shared/records/record'
 
 const among =

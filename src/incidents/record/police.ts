@@ -1,5 +1,5 @@
 import { label } from '@/core/labels'
-import type { IncidentDetails } from '@/shared/incidents/details'
+import type { IncidentDetails } from '@/shared/registers/incidents/details'
 import { entered, type Fact } from '@/shared/records/record'
 import { orMissing } from './texts'
 

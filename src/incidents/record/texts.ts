@@ -1,6 +1,6 @@
 import { friendlyTime, readMoment } from '@/core/dates'
 import { label } from '@/core/labels'
-import type { IncidentDetails } from '@/shared/incidents/details'
+import type { IncidentDetails } from '@/shared/registers/incidents/details'
 import { entered } from '@/shared/records/record'
 
 /** What somebody may look for: that it is missing is worth a word, unless it is kept from them. */

@@ -1,7 +1,7 @@
 import type { Code } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import type { Questions } from '@/shared/questions/question'
-import type { VenueArea } from '@/shared/lists/venueAreas'
+import type { VenueArea } from '@/shared/device/lists/venueAreas'
 import type { EnforcementCharge } from './parts/offenders'
 
 export type FieldId = number

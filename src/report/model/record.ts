@@ -1,6 +1,6 @@
 import { sentTime } from '@/core/dates'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
-import type { InsertType, QueuedReport } from '@/shared/outbox/types'
+import type { InsertType, QueuedReport } from '@/shared/device/outbox/types'
 import { parts } from './allParts'
 import { NOT_ENTERED } from './parts/people'
 import type { Report } from './report'

@@ -1,5 +1,5 @@
 import type { Id } from '@/core/ids'
-import type { Outbox, QueuedReport, Receipt, ReportRow } from '@/shared/outbox/types'
+import type { Outbox, QueuedReport, Receipt, ReportRow } from '@/shared/device/outbox/types'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { fields } from '../rules/fields'
 import { defineStep, ReportStep, type Missing, type Steps } from '../steps/contract'

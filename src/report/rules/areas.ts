@@ -1,6 +1,6 @@
 import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import type { VenueArea } from '@/shared/lists/venueAreas'
+import type { VenueArea } from '@/shared/device/lists/venueAreas'
 import type { ChosenVenue } from '../model/parts/place'
 
 /** The areas of a venue, in the venue's own order. */

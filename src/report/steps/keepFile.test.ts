@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { mediaItem } from '@/shared/media/items'
-import { readQueue } from '@/shared/outbox/queue'
-import { pictureKinds } from '@/shared/recordPictures/kinds'
-import { RecordPictures } from '@/shared/recordPictures/recordPictures'
+import { readQueue } from '@/shared/device/outbox/queue'
+import { pictureKinds } from '@/shared/media/recordPictures/kinds'
+import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
 import { keepPictures } from './keepFile'
 import { openPages } from './openPages'
 

@@ -1,6 +1,6 @@
 import { FileUploadModuleId } from '@/core/requestTypes'
 import { kindOf, type MediaItem } from '@/shared/media/items'
-import { outbox } from '@/shared/outbox/outbox'
+import { outbox } from '@/shared/device/outbox/outbox'
 import { AskedQuestion } from '@/shared/questions/asked'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { QuestionHost } from '@/shared/questions/host'

@@ -1,5 +1,5 @@
 import { boxOf, inside, metresBetween, MILE, squareAround, type Point } from '@/core/geometry'
-import type { HVLConditionList } from '@/shared/conditions/conditions'
+import type { HVLConditionList } from '@/shared/search/conditions/conditions'
 
 /** A shape drawn on a map, or everything within some miles of a point. */
 export interface Area {

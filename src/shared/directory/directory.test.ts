@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { position } from '@/core/position'
-import { linkedStaffList } from '@/shared/lists/lists'
+import { linkedStaffList } from '@/shared/device/lists/lists'
 import { cutOff, reconnect, signIn } from '../../../tests/support/service'
 import { reFormatStaffs, staffService, staffUtilService } from './staff'
 import { reFormatVenues } from './venueRecord'

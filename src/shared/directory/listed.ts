@@ -4,8 +4,8 @@ import type { RowPage } from '@/core/loaded'
 import { network } from '@/core/network'
 import { FailedRequest, webRequestObject, type RequestOptions } from '@/core/requests'
 import type { RequestType } from '@/core/requestTypes'
-import { hvlParameter, type HVLConditionList } from '@/shared/conditions/conditions'
-import { fitting } from '@/shared/conditions/fitting'
+import { hvlParameter, type HVLConditionList } from '@/shared/search/conditions/conditions'
+import { fitting } from '@/shared/search/conditions/fitting'
 
 export interface ListRequest extends Pick<RequestOptions, 'progress' | 'signal'> {
   start?: number

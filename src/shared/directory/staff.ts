@@ -3,9 +3,9 @@ import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import type { RowPage } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
-import { among, mergeHvl, type HVLConditionList } from '@/shared/conditions/conditions'
-import { linkedStaffList } from '@/shared/lists/lists'
-import { once } from '@/shared/lists/once'
+import { among, mergeHvl, type HVLConditionList } from '@/shared/search/conditions/conditions'
+import { linkedStaffList } from '@/shared/device/lists/lists'
+import { once } from '@/shared/device/lists/once'
 import { listed, type ListRequest } from './listed'
 
 /** Somebody as the service's staff list has them. */

@@ -1,4 +1,4 @@
-import { isOpen } from '@/shared/grids/gridQuestion'
+import { isOpen } from '@/shared/search/grids/gridQuestion'
 import type { MediaItem } from '@/shared/media/items'
 import type { AnswerValue, DateParts, TimetableDay } from './answers'
 import { taken, tidy, type Role } from './check'

@@ -1,6 +1,6 @@
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { opened } from '@/shared/navigation/router'
+import { opened } from '@/shared/application/navigation/router'
 
 const MOST = 30
 const screens = new Map<string, object>()

@@ -2,8 +2,8 @@ import { shallowReactive, shallowRef } from 'vue'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
-import { roleOf } from '@/shared/navigation/modules'
-import { canOpenRecord, openRecord } from '@/shared/navigation/openRecord'
+import { roleOf } from '@/shared/application/navigation/modules'
+import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
 import { isThere, type LinkedRecord, type RecordScreen } from './record'
 
 /**

@@ -5,7 +5,7 @@ import { form } from '@/core/parameters'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import type { RequestType } from '@/core/requestTypes'
 import { sorted } from '@/elements/tables/sorted'
-import type { ListPart } from '@/shared/navigation/modules'
+import type { ListPart } from '@/shared/application/navigation/modules'
 import type { Column } from '@/ui/columns'
 
 /** What the address of a request says to name a page, such as `{ page: 3 }`; nothing names the first. */

@@ -2,7 +2,7 @@ import { computed, ref, watch, type ComputedRef } from 'vue'
 import type { LocationQuery } from 'vue-router'
 import { staffUtilService } from '@/shared/directory/staff'
 import { venueService } from '@/shared/directory/venues'
-import type { ListPart } from '@/shared/navigation/modules'
+import type { ListPart } from '@/shared/application/navigation/modules'
 
 const text = (value: LocationQuery[string]) => (typeof value === 'string' && value ? value : undefined)
 

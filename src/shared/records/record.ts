@@ -1,6 +1,6 @@
 import type { Id } from '@/core/ids'
 import type { ModuleRole } from '@/core/modules'
-import type { LinkedImage } from '@/shared/recordPictures/recordPictures'
+import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 import type { Tone } from '@/ui/tones'
 
 /** Something known about a record; without a value it is told as not entered. */

@@ -6,8 +6,8 @@ import type {
 } from 'vue-router'
 import type { ModuleRole } from '@/core/modules'
 import type { Action } from '@/core/permissions'
-import { placeOf } from '@/shared/navigation/modules'
-import type { Needs } from '@/shared/navigation/router'
+import { placeOf } from '@/shared/application/navigation/modules'
+import type { Needs } from '@/shared/application/navigation/router'
 
 /** What the address of a register names: its list, a record, or a form. */
 export type Pane = 'list' | 'record' | 'add' | 'edit'

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
-import { onRefresh } from '@/shared/navigation/refresh'
+import { onRefresh } from '@/shared/application/navigation/refresh'
 import { recordName, useKept } from './kept'
 
 /** The record whose id stands in the address of its page. */

@@ -1,7 +1,7 @@
 import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import { webRequestObject } from '@/core/requests'
-import type { NoteSubject } from '@/shared/notes/note'
+import type { NoteSubject } from '@/shared/records/notes/note'
 
 /** A task that belongs to a record. */
 export interface LinkedTask {

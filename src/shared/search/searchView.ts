@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
-import type { ListFilters } from '@/shared/filters/filters'
-import { opened } from '@/shared/navigation/router'
+import type { ListFilters } from '@/shared/search/filters/filters'
+import { opened } from '@/shared/application/navigation/router'
 
 /** The lists that can be filtered and searched, by the names that the server knows them by. */
 export type SearchFamily =

@@ -1,7 +1,7 @@
 import { apostrophes } from '../../../../src/shared/questions/question'
 import { questionTypes } from '../../../../src/shared/questions/questionTypes'
 import type { DynamicAnswerEntry, DynamicAnswerGroup } from '../../../../src/shared/questions/answers'
-import type { AnswerRow } from '../../../../src/shared/incidents/details'
+import type { AnswerRow } from '../../../../src/shared/registers/incidents/details'
 import { PAGE_BREAK } from '../../../data/questions/fieldset'
 import { storedAnswers } from '../../reports/handOut'
 import { ownAnswers } from '../../reports/ownAnswers'

@@ -1,7 +1,7 @@
 import { isOn, listOf } from '../../../../src/core/compare'
 import { readMoment } from '../../../../src/core/dates'
 import { modules } from '../../../../src/core/modules'
-import type { IncidentPerson } from '../../../../src/shared/incidents/details'
+import type { IncidentPerson } from '../../../../src/shared/registers/incidents/details'
 import { offenderChoices, offenderStatuses, policeActions, sanctions } from '../../../data/fixed/choices'
 import { linkedIds } from '../../../data/links'
 import type { DetailPart, OpenedIncident } from '../details'

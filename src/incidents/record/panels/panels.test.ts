@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { IncidentReport, referenceConditions } from '@/shared/incidents/incidentReport'
+import { IncidentReport, referenceConditions } from '@/shared/registers/incidents/incidentReport'
 import { notices } from '@/ui/notices'
 import { service, signIn } from '../../../../tests/support/service'
 import type { OpenIncident } from '../incident'

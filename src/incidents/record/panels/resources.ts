@@ -1,7 +1,7 @@
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
-import type { LinkedResource } from '@/shared/incidents/details'
+import type { LinkedResource } from '@/shared/registers/incidents/details'
 import { downloadFile } from './download'
 import { Panel } from './panel'
 

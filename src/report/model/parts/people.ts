@@ -1,5 +1,5 @@
 import type { Id } from '@/core/ids'
-import { editedText } from '@/shared/recordForm/texts'
+import { editedText } from '@/shared/forms/recordForm/texts'
 import { fullName } from '@/shared/records/record'
 import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'

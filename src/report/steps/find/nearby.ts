@@ -1,5 +1,5 @@
 import type { Id } from '@/core/ids'
-import type { SavedFilters } from '@/shared/filters/filters'
+import type { SavedFilters } from '@/shared/search/filters/filters'
 import type { Report } from '../../model/report'
 
 const one = (id: unknown): Id[] | 0 => (Number(id) > 0 ? [id as Id] : 0)

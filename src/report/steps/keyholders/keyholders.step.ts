@@ -8,7 +8,7 @@ import { label } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType } from '@/core/requestTypes'
-import { hvlParameter } from '@/shared/conditions/conditions'
+import { hvlParameter } from '@/shared/search/conditions/conditions'
 import {
   noCall,
   noCalls,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Id } from '@/core/ids'
-import { venueAreas } from '@/shared/lists/venueAreas'
+import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import type { StoredReport } from '../../model/reportPart'
 import { classification, openPages } from '../openPages'

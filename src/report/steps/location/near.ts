@@ -1,6 +1,6 @@
 import { locate, type Place } from '@/core/device/location'
 import { metresBetween, pointOf } from '@/core/geometry'
-import type { HVLConditionList } from '@/shared/conditions/conditions'
+import type { HVLConditionList } from '@/shared/search/conditions/conditions'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { venueService } from '@/shared/directory/venues'
 

@@ -1,12 +1,16 @@
-import { reportedOffender, type OffenderDetail, type OffenderRow } from '@/shared/offenders/offender'
+import {
+  reportedOffender,
+  type OffenderDetail,
+  type OffenderRow,
+} from '@/shared/registers/offenders/offender'
 import {
   blankOffender,
   offenderForm,
   sentOffender,
   type OffenderFields,
-} from '@/shared/offenders/offenderForm'
-import record from '@/shared/offenders/record'
-import { offenders } from '@/shared/offenders/register'
+} from '@/shared/registers/offenders/offenderForm'
+import record from '@/shared/registers/offenders/record'
+import { offenders } from '@/shared/registers/offenders/register'
 import { namedOffenders, type Offender } from '../../model/parts/offenders'
 import { fields } from '../../rules/fields'
 import { defineStep } from '../contract'

@@ -1,7 +1,7 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import type { Id } from '@/core/ids'
-import { readQueue } from '@/shared/outbox/queue'
+import { readQueue } from '@/shared/device/outbox/queue'
 import { mediaItem } from '@/shared/media/items'
 import { agree } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'

@@ -1,10 +1,15 @@
 import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import type { SavedFilters } from '@/shared/filters/filters'
-import type { PersonDetail, PersonRow } from '@/shared/people/person'
-import { blankPerson, personCategories, personForm, type PersonFields } from '@/shared/people/personForm'
-import { personRecord } from '@/shared/people/record'
-import { peopleRegister } from '@/shared/people/register'
+import type { SavedFilters } from '@/shared/search/filters/filters'
+import type { PersonDetail, PersonRow } from '@/shared/registers/victimsWitnesses/person'
+import {
+  blankPerson,
+  personCategories,
+  personForm,
+  type PersonFields,
+} from '@/shared/registers/victimsWitnesses/personForm'
+import { personRecord } from '@/shared/registers/victimsWitnesses/record'
+import { peopleRegister } from '@/shared/registers/victimsWitnesses/register'
 import type { VictimOrWitness } from '../../model/parts/victims'
 import { fields } from '../../rules/fields'
 import { defineStep } from '../contract'

@@ -1,4 +1,4 @@
-import type { PersonKind } from '@/shared/people/person'
+import type { PersonKind } from '@/shared/registers/victimsWitnesses/person'
 import type { FieldId } from '../../model/configuration'
 import type { NamedRecords } from '../../model/namedRecords'
 import type { YesNo } from '../../model/parts/people'

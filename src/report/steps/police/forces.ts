@@ -2,7 +2,7 @@ import { constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { CachedList } from '@/shared/lists/cachedList'
+import { CachedList } from '@/shared/device/lists/cachedList'
 import type { PoliceForce } from '../../model/parts/police'
 
 /** The police forces and other authorities that the organisation deals with. */

@@ -1,9 +1,14 @@
 import type { Id } from '@/core/ids'
-import type { RecordKind } from '@/shared/recordForm/recordForm'
-import record, { reportedVehicle, type VehicleDetail } from '@/shared/vehicles/record'
-import { vehicles } from '@/shared/vehicles/register'
-import type { VehicleRow } from '@/shared/vehicles/vehicle'
-import { PARTIAL, vehicleForm, vehicleSections, type VehicleFields } from '@/shared/vehicles/vehicleForm'
+import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
+import record, { reportedVehicle, type VehicleDetail } from '@/shared/registers/vehicles/record'
+import { vehicles } from '@/shared/registers/vehicles/register'
+import type { VehicleRow } from '@/shared/registers/vehicles/vehicle'
+import {
+  PARTIAL,
+  vehicleForm,
+  vehicleSections,
+  type VehicleFields,
+} from '@/shared/registers/vehicles/vehicleForm'
 import type { FieldId } from '../../model/configuration'
 import { entryOf } from '../../model/namedRecords'
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'

@@ -1,4 +1,4 @@
-import { reportedVehicle, type VehicleDetail } from '@/shared/vehicles/record'
+import { reportedVehicle, type VehicleDetail } from '@/shared/registers/vehicles/record'
 import { entryOf, nameIn } from '../../model/namedRecords'
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
 import { fields } from '../../rules/fields'

@@ -1,4 +1,4 @@
-import type { VehicleDetail } from '@/shared/vehicles/record'
+import type { VehicleDetail } from '@/shared/registers/vehicles/record'
 import type { Vehicle } from '../../model/parts/vehicles'
 import { fields } from '../../rules/fields'
 import type { Move } from '../contract'

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { signIn } from '../../../../tests/support/service'
+import { ChangePassword } from './changePassword'
+
+test('a new password is taken from who knows the current one and types the new one twice', async () => {
+  await signIn('sofia.quarrie@example.org')
+  const form = new ChangePassword()
+  const change = async (entries: Partial<ChangePassword>) => {
+    await Object.assign(form, entries).confirm()
+    return form.failure
+  }
+  expect(await change({})).toBe('Please enter your current password')
+  expect(await change({ current: 'wrong', fresh: 'Northfield' })).toBe(
+    'New password does not meet the requirements',
+  )
+  expect(await change({ fresh: 'Northfield-55' })).toBe('Passwords do not match')
+  expect(await change({ repeated: 'Northfield-55' })).toBe('Your current password is not right.')
+  expect(form.changed).toBe(false)
+  expect(await change({ current: 'Northfield-5' })).toBe('')
+  expect(form.changed).toBe(true)
+})

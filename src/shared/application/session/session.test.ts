@@ -1,0 +1,49 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { configuration } from '@/core/configuration'
+import { connectRemoteFlags } from '@/core/features'
+import { keys } from '@/core/keys'
+import { pages } from '@/core/pages'
+import { dataBaseObj } from '@/core/tables'
+import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import { signOut } from './signOut'
+import { logOnToStorage, storage } from './storageLogon'
+
+const opened = vi.spyOn(pages, 'open').mockReturnValue()
+
+beforeEach(async () => {
+  keys.clear()
+  opened.mockClear()
+  await signIn()
+})
+
+test('imports and web monitoring need the credentials of the storage service', async () => {
+  const incidentConfig = configuration.get<object>('incidentConfig')
+  await configuration.replace({ incidentConfig: { ...incidentConfig, bulkIncidentImport: 0 } })
+  await logOnToStorage()
+  expect([storage.bulkIncidentImport, keys.get('idToken_aws')]).toEqual([false, ''])
+
+  service.refuseNext('flags', 200, { 'web-monitoring': true })
+  connectRemoteFlags()
+  await logOnToStorage()
+  expect([storage.bulkIncidentImport, keys.get('idToken_aws')]).toEqual([false, expect.stringMatching(/./)])
+
+  await configuration.replace({ incidentConfig })
+  await logOnToStorage()
+  expect([storage.bulkIncidentImport, `Bearer ${keys.get('jwt-token')}`]).toEqual([true, keys.get('token')])
+})
+
+test('signing out needs the server; clearing the cache leaves what waits to be sent', async () => {
+  await dataBaseObj.insertData('createIncidentRequest', { temp_id: 1 })
+  cutOff()
+  await expect(signOut({ clearCache: true })).rejects.toThrow()
+  expect([keys.get('token') !== '', configuration.get('appMenuConfig') !== undefined]).toEqual([true, true])
+  expect(opened).not.toHaveBeenCalled()
+
+  await reconnect()
+  await signOut()
+  expect([keys.get('token'), keys.get('loginUsername')]).toEqual(['', 'Dana'])
+  await signIn()
+  await signOut({ clearCache: true })
+  expect([keys.get('loginUsername'), configuration.get('appMenuConfig')]).toEqual(['', undefined])
+  expect(await dataBaseObj.countNoOfRow('createIncidentRequest')).toBe(1)
+})

@@ -1,0 +1,199 @@
+import { reactive } from 'vue'
+import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
+import { FailedRequest, webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { isHeldHere, type MediaItem, type MediaState } from '@/shared/media/items'
+import { forgetPictures, servedPicture } from '@/shared/media/pictures/pictures'
+import { confirm } from '@/ui/dialogs'
+import { tellFailure } from '@/ui/notices'
+import type { PictureKind } from './kinds'
+
+/** A stored picture as the details of a record list it. */
+export interface LinkedImage {
+  imagename: string
+  imageurl: string
+}
+
+/** What somebody picked and the server doesn't have yet. */
+export interface PickedPictures {
+  profile?: MediaItem
+  others: MediaItem[]
+}
+
+interface RecordPicture extends MediaItem {
+  /** Where the server has it. */
+  linked?: LinkedImage
+  sending?: 'now' | 'done' | 'failed'
+}
+
+const states: Record<NonNullable<RecordPicture['sending']>, MediaState> = {
+  now: { text: 'sending…', tone: 'info', fixed: true },
+  done: { text: 'saved', tone: 'success', fixed: true },
+  failed: { text: 'not sent', tone: 'danger' },
+}
+
+/**
+ * The pictures of one record while its form is open: those that the server has, and those that were picked and go when
+ * the record is saved. Stored ones are deleted at once.
+ */
+export class RecordPictures {
+  /** Stored ones first. */
+  items: RecordPicture[]
+  /** The picture that is to become the profile picture, or else the one that is. */
+  private chosen?: RecordPicture
+  private stored?: RecordPicture
+
+  constructor(
+    readonly kind: PictureKind,
+    /** The record's id, once the server has it. */
+    private record?: Id,
+    linked: LinkedImage[] = [],
+  ) {
+    this.items = linked.map(pictureItem)
+    const self = reactive(this) as this
+    for (const item of self.items) void show(item)
+    self.showProfile()
+    return self
+  }
+
+  /** The first picture stands for the record where none was chosen for that. */
+  private showProfile(): void {
+    this.stored = this.items.some(({ linked }) => linked)
+      ? pictureItem({
+          imagename: 'Profile picture',
+          imageurl: address(this.kind.images, this.record!, 'profile_pic'),
+        })
+      : undefined
+    if (this.stored) void show(this.stored)
+  }
+
+  /** As a list of one or none. */
+  get profile(): MediaItem[] {
+    return [this.chosen ?? this.stored ?? []].flat()
+  }
+  set profile([picture]: MediaItem[]) {
+    this.chosen = picture
+  }
+
+  /** What still has to be sent, the profile picture first. */
+  get waiting(): (RecordPicture & { src: File })[] {
+    return [this.chosen ?? [], this.items]
+      .flat()
+      .filter(({ sending }) => sending !== 'done')
+      .filter(isHeldHere)
+  }
+
+  get picked(): PickedPictures {
+    const others = this.waiting.filter((picture) => picture !== this.chosen)
+    return { profile: this.chosen, others }
+  }
+
+  add({ profile, others }: PickedPictures = { others: [] }): void {
+    this.chosen = profile
+    this.items = [...this.items, ...others]
+  }
+
+  stateOf(item: RecordPicture): MediaState | undefined {
+    if (item === this.stored) return { text: '', tone: 'neutral', fixed: true }
+    return item.sending && states[item.sending]
+  }
+
+  /** Whether a picture may leave the field; one that the server has is deleted there first. */
+  async mayRemove({ id, title, linked }: RecordPicture): Promise<boolean> {
+    if (!linked) return true
+    const text = `${title} will be deleted at once, whether you save the rest or not.`
+    if (!(await confirm({ title: 'Delete this picture?', text, yes: 'Delete', no: 'Keep', danger: true }))) {
+      return false
+    }
+    try {
+      await deletePicture(linked)
+    } catch (failure) {
+      tellFailure(failure)
+      return false
+    }
+    this.forget()
+    this.items = this.items.filter((item) => item.id !== id)
+    this.showProfile()
+    return true
+  }
+
+  /** Others may show these pictures too, such as the record's row in a list. */
+  private forget(): void {
+    forgetPictures(address(this.kind.images, this.record!) + '/')
+  }
+
+  /** Sends what was picked for a record that the server has, one by one. Answers the names of those that failed. */
+  async send(record: Id): Promise<string[]> {
+    this.record = record
+    const failed: string[] = []
+    for (const picture of this.waiting) {
+      picture.sending = 'now'
+      try {
+        await this.upload(picture)
+        picture.sending = 'done'
+      } catch (failure) {
+        picture.sending = 'failed'
+        if (!(failure instanceof FailedRequest)) throw failure
+        failed.push(picture.title)
+      }
+    }
+    this.forget()
+    return failed
+  }
+
+  private async upload(picture: RecordPicture & { src: File }): Promise<void> {
+    const { title, id, src } = picture
+    const fields = { name: title, url: title, id, isProfileImage: picture === this.chosen }
+    const url = address(this.kind.upload, this.record!)
+    await webRequestObject.postRequestBinary(
+      'POST',
+      url,
+      this.kind.fileKey,
+      src,
+      WebRequestType.FILE_UPLOAD,
+      fields,
+    )
+  }
+}
+
+/** A stored picture as fields and viewers take it, with `loadPicture` to fetch it. */
+export const pictureItem = (linked: LinkedImage): RecordPicture => ({
+  id: linked.imageurl,
+  title: linked.imagename,
+  kind: 'picture',
+  linked,
+})
+
+async function show(item: RecordPicture): Promise<void> {
+  item.dSrc = await sourceOf(item)
+}
+
+/** The content itself: addresses change with every picture that is deleted. */
+async function sourceOf({ linked }: RecordPicture): Promise<Blob | string | undefined> {
+  const source = await servedPicture(linked!.imageurl)
+  return source?.startsWith('blob:') ? (await fetch(source)).blob() : source
+}
+
+/** Fetches a stored picture for the large view. */
+export async function loadPicture(item: RecordPicture): Promise<Blob> {
+  const source = item.dSrc ?? (await sourceOf(item))
+  if (!source) throw new Error('This picture could not be loaded.')
+  return source instanceof Blob ? source : (await fetch(source)).blob()
+}
+
+/** The address of a picture, ".../getVehicleImage/42/3", says what is deleted: "Vehicle", 42 and 3. */
+async function deletePicture({ imagename, imageurl }: LinkedImage): Promise<void> {
+  const [word, record, picture] = new URL(imageurl, APP_CONFIG.apiURL).pathname
+    .split('/')
+    .filter(Boolean)
+    .slice(-3)
+  const kind = word.replace('get', '').replace('Image', '')
+  await webRequestObject.postRequest(
+    'GET',
+    address(constanObject.Images_And_Media_Delete_Image, kind, record, picture),
+    { Imagename: imagename },
+    WebRequestType.IMAGES_AND_MEDIA_DELETE_IMAGE,
+    { progress: true },
+  )
+}

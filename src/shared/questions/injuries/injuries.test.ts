@@ -1,0 +1,115 @@
+import { beforeEach, expect, test } from 'vitest'
+import { service, signIn } from '../../../../tests/support/service'
+import { answersFrom, NO, UNSURE, YES } from './answers'
+import { InjuryQuestionnaire } from './questionnaire'
+import { ReportInjuries } from './reported'
+
+beforeEach(() => signIn())
+
+const TYPE = { injury: 201, patrol: 403 }
+
+async function open(person: number, incident: number, options = {}) {
+  const form = new InjuryQuestionnaire({ person, incident }, options)
+  await form.stored.refresh()
+  return form
+}
+const question = (form: InjuryQuestionnaire, name: string) => form.questions.find((one) => one.name === name)!
+
+async function save(form: InjuryQuestionnaire) {
+  form.page = form.questions.length
+  return form.next()
+}
+
+test('what was answered comes back, each in its own place, after a save that failed first', async () => {
+  const form = await open(-1, 1_800_000_000_001)
+  form.region = 2
+  form.answerRegion(YES)
+  Object.assign(form.answers.regions[2], { places: [7, 3], description: 'Left arm' })
+  form.region = 4
+  form.answerRegion(YES)
+  form.answers.regions[4].description = 'Body'
+  form.region = 1
+  form.answers.regions[1].description = 'Head'
+  form.answerRegion(NO)
+  form.answer(question(form, 'first_aid_val'), YES)
+  form.answers.whoadministered = 'Dana'
+  form.answer(question(form, 'lossconsciousness'), UNSURE)
+  form.answers.hospital_name = 'St Mary'
+  form.answer(question(form, 'taken_f_scene'), NO)
+
+  service.refuseNext('addinjury', 503)
+  expect(await save(form)).toBe(false)
+  expect([form.refusal, form.answers.whoadministered]).toEqual([expect.stringMatching(/./), 'Dana'])
+  const [first, second] = await Promise.all([form.next(), form.next()])
+  expect([first, second, form.changed]).toEqual([true, false, false])
+
+  const { answers } = await open(-1, 1_800_000_000_001)
+  expect(answers).toMatchObject({
+    first_aid_val: YES,
+    whoadministered: 'Dana',
+    lossconsciousness: UNSURE,
+    taken_f_scene: NO,
+    hospital_name: '',
+  })
+  expect(answers.regions).toMatchObject({
+    1: { hurt: NO, description: 'Head' },
+    2: { hurt: YES, places: [7, 3], description: 'Left arm' },
+    4: { hurt: YES, places: [], description: 'Body' },
+  })
+  expect((await open(-2, 1_800_000_000_001)).answers.first_aid_val).toBeUndefined()
+  await signIn('lena.marsh@example.org')
+  expect((await open(-1, 1_800_000_000_001)).answers.first_aid_val).toBeUndefined()
+})
+
+test('what is stored is told as it is, and where nobody answered there is no answer', () => {
+  const stored = { loss_cons: null, scene_taken: '2', eye_injury: 0, eye_injury_los: 1, first_aid: '1' }
+  const answers = answersFrom({ ...stored, option_3: 1, options_3: ['2', 'x', 5], details_1: 'A bump' })
+  expect(answers).toMatchObject({ taken_f_scene: UNSURE, eyeinjury_val: NO, first_aid_val: YES })
+  expect([answers.lossconsciousness, answers.eyelost]).toEqual([undefined, undefined])
+  expect(answers.regions[3]).toMatchObject({ hurt: YES, places: [2, 5] })
+  expect(answers.regions[1]).toMatchObject({ hurt: NO, description: 'A bump' })
+})
+
+test('not knowing about consciousness leaves an answer about the eyes alone', async () => {
+  const form = await open(0, 1_800_000_000_002)
+  form.answer(question(form, 'lossconsciousness'), UNSURE)
+  expect(form.answers.eyelost).toBe(UNSURE)
+  form.answers.eyelost = YES
+  form.answer(question(form, 'lossconsciousness'), UNSURE)
+  expect(form.answers.eyelost).toBe(YES)
+})
+
+test('a report asks who was hurt where its type wants it, and opens what was begun as it was', async () => {
+  const report = { incidentId: -1, incidentTempId: 1_800_000_000_003, editing: false, outcomeID: 1 }
+  const injuries = new ReportInjuries({ ...report, typeId: TYPE.patrol })
+  await injuries.enter()
+  expect(injuries.apply).toBe(false)
+
+  const hurt = new ReportInjuries({ ...report, typeId: TYPE.injury })
+  await hurt.enter()
+  expect(hurt.apply).toBe(true)
+  const person = { id_usr: 0, is_injury: undefined }
+  hurt.answer(person, YES)
+  await hurt.questionnaire!.stored.refresh()
+  hurt.questionnaire!.answers.hospital_name = 'St Mary'
+  hurt.isOpen = false
+  hurt.open(person)
+  expect([person.is_injury, hurt.questionnaire!.answers.hospital_name]).toEqual([YES, 'St Mary'])
+  hurt.open({ id_usr: -1 })
+  expect(hurt.questionnaire!.answers.hospital_name).toBe('')
+})
+
+test('what was not saved when the page closed is there again, for that person alone', async () => {
+  const form = await open(0, 1_800_000_000_004)
+  const end = form.keep()
+  form.answer(question(form, 'eyeinjury_val'), YES)
+  dispatchEvent(new Event('pagehide'))
+  end()
+  await expect
+    .poll(async () => {
+      const again = await open(0, 1_800_000_000_004)
+      return [again.answers.eyeinjury_val, again.changed]
+    })
+    .toEqual([YES, true])
+  expect((await open(-1, 1_800_000_000_004)).answers.eyeinjury_val).toBeUndefined()
+})

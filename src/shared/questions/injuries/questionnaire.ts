@@ -1,0 +1,181 @@
+import { label, labelGroup } from '@/core/labels'
+import { Loaded } from '@/core/loaded'
+import { keepInterrupted, takeInterrupted } from '@/shared/forms/interrupted/interrupted'
+import type { Choice } from '@/shared/forms/recordForm/fields'
+import { Form } from '@/shared/forms/form'
+import { answersFrom, blankAnswers, NO, sentAnswers, UNSURE, YES, type InjuryAnswers } from './answers'
+import type { ChoiceName, RegionNumber, TextName } from './names'
+import { injuryService, type InjurySubject } from './requests'
+
+interface Text {
+  name: TextName
+  label: string
+}
+
+/** A page with one question, and what it leads to. */
+interface InjuryQuestion {
+  name: ChoiceName
+  label: string
+  canBeUnsure?: boolean
+  /** Asked unless the answer is no, which empties them. */
+  texts?: Text[]
+  /** Asked after yes. */
+  then?: { name: ChoiceName; label: string }
+}
+
+/** The first page asks where it hurts, and each of these has one of its own. */
+const questions = (): InjuryQuestion[] => [
+  {
+    name: 'first_aid_val',
+    label: label('incident', 2416, 'First aid given'),
+    texts: [
+      { name: 'whoadministered', label: label('incident', 2417, 'Given by') },
+      { name: 'first_aid_des', label: label('incident', 2418, 'Details') },
+    ],
+  },
+  {
+    name: 'eyeinjury_val',
+    label: label('incident', 2419, 'Eye injury'),
+    then: { name: 'eyelost', label: label('incident', 2420, 'Loss of sight') },
+  },
+  {
+    name: 'lossconsciousness',
+    label: label('incident', 2421, 'Loss of consciousness'),
+    canBeUnsure: true,
+    texts: [{ name: 'lossconsciousness_des', label: label('incident', 2425, 'Reason') }],
+  },
+  {
+    name: 'rrqresuscitation',
+    label: label('incident', 2426, 'Resuscitation needed'),
+    texts: [{ name: 'rrqresuscitation_admin', label: label('incident', 2417, 'Given by') }],
+  },
+  {
+    name: 'taken_f_scene',
+    label: label('incident', 2427, 'Taken from the scene'),
+    canBeUnsure: true,
+    texts: [{ name: 'hospital_name', label: label('incident', 2428, 'Hospital') }],
+    then: { name: 'hospitalised', label: label('incident', 2429, 'Kept there for more than a day') },
+  },
+]
+
+interface InjuryLabels {
+  question?: Record<string, string>
+  options?: Record<string, Record<string, string> | string>
+}
+
+interface QuestionnaireOptions {
+  /** A stored report is being changed. */
+  editing?: boolean
+  /** To look at what was said. */
+  readonly?: boolean
+}
+
+const HEAD = 1
+
+/** How somebody was hurt in an incident, asked page by page. */
+export class InjuryQuestionnaire extends Form {
+  page = 0
+  /** The part of the body that the first page asks about. */
+  region: RegionNumber = HEAD
+  answers = blankAnswers()
+  /** What the server had when it opened. */
+  readonly stored = new Loaded((signal) => this.load(signal))
+  readonly questions = questions()
+  private begun = ''
+
+  constructor(
+    readonly subject: InjurySubject,
+    readonly options: QuestionnaireOptions = {},
+  ) {
+    super()
+  }
+
+  /** The question of the page; the first one is about the body. */
+  get question(): InjuryQuestion | undefined {
+    return this.questions[this.page - 1]
+  }
+
+  get isLast(): boolean {
+    return this.page === this.questions.length || this.stored.empty
+  }
+
+  get changed(): boolean {
+    return this.stored.state === 'there' && JSON.stringify(this.answers) !== this.begun
+  }
+
+  /** What is asked about the chosen part of the body. */
+  get heading(): string {
+    return labelGroup<InjuryLabels>('injury')?.question?.[this.region] ?? ''
+  }
+
+  /** The places that can be named within the chosen part of the body. */
+  get places(): Choice[] {
+    const places = labelGroup<InjuryLabels>('injury')?.options?.[this.region]
+    if (!places || typeof places === 'string') return []
+    return Object.entries(places).map(([id, name]) => ({ id: Number(id), label: name }))
+  }
+
+  isHurt(region: RegionNumber): boolean {
+    return this.answers.regions[region].hurt === YES
+  }
+
+  answerRegion(hurt: number): void {
+    const region = this.answers.regions[this.region]
+    region.hurt = hurt
+    if (hurt === YES) return
+    region.places = []
+    // What was said about the head stays on record.
+    if (this.region !== HEAD) region.description = ''
+  }
+
+  answer({ name, texts = [] }: Pick<InjuryQuestion, 'name' | 'texts'>, value: number): void {
+    const { answers } = this
+    answers[name] = value
+    if (value === NO) for (const text of texts) answers[text.name] = ''
+    if (value !== UNSURE) return
+    if (name === 'lossconsciousness') answers.eyelost ??= UNSURE
+    if (name === 'taken_f_scene') answers.hospitalised = UNSURE
+  }
+
+  back(): void {
+    this.page = Math.max(0, this.page - 1)
+  }
+
+  /** Shows the next page. After the last one it saves, and resolves with whether the questionnaire is done. */
+  async next(): Promise<boolean> {
+    if (this.busy) return false
+    if (!this.isLast) {
+      this.page++
+      return false
+    }
+    if (this.options.readonly) return true
+    const { subject, options, answers } = this
+    const refused = await this.send(() =>
+      injuryService.save(subject, !!options.editing, sentAnswers(answers)),
+    )
+    if (!refused) this.begun = JSON.stringify(answers)
+    return !refused
+  }
+
+  /** Keeps what somebody is answering, for when the page closes under them. Ends when the returned function is called. */
+  keep(): () => void {
+    return keepInterrupted(this.about, () => (this.changed ? { answers: this.answers } : undefined))
+  }
+
+  get about(): string {
+    const { person, incident } = this.subject
+    return `injuries of ${person} in ${incident}`
+  }
+
+  /** To look at there is nothing where nobody has filled it in. */
+  private async load(signal: AbortSignal): Promise<InjuryAnswers | undefined> {
+    const stored = await injuryService.stored(this.subject, signal)
+    if (!stored && this.options.readonly) return undefined
+    const answers = stored ? answersFrom(stored) : blankAnswers()
+    this.begun = JSON.stringify(answers)
+    const written = this.options.readonly
+      ? undefined
+      : await takeInterrupted<{ answers: InjuryAnswers }>(this.about)
+    return (this.answers = written?.answers ?? answers)
+  }
+}

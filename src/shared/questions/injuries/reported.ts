@@ -1,0 +1,86 @@
+import { watch } from 'vue'
+import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { network } from '@/core/network'
+import { Screen } from '@/core/screen'
+import { mayGiveWay } from '@/shared/forms/form'
+import { goOnWith } from '@/ui/refused'
+import { YES } from './answers'
+import { InjuryQuestionnaire } from './questionnaire'
+import { injuryService } from './requests'
+
+/** The report that is being written, as far as injuries concern it. */
+interface InjuryReport {
+  incidentId: Id
+  incidentTempId: Id
+  editing: boolean
+  typeId: Id
+  outcomeID: Id
+}
+
+/** Somebody whom the report names. */
+export interface ReportedPerson {
+  id_usr?: Id
+  /** 1 or 0; missing until somebody says it. */
+  is_injury?: Id
+}
+
+/**
+ * Who was hurt among the people whom a report names. The report itself says yes or no; how they were hurt is kept by the
+ * server, which forgets it when the report arrives with a no.
+ */
+export class ReportInjuries extends Screen {
+  questionnaire?: InjuryQuestionnaire
+  isOpen = false
+  private readonly asked = new Loaded(async (signal) => {
+    const { typeId, outcomeID } = this.report
+    return { typeId, outcomeID, applies: await injuryService.applies(typeId, outcomeID, signal) }
+  })
+
+  constructor(private readonly report: InjuryReport) {
+    super()
+    this.until(
+      watch(
+        () => network.online,
+        (online) => online && this.asked.state === 'failed' && this.asked.refresh(),
+      ),
+    )
+  }
+
+  /** Whether reports such as this one ask who was hurt. */
+  get apply(): boolean {
+    return this.isKnown && this.asked.value!.applies
+  }
+
+  private get isKnown(): boolean {
+    const { value } = this.asked
+    return !!value && value.typeId === this.report.typeId && value.outcomeID === this.report.outcomeID
+  }
+
+  /** To be called each time the page is shown: another type may ask otherwise. */
+  async enter(): Promise<void> {
+    if (!this.isKnown) await this.asked.refresh()
+  }
+
+  /** Says whether somebody was hurt, and asks how; without a network that can be told later. */
+  answer(person: ReportedPerson, hurt: number): void {
+    person.is_injury = hurt
+    if (hurt === YES && network.online) this.open(person)
+  }
+
+  /** Whoever closes a questionnaire unsaved finds it as it was, until they open another. */
+  open({ id_usr: person }: ReportedPerson): void {
+    if (!mayGiveWay(this.questionnaire)) return
+    this.isOpen = true
+    if (this.isAbout(person) && this.questionnaire!.changed) return
+    const { editing, incidentId, incidentTempId } = this.report
+    const incident = editing ? incidentId : incidentTempId
+    this.questionnaire = goOnWith(new InjuryQuestionnaire({ person: person!, incident }, { editing }))
+  }
+
+  /** Whether the questionnaire is somebody's. */
+  isAbout(person: Id | undefined): boolean {
+    return same(this.questionnaire?.subject.person, person)
+  }
+}

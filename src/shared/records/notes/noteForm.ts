@@ -1,0 +1,245 @@
+import { isOn, same } from '@/core/compare'
+import { readMoment, shownDate } from '@/core/dates'
+import { getUniqueId, type Id } from '@/core/ids'
+import type { NewPlace } from '@/elements/map/comments'
+import { FailedRequest } from '@/core/requests'
+import { keepForLater, keepInterrupted, takeInterrupted } from '@/shared/forms/interrupted/interrupted'
+import { isHeldHere, type MediaItem } from '@/shared/media/items'
+import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/forms/onlineForm/onlineForm'
+import { Form } from '@/shared/forms/form'
+import { tell } from '@/ui/notices'
+import { sentDuration, typedDuration } from './duration'
+import {
+  mediaOf,
+  placeFields,
+  takesOnlyPictures,
+  valueIn,
+  type CommsMethod,
+  type CommsNote,
+  type NoteDetail,
+  type NoteSubject,
+  type SavedNote,
+} from './note'
+import { addNotesPopupService, noteAbout } from './requests'
+
+export interface NoteWishes {
+  /** Where on a map the note belongs. */
+  place?: NewPlace
+  /** Id of the kind to begin with; the first otherwise. */
+  method?: Id
+  /** Without signatures and forms, and without the kinds of note that are nothing but a form. */
+  basic?: boolean
+}
+
+/** What somebody writes into a note of one kind. */
+interface Content {
+  text: string
+  /** Ids of the staff it is shared with. */
+  tagged: Id[]
+  duration: string
+  /** YYYY-MM-DD, as the reminder. */
+  deadline: string
+  reminder: string
+  /** Address of the drawing. */
+  signature: string
+  form?: OnlineForm
+}
+
+/** What is kept of a note when its page closes. */
+interface Written {
+  method?: Id
+  content: Content
+  files: MediaItem[]
+  saved?: SavedNote
+  key: string
+}
+
+type Switch =
+  'detail' | 'deadline' | 'remind_me' | 'opt_with' | 'attachments' | 'duration' | 'digital_signature'
+
+/** A note while it is written or changed. */
+export class NoteForm extends Form {
+  title = ''
+  methods: CommsMethod[] = []
+  method?: CommsMethod
+  content = contentOf()
+  /** Files that still have to be sent. */
+  files: MediaItem[] = []
+  /** The service has the note. While the form is still there, files of it are on their way or missing. */
+  saved?: SavedNote
+  private detail?: NoteDetail
+  private key = String(getUniqueId())
+
+  constructor(
+    private readonly subject: NoteSubject,
+    private readonly wishes: NoteWishes = {},
+    /** The note that is changed. */
+    readonly changed?: Id,
+  ) {
+    super()
+  }
+
+  get place(): NewPlace | undefined {
+    return this.wishes.place
+  }
+
+  get onlyPictures(): boolean {
+    return takesOnlyPictures(this.subject)
+  }
+
+  /** Files that the service has already. */
+  get stored(): MediaItem[] {
+    return mediaOf(valueIn(this.detail, 'files'))
+  }
+
+  async open(): Promise<void> {
+    const [configuration, detail] = await Promise.all([
+      addNotesPopupService.configuration(this.subject),
+      this.changed === undefined ? undefined : addNotesPopupService.detail(this.changed),
+    ])
+    this.title = configuration.comm_row_title
+    this.methods = this.wishes.basic ? basicMethods(configuration.comms) : (configuration.comms ?? [])
+    this.detail = detail
+    const wanted = this.methods.findLast(({ id_comms }) => same(id_comms, this.wishes.method))
+    const before = this.methods.find(({ name }) => name === detail?.fields[0]?.value)
+    this.choose(detail ? before : (wanted ?? this.methods[0]))
+    await this.goOn()
+  }
+
+  /** What somebody was interrupted in stands there again when they next write about the same. */
+  private async goOn(): Promise<void> {
+    const { what } = this
+    const written = await takeInterrupted<Written>(what)
+    const method = this.methods.find(({ id_comms }) => same(id_comms, written?.method))
+    if (written && (method || !this.methods.length)) Object.assign(this, { ...written, method })
+    if (this.saved) this.nameMissing()
+    this.until(keepInterrupted(what, () => this.unsent))
+  }
+
+  private get what(): string {
+    const { module, record } = this.subject
+    return ['note', module, record, this.changed].join(' ')
+  }
+
+  /** What the service doesn't have yet. */
+  private get unsent(): Written | undefined {
+    const { method, content, files, saved, key } = this
+    return this.begun ? { method: method?.id_comms, content, files, saved, key } : undefined
+  }
+
+  /** Another kind of note begins anew; what somebody wrote and the files stay. */
+  choose(method?: CommsMethod): void {
+    const { text } = this.content
+    this.method = method
+    this.content = contentOf(method, this.detail)
+    if (text) this.content.text = text
+    this.forgive()
+  }
+
+  /** Whether this kind of note has the field. Without any kinds there is still a text. */
+  asks(field: Switch): boolean {
+    return this.method ? isOn(this.method[field]) : field === 'detail'
+  }
+
+  /** Whether closing would lose something. */
+  get begun(): boolean {
+    const isWritten = JSON.stringify(this.content) !== JSON.stringify(contentOf(this.method, this.detail))
+    return !!this.files.length || (!this.saved && isWritten)
+  }
+
+  /** Resolves with the service's answer once it has the note and all its files. */
+  async save(): Promise<SavedNote | undefined> {
+    if (this.asks('duration') && this.content.duration && !sentDuration(this.content.duration)) {
+      this.forgive()
+      this.wrong = { time_jnt: 'Please enter valid duration' }
+      return undefined
+    }
+    const refused = await this.send(async () => {
+      this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, this.changed)
+      await this.sendFiles(this.saved)
+    })
+    if (this.signal.aborted && this.unsent) {
+      await keepForLater(this.what, this.unsent)
+      tell('Your note has not been sent. It is there again when you next write one here.', 'failure')
+    }
+    const fields = refused?.responseJSON.error_message
+    if (fields && typeof fields === 'object') this.wrong = fields as Form['wrong']
+    return this.failure || refused ? undefined : this.saved
+  }
+
+  private async sendFiles({ note_id }: SavedNote): Promise<void> {
+    this.files = this.asks('attachments') ? this.files.filter(isHeldHere) : []
+    const refusals: string[] = []
+    const send = async ({ id, title, src }: MediaItem) => {
+      try {
+        await addNotesPopupService.addFile(note_id, src as File, id)
+      } catch (failure) {
+        if (!(failure instanceof FailedRequest && failure.isFinal)) return
+        refusals.push(`${title} was not accepted: ${failure.message}`)
+      }
+      this.files = this.files.filter((file) => file.id !== id)
+    }
+    await Promise.all(this.files.map(send))
+    if (this.files.length) this.nameMissing()
+    if (refusals.length) this.failure = [this.failure || 'The note is saved.', ...refusals].join('\n')
+  }
+
+  private nameMissing(): void {
+    const names = this.files.map(({ title }) => title).join(', ')
+    this.failure = `The note is saved, but without ${names}. Please try again.`
+  }
+
+  private get note(): CommsNote {
+    const { text, tagged, duration, deadline, reminder, signature, form } = this.content
+    const added = shownDate(String(valueIn(this.detail, 'added') ?? ''))
+    return {
+      ...noteAbout(this.subject),
+      form_key: this.key,
+      note_type_jnt: this.method?.id_comms ?? 0,
+      isSignature: this.asks('digital_signature'),
+      ...(this.asks('detail') && { note_jnt: text }),
+      ...(this.asks('opt_with') && { tagged_user: tagged }),
+      ...(this.asks('duration') && { time_jnt: sentDuration(duration) ?? '' }),
+      ...(this.asks('deadline') && { deadline: shownDate(deadline), opt_date: deadline }),
+      ...(this.asks('remind_me') && { remind_me_date: shownDate(reminder) }),
+      ...(this.asks('digital_signature') && { digital_signature: signature }),
+      ...(form && { form_response: form.fields }),
+      ...(added && { dead_line_date: added }),
+      ...(this.place && placeFields(this.place)),
+    }
+  }
+}
+
+const basicMethods = (methods: readonly CommsMethod[] = []) =>
+  methods
+    .map((method) => ({ ...method, digital_signature: 0, online_form: null }))
+    .filter(({ detail, opt_with, attachments, duration }) =>
+      [detail, opt_with, attachments, duration].some(isOn),
+    )
+
+/** What a note of this kind begins with: nothing, or what the changed note says. */
+function contentOf(method?: CommsMethod, detail?: NoteDetail): Content {
+  const text = (name: Parameters<typeof valueIn>[1]) => String(valueIn(detail, name) ?? '')
+  const day = (name: 'deadline' | 'reminder') => readMoment(text(name))?.format('YYYY-MM-DD') ?? ''
+  const tagged = valueIn(detail, 'with')
+  const form = method?.online_form
+  return {
+    text: text('message'),
+    tagged: Array.isArray(tagged) ? tagged.map(({ id_usr }: { id_usr: Id }) => id_usr) : [],
+    duration: typedDuration(text('duration')),
+    deadline: day('deadline'),
+    reminder: day('reminder'),
+    signature: text('signature'),
+    form: form ? { ...form, fields: form.fields.map((field) => answered(field, detail)) } : undefined,
+  }
+}
+
+/** A field of an online form with the answer that the note has for it. */
+function answered(field: FormField, detail?: NoteDetail): FormField {
+  const told = detail?.fields.find(({ label }) => label === field.label)?.value
+  if (told === undefined) return { ...field }
+  if (!field.options) return { ...field, answer: wordsOf(told) }
+  const words = [told].flat().map(wordsOf)
+  const chosen = field.options.filter((option) => words.includes(optionLabel(option)))
+  return { ...field, answer: field.field_type === 'checkbox' ? chosen : chosen[0] }
+}

@@ -1,0 +1,271 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { keys } from '@/core/keys'
+import { modules } from '@/core/modules'
+import { mediaItem } from '@/shared/media/items'
+import { questions } from '@/ui/dialogs'
+import { notices } from '@/ui/notices'
+import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import { valueIn } from './note'
+import { RecordNotes, type NoteOptions } from './recordNotes'
+
+beforeEach(() => signIn())
+
+const photo = (name: string) => mediaItem(new File([name], name, { type: 'image/png' }))
+
+function notesOf(module: keyof typeof modules, sql: string, options?: NoteOptions) {
+  const { id } = service.store.one<{ id: number }>(sql)!
+  return new RecordNotes({ module: modules[module], record: id }, options)
+}
+const venueNotes = (options?: NoteOptions) =>
+  notesOf('venuesManager', 'SELECT min(id) AS id FROM venues', options)
+
+async function write(notes: RecordNotes, kind: string) {
+  await notes.add()
+  const form = notes.writing!
+  form.choose(form.methods.find(({ name }) => name === kind))
+  return form
+}
+
+const noteAndFiles = (text: string) =>
+  service.store.one(
+    `SELECT count(DISTINCT comms_notes.id) AS notes, count(comms_files.id) AS files FROM comms_notes
+     LEFT JOIN comms_files ON comms_notes.id = note_id WHERE text = ?`,
+    [text],
+  )
+
+test('a note carries what its kind asks for, and the service knows who wrote it', async () => {
+  const onSaved = vi.fn()
+  const notes = venueNotes({ onSaved })
+  notes.listed = true
+  await notes.list.refresh()
+  const before = notes.list.value!.length
+
+  const form = await write(notes, 'Signed visit')
+  Object.assign(form.content, {
+    text: 'Lift 2 works again.',
+    tagged: [3, 2],
+    duration: '1h 5m',
+    signature: 'data:image/png;base64,AAAA',
+  })
+  form.files = [await photo('lift.png'), await photo('plate.png')]
+  keys.set('userId', 2)
+  await notes.save()
+
+  expect(notes.writing).toBeUndefined()
+  expect(notes.message).toBe('Your note has been added.')
+  expect(onSaved).toHaveBeenCalledOnce()
+  await expect.poll(() => notes.list.value).toHaveLength(before + 1)
+  const note = notes.list.value![0]
+  expect(note).toMatchObject({
+    note_title: 'Signed visit',
+    firstname: 'Dana',
+    message: 'Lift 2 works again.',
+  })
+  expect(note.files!.map(({ file_name }) => file_name).sort()).toEqual(['lift.png', 'plate.png'])
+  const { fileLocation, file_name } = note.files![0]
+  expect(await (await fetch(fileLocation)).text()).toBe(file_name)
+  expect((await fetch(fileLocation.split('?')[0])).status).toBe(404)
+
+  notes.read(note)
+  await notes.reading!.detail.refresh()
+  const detail = notes.reading!.detail.value
+  expect(valueIn(detail, 'duration')).toBe('1:05')
+  expect(valueIn(detail, 'with')).toEqual([
+    { id_usr: 3, name: 'Lena Marsh' },
+    { id_usr: 2, name: 'Ravi Imlay' },
+  ])
+})
+
+test('what was written when the page closed stands there the next time, for its writer alone', async () => {
+  const form = await write(venueNotes(), 'Signed visit')
+  form.content.text = 'Lift 2 is stuck.'
+  form.files = [await photo('lift.png')]
+  dispatchEvent(new Event('pagehide'))
+  form.leave()
+
+  const openAgain = async () => {
+    const notes = venueNotes()
+    await notes.add()
+    notes.writing!.leave()
+    const { method, content, files } = notes.writing!
+    return [method?.name, content.text, ...files.map(({ title }) => title)]
+  }
+  await signIn('ravi.imlay@example.org')
+  expect(await openAgain()).toEqual([expect.any(String), ''])
+  await signIn()
+  expect(await openAgain()).toEqual(['Signed visit', 'Lift 2 is stuck.', 'lift.png'])
+  expect(await openAgain()).toEqual([expect.any(String), ''])
+})
+
+test('a note whose page closes while its files are sent is there once, and the files are not lost', async () => {
+  const form = await write(venueNotes(), 'Comment')
+  form.content.text = 'The shutter is bent.'
+  form.files = [await photo('shutter.png')]
+  service.refuseNext('UploadCommsFiles', 503)
+  const saving = form.save()
+  await expect.poll(() => form.saved).toBeDefined()
+  dispatchEvent(new Event('pagehide'))
+  await saving
+  form.leave()
+
+  const notes = venueNotes()
+  await notes.add()
+  expect(notes.writing!.failure).toMatch(/^The note is saved, but without shutter\.png/)
+  await notes.save()
+  expect(noteAndFiles('The shutter is bent.')).toEqual({ notes: 1, files: 1 })
+})
+
+test('what was written moves along into another kind of note', async () => {
+  const form = await write(venueNotes(), 'Comment')
+  form.content.text = 'They asked for the key.'
+  for (const name of ['Police contact', 'Phone call'])
+    form.choose(form.methods.find((method) => method.name === name))
+  expect([form.method?.name, form.content.text]).toEqual(['Phone call', 'They asked for the key.'])
+})
+
+test('files that fail are named and sent again to the same note', async () => {
+  const notes = venueNotes()
+  const form = await write(notes, 'Comment')
+  form.content.text = 'Two pictures of the gate.'
+  form.files = [await photo('gate.png'), await photo('lock.png')]
+  service.refuseNext('UploadCommsFiles', 503)
+  const saving = notes.save()
+  await notes.close()
+  expect(notes.writing).toBe(form)
+  await saving
+  expect(form.failure).toMatch(/^The note is saved, but without (gate|lock)\.png\. Please try again\.$/)
+  expect(form.files).toHaveLength(1)
+
+  const closing = notes.close()
+  expect(questions[0].text).toBe('Some files have not been sent.')
+  questions[0].answer(false)
+  await closing
+  await notes.save()
+  expect(notes.writing).toBeUndefined()
+  expect(notices.at(-1)?.text).toBe('Your note has been added.')
+  expect(noteAndFiles('Two pictures of the gate.')).toEqual({ notes: 1, files: 2 })
+})
+
+test('a note and its files whose answers got lost are there once', async () => {
+  const notes = venueNotes()
+  const form = await write(notes, 'Comment')
+  form.content.text = 'The back door is open.'
+  form.files = [await photo('door.png')]
+  service.loseNextAnswer('insertComms')
+  await notes.save()
+  expect([form.offline, form.saved]).toEqual([expect.stringContaining('No connection'), undefined])
+  form.content.text = 'The back door was open.'
+  service.loseNextAnswer('UploadCommsFiles')
+  await notes.save()
+  expect(form.files).toHaveLength(1)
+  await notes.save()
+  expect(notes.writing).toBeUndefined()
+  expect(['is', 'was'].map((word) => noteAndFiles(`The back door ${word} open.`))).toEqual([
+    { notes: 0, files: 0 },
+    { notes: 1, files: 1 },
+  ])
+})
+
+test('a file that is refused for good says why, and is not sent again', async () => {
+  const notes = venueNotes()
+  const form = await write(notes, 'Comment')
+  form.content.text = 'With a long video.'
+  form.files = [await photo('gate.png')]
+  service.refuseNext('UploadCommsFiles', 413, { error: 'The file is too large.' })
+  await notes.save()
+  expect([form.failure, form.files]).toEqual([
+    'The note is saved.\ngate.png was not accepted: The file is too large.',
+    [],
+  ])
+  await notes.save()
+  expect([notes.writing, noteAndFiles('With a long video.')]).toEqual([undefined, { notes: 1, files: 0 }])
+})
+
+test('what the service refuses stays in the form, and so does what could not be sent', async () => {
+  const notes = venueNotes()
+  const form = await write(notes, 'Phone call')
+  form.content.duration = '5'
+  await notes.save()
+  expect(form.wrong).toEqual({ time_jnt: 'Please enter valid duration' })
+
+  form.content.duration = ''
+  // Whoever wants to write another meanwhile doesn't lose this one.
+  await Promise.all([notes.save(), notes.add()])
+  expect(notes.writing).toBe(form)
+  expect(form.wrong).toEqual({ note_jnt: 'Please write a message.' })
+  form.content.text = 'They call back.'
+  cutOff()
+  await notes.save()
+  await reconnect()
+  expect(form.offline).toContain('No connection')
+
+  const closing = notes.close()
+  questions[0].answer(false)
+  await closing
+  expect(notes.writing).toBe(form)
+  await notes.save()
+  expect(notes.writing).toBeUndefined()
+})
+
+test('a changed note keeps its answers and files and gets only the new ones', async () => {
+  const notes = venueNotes({ editable: true })
+  const form = await write(notes, 'Police contact')
+  const answers = Object.fromEntries(form.content.form!.fields.map((field) => [field.label, field]))
+  answers['Log number'].answer = '214 of today'
+  answers['Handed over'].answer = answers['Handed over'].options!.slice(1)
+  await notes.save()
+  await notes.list.refresh()
+  const police = notes.list.value!.find(({ note_title }) => note_title === 'Police contact')!
+
+  await notes.edit(police)
+  expect(notes.writing!.content.form!.fields.map(({ answer }) => answer)).toEqual([
+    '214 of today',
+    undefined,
+    answers['Handed over'].answer,
+    undefined,
+    undefined,
+  ])
+  await notes.save()
+  expect(notices.at(-1)?.text).toBe('Your note has been changed.')
+
+  const comment = await write(notes, 'Comment')
+  comment.content.text = 'First'
+  comment.files = [await photo('first.png')]
+  await notes.save()
+  await notes.list.refresh()
+  await notes.edit(notes.list.value!.find(({ message }) => message === 'First')!)
+  expect(notes.writing!.stored.map(({ title }) => title)).toEqual(['first.png'])
+  notes.writing!.files = [await photo('second.png')]
+  await notes.save()
+  await notes.list.refresh()
+  const saved = notes.list.value!.find(({ message }) => message === 'First')!
+  expect(saved.files!.map(({ file_name }) => file_name)).toEqual(['first.png', 'second.png'])
+})
+
+test('a place drawn on the map comes back with the note', async () => {
+  const notes = notesOf(
+    'incidentReport',
+    'SELECT max(id) AS id FROM incidents WHERE status = 1 AND org_id = 655',
+  )
+  const center = { lat: 51.5, lng: -0.1 }
+  const drawInfo = { ...center, radius: 40, center }
+  await notes.add({ place: { overlayType: 'circle', latitude: 0, longitude: 0, drawInfo }, method: '217' })
+  expect(notes.writing!.method!.name).toBe('Floor checked')
+  notes.writing!.content.text = 'Level 2'
+  await notes.save()
+  await notes.list.refresh()
+  expect(notes.list.value![0]).toMatchObject({ overlayType: 'circle', circleInfo: drawInfo })
+})
+
+test('rights to notes are checked here and by the service', async () => {
+  await signIn('lena.marsh@example.org')
+  const notes = venueNotes({ editable: true })
+  expect([notes.mayRead, notes.mayAdd, notes.mayEdit]).toEqual([true, false, false])
+  await notes.add()
+  expect(notes.writing).toBeUndefined()
+
+  await signIn('tom.brandt@example.org')
+  expect(notes.mayRead).toBe(false)
+  await notes.list.refresh()
+  expect(notes.list.failure).toBe('You are not allowed to do this.')
+})

@@ -1,0 +1,86 @@
+import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
+import { readMoment } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { incRepViewLinkTaskarr } from '@/shared/application/navigation/returnPaths'
+import { router } from '@/shared/application/navigation/router'
+import type { Tone } from '@/ui/tones'
+
+/** A task or checklist as an incident names it. */
+export interface IncidentTask {
+  task_id: Id
+  task_refernce: string
+  task_type_label: string
+  content: string
+  description: string
+  assigned_to: string
+  assigned_by: string
+  /** "31-01-2027"; without a deadline "00-00-0000" or nothing. */
+  date: string
+  status: string
+  /** "02:05 hrs" */
+  total_time_spent: string
+}
+
+/** What the service is told of a new task. */
+export interface TaskRecord {
+  title_task: string
+  description_task: string
+  tcl_task_group?: Id
+  tcl_status?: Id
+  assigned_to?: Id
+  /** "31-01-2027" */
+  date_deadline: string
+  incident_link: Id[]
+  form_key: string
+}
+
+const SAVE_TASK = 123456
+
+export async function addTask(task: TaskRecord): Promise<string> {
+  const { msg } = await webRequestObject.postRequestJSON<{ msg: string }>(
+    'POST',
+    constanObject.insertTaskList,
+    task,
+    SAVE_TASK,
+  )
+  return msg
+}
+
+export async function tasksOfIncident(incident: Id): Promise<IncidentTask[]> {
+  const answer = await webRequestObject.postRequest<{ data: IncidentTask[] }>(
+    'GET',
+    address(constanObject.INCIDENT_REPORT_LINKED_TASK, incident, -1),
+    null,
+    WebRequestType.INCIDENT_REPORT_LINKED_TASK,
+  )
+  return listOf(answer.data)
+}
+
+/** How a task stands: by its status, or else by whether its day has passed. */
+export function toneOf(task: IncidentTask): Tone | undefined {
+  if (['Cancelled', 'Archived'].includes(task.status)) return undefined
+  if (task.status === 'Completed') return 'success'
+  const day = readMoment(task.date)
+  return day?.isBefore(new Date(), 'day') ? 'danger' : 'info'
+}
+
+/** "02:05 hrs" in words: "2 hours 5 minutes". */
+export function timeSpent({ total_time_spent: time }: IncidentTask): string {
+  const [hours, minutes] = (time ?? '').split(':').map((part) => parseInt(part, 10) || 0)
+  const counted = (count = 0, word: string) => (count ? `${count} ${word}${count === 1 ? '' : 's'}` : '')
+  return [counted(hours, 'hour'), counted(minutes, 'minute')].filter(Boolean).join(' ')
+}
+
+/** Where a task opens; its screen leads back to the incident. */
+export const taskAddress = (task: IncidentTask, pane: 'view' | 'edit') =>
+  `/taskAndCheckList/${pane}/${encodeURIComponent(task.task_id)}`
+
+export async function openTask(task: IncidentTask, pane: 'view' | 'edit'): Promise<void> {
+  keys.set('linkedTasks', pane === 'view' ? 'view-task' : 'open-edit-task')
+  incRepViewLinkTaskarr.isIncident = true
+  await router.push(taskAddress(task, pane))
+}

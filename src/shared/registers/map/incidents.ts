@@ -1,0 +1,60 @@
+import type { IncidentLocation } from '@/elements/map/counties'
+import type { HVLConditionList } from '@/shared/search/conditions/conditions'
+import { convertToHVL } from '@/shared/search/conditions/filters'
+import {
+  fetchRestBlock,
+  mapSearchHits,
+  postSearchQuery,
+  type SearchQuery,
+} from '@/shared/search/rows/requests'
+import { withCategory, type IncidentSource } from '@/shared/search/rows/source'
+
+const PAGE = 100
+
+interface Found {
+  rows: IncidentLocation[]
+  /** How many there would be without the limit, where the service counts them. */
+  total?: number
+}
+
+/** The newest incidents of the list that meet the conditions, page by page while there are fewer than the limit. */
+export async function listedIncidents(
+  { url, category }: IncidentSource,
+  limit = 0,
+  extra: HVLConditionList = [],
+  signal?: AbortSignal,
+): Promise<Found> {
+  const conditions = convertToHVL({}, category ? { category: { values: [`val:${category}`] } } : {}, extra)
+  const rows: IncidentLocation[] = []
+  let total
+  let more
+  do {
+    const block = { start: rows.length, limit: PAGE, conditions, signal }
+    const { data, nextPage, totalRowCount } = await fetchRestBlock<IncidentLocation>(url, block)
+    rows.push(...data)
+    total = totalRowCount
+    more = data.length > 0 && nextPage
+  } while (more && rows.length < limit)
+  return { rows, total }
+}
+
+/** What a query of the search engine finds, in the same way. */
+export async function foundIncidents(
+  { elasticSearchUrl, category }: IncidentSource,
+  query: SearchQuery = {},
+  limit = 0,
+  signal?: AbortSignal,
+): Promise<Found> {
+  const search = withCategory(query, category)
+  const rows: IncidentLocation[] = []
+  let total = 0
+  let page: string | number | undefined
+  do {
+    const answer = await postSearchQuery(elasticSearchUrl, search, { page, count: PAGE }, signal)
+    const found = mapSearchHits(answer)
+    rows.push(...found.data)
+    total = found.totalRowCount
+    page = (found.data.length && answer.hits?.next_page_id) || undefined
+  } while (page && rows.length < limit)
+  return { rows, total }
+}

@@ -1,0 +1,147 @@
+import { isOn, listOf, same } from '@/core/compare'
+import { readMoment } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import type { Problems } from '@/shared/forms/recordForm/fields'
+import { loadPersonChoices, personChoices } from '@/shared/forms/recordForm/personFields'
+import { offenderSections } from '@/shared/forms/recordForm/personSections'
+import type { RecordKind, Stored } from '@/shared/forms/recordForm/recordForm'
+import { editedText } from '@/shared/forms/recordForm/texts'
+import { pictureKinds } from '@/shared/media/recordPictures/kinds'
+import type { IdentityPaper, Mark, OffenderDetail, OffenderRecord, Statement } from './offender'
+import { flags, measures, texts } from './fields'
+import { insertOffender, loadOffender, updateOffender } from './requests'
+
+/** What the form holds of an offender, by the names under which the server takes it. */
+export interface OffenderFields {
+  tattoo: Mark[]
+  piercing: Mark[]
+  scar: Mark[]
+  form_identity: IdentityPaper[]
+  offender_statement: Statement[]
+  /** One at most. */
+  venues_usr: Id[]
+  /** The offender from whose page this one is added; the server links the two. */
+  linkedOffenderId?: Id
+  [field: string]: unknown
+}
+
+const names = ['firstname_usr', 'middlename_usr', 'lastname_usr']
+const choices = ['title_usr', 'height_type_usr', 'hair_color_usr', 'facial_hair_usr', 'eye_color_usr']
+
+/** The fields that say whether somebody has marks, with the lists of these. */
+const marks = { tattoo_usr: 'tattoo', piercing_usr: 'piercing', scar_usr: 'scar' } as const
+
+const filledWith = (fields: readonly string[], value: (field: string) => unknown) =>
+  Object.fromEntries(fields.map((field) => [field, value(field)]))
+
+export const blankOffender = (): OffenderFields => ({
+  ...filledWith([...names, ...texts, ...choices], () => ''),
+  ...filledWith([...flags, ...measures], () => 0),
+  sex_usr: '',
+  ethnicity_usr: '',
+  weight_usr: '',
+  dob_usr: '',
+  address_2usr: '',
+  address_3usr: '',
+  tattoo: [],
+  piercing: [],
+  scar: [],
+  form_identity: [],
+  offender_statement: [],
+  venues_usr: [],
+})
+
+/** The key of a choice that a record has as a key or in words. */
+function keyOf(list: Parameters<typeof personChoices>[0], ...told: unknown[]): Id {
+  const options = personChoices(list)
+  const known = told.flatMap((value) =>
+    options.filter(({ id, label }) => same(id, value) || same(label, value)),
+  )
+  return known[0]?.id ?? editedText(told.find((value) => editedText(value)))
+}
+
+/** A stored offender as the form edits it. Nothing that it doesn't show gets lost: the server keeps what isn't sent. */
+function offenderFields(detail: OffenderDetail): OffenderFields {
+  const [offender = {} as OffenderRecord] = detail.offender_detail
+  const text = (field: string) => editedText(offender[field])
+  const number = (field: string) => Number(offender[field]) || 0
+  const birth = readMoment(text('dob_usr'))
+  return {
+    ...filledWith(texts, text),
+    ...filledWith(choices, (field) => (text(field) === '0' ? '' : text(field))),
+    ...filledWith(names, (field) => (text(field) === 'Unknown' ? '' : text(field))),
+    ...filledWith(flags, (field) => Number(isOn(offender[field]))),
+    ...filledWith(measures, number),
+    sex_usr: keyOf('gender', offender.sex_usr, offender.gender_title),
+    ethnicity_usr: keyOf('ethnicity', offender.ethnicity_usr, offender.ethnicity),
+    weight_usr: keyOf('build', offender.build_type_usr, offender.weight_usr),
+    dob_usr: birth?.format('YYYY-MM-DD') ?? '',
+    address_2usr: text('address_2_usr'),
+    address_3usr: text('address_3_usr'),
+    tattoo: marksOf(detail.tattoo),
+    piercing: marksOf(detail.piercing),
+    scar: marksOf(detail.scar),
+    form_identity: listOf(detail.form_identity),
+    offender_statement: listOf(detail.offender_statement),
+    // The record of an offender names its venue so.
+    venues_usr: Number(offender.id) ? [offender.id as Id] : [],
+  }
+}
+
+const marksOf = (marks: Mark[] | undefined): Mark[] =>
+  listOf(marks).map(({ value, desc }) => ({ value: editedText(value), desc: editedText(desc) }))
+
+/** What the server takes of it. */
+export function sentOffender({ dob_usr, ...offender }: OffenderFields) {
+  const none = Object.entries(marks).filter(([flag]) => !isOn(offender[flag]))
+  return {
+    ...offender,
+    dob_usr: String(dob_usr ?? '').replaceAll('-', '/'),
+    // Some servers read these two under other names.
+    ethnicity: offender.ethnicity_usr,
+    height_type_usrs: offender.height_type_usr,
+    ...Object.fromEntries(
+      none.flatMap(([flag, list]) => [
+        [list, []],
+        [`${flag}_pos`, ''],
+        ...(flag === 'piercing_usr' ? [] : [[`${flag}_desc`, '']]),
+      ]),
+    ),
+    form_identity: offender.form_identity.map((paper) => ({ ...paper, offender_statement_usr: '0' })),
+    offender_statement: offender.offender_statement.filter((row) => row.offender_statement_usr),
+  }
+}
+
+/** A form leaves out empty lists; only an empty text tells the server that the last tattoo is gone. */
+const withEmptyLists = (sent: object) =>
+  Object.fromEntries(
+    Object.entries(sent).map(([name, value]) => [name, Array.isArray(value) && !value.length ? '' : value]),
+  )
+
+/** A comment without its statement would not be sent. */
+const check = ({ offender_statement }: OffenderFields): Problems =>
+  offender_statement.some((row) => !row.offender_statement_usr && row.offender_statement_usr_comment?.trim())
+    ? { offender_statement: 'Please choose what each comment belongs to.' }
+    : {}
+
+export const offenderForm: RecordKind<OffenderFields> = {
+  role: 'offender',
+  name: 'offender',
+  titles: { add: 'Add New Offender', edit: 'Edit Offender' },
+  saved: { added: 'Offender added successfully.', changed: 'Offender details updated successfully.' },
+  pictures: pictureKinds.offender,
+  prepare: loadPersonChoices,
+  sections(entered) {
+    const [name, ...others] = offenderSections(entered)
+    return [name, 'pictures', ...others]
+  },
+  check,
+  blank: blankOffender,
+  async load(id, signal): Promise<Stored<OffenderFields>> {
+    const [detail] = await Promise.all([loadOffender(id, signal), loadPersonChoices()])
+    return { fields: offenderFields(detail), images: detail.linked_images }
+  },
+  insert: (entered, form_key) =>
+    insertOffender({ ...sentOffender(entered), image_users: ['images/profile_img.png'], form_key }),
+  update: (id, entered) => updateOffender(id, withEmptyLists(sentOffender(entered))),
+}

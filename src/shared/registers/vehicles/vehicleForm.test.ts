@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { RecordForm } from '@/shared/forms/recordForm/recordForm'
+import { mediaItem } from '@/shared/media/items'
+import { questions } from '@/ui/dialogs'
+import { picturesOf } from '../../../../service/data/recordPictures'
+import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import { KnownPlates } from './plates'
+import { vehicleForm, type VehicleFields } from './vehicleForm'
+
+const vehicles = () => service.store.count('vehicles')
+const vehicle = (id: unknown) => service.store.one('SELECT * FROM vehicles WHERE id = ?', [id])!
+const photo = (name: string) => mediaItem(new File(['GIF89a'], name))
+
+let forms: RecordForm<VehicleFields>[] = []
+afterEach(() => {
+  for (const form of forms) form.leave()
+  forms = []
+})
+
+async function open(id?: number | string) {
+  const form = new RecordForm(vehicleForm, id)
+  forms.push(form)
+  await form.record.refresh()
+  return form
+}
+
+beforeEach(() => signIn())
+
+test('a vehicle whose picture failed is there once, and a second press completes it', async () => {
+  const before = vehicles()
+  const form = await open()
+  expect(form.begun).toBe(false)
+  Object.assign(form.fields, { licence_plate_vtk: 'KQ12 ABC', colour_vtk: 'Red' })
+  form.pictures!.items = [await photo('front.gif'), await photo('back.gif')]
+  service.refuseNext('UploadVehicleFiles', 503)
+  const saving = form.save()
+  expect(await form.save()).toBeUndefined()
+  expect(await saving).toBeUndefined()
+  expect(form.failure).toMatch(/saved, but without front.gif/)
+
+  form.fields.colour_vtk = 'Blue'
+  const id = await form.save()
+  expect(vehicles()).toBe(before + 1)
+  expect(vehicle(id)).toMatchObject({ plate: 'KQ12 ABC', colour: 'Blue', plate_type: 1 })
+  expect(picturesOf(service.store, 'Vehicle', Number(id)).map(({ name }) => name)).toEqual([
+    'back.gif',
+    'front.gif',
+  ])
+})
+
+test('a change keeps all that the form does not ask, and what a cancelled one wrote stays in its form', async () => {
+  const { id } = service.store.one<{ id: number }>('SELECT id FROM vehicles WHERE venue_id IS NOT NULL')!
+  service.store.update('vehicles', id, { record: { fuel_type_vtk: 'Diesel', mot_vtk: '2027-03' } })
+  const before = vehicle(id)
+  const form = await open(id)
+  form.fields.colour_vtk = 'Purple'
+  await form.save()
+  expect(vehicle(id)).toEqual({
+    ...before,
+    colour: 'Purple',
+    updated: expect.any(String),
+    record: expect.any(String),
+  })
+  expect(JSON.parse(vehicle(id).record as string)).toMatchObject({
+    fuel_type_vtk: 'Diesel',
+    mot_vtk: '2027-03',
+  })
+
+  const second = await open(id)
+  second.fields.colour_vtk = 'Pink'
+  const leaving = second.mayLeave()
+  questions[0].answer(true)
+  expect(await leaving).toBe(true)
+  expect((await open(id)).fields.colour_vtk).toBe('Purple')
+})
+
+test('without a network or right nothing is stored, and what was typed stays', async () => {
+  const before = vehicles()
+  const form = await open()
+  form.fields.make_vtk = 'Corvane'
+  cutOff()
+  expect(await form.save()).toBeUndefined()
+  expect(form.offline).not.toBe('')
+  await reconnect()
+  await signIn('lena.marsh@example.org')
+  expect(await form.save()).toBeUndefined()
+  expect(form.failure).toMatch(/not allowed/)
+  expect([vehicles(), form.fields.make_vtk]).toEqual([before, 'Corvane'])
+})
+
+test('what somebody typed is there again after their session ended, pictures too', async () => {
+  const form = await open()
+  form.fields.make_vtk = 'Tarrow'
+  form.pictures!.profile = [await photo('front.gif')]
+  form.pictures!.items = [await photo('back.gif')]
+  dispatchEvent(new Event('pagehide'))
+  form.leave()
+  await signIn()
+  const again = await open()
+  expect(again.fields.make_vtk).toBe('Tarrow')
+  expect(again.pictures!.waiting.map(({ title }) => title)).toEqual(['front.gif', 'back.gif'])
+  expect(again.begun).toBe(true)
+  again.leave()
+  expect((await open()).begun).toBe(false)
+})
+
+test('what was refused after its writer had gone on is there again', async () => {
+  const form = await open()
+  form.fields.make_vtk = 'Tarrow'
+  service.refuseNext('insertvehicle', 503)
+  const saving = form.save()
+  form.leave()
+  expect(await saving).toBeUndefined()
+  const again = await open()
+  expect([again.fields.make_vtk, again.resumed]).toEqual(['Tarrow', true])
+  await again.save()
+  again.leave()
+  expect((await open()).fields.make_vtk).toBe('')
+})
+
+test('a vehicle whose page closed while its pictures went is not entered twice', async () => {
+  const before = vehicles()
+  const form = await open()
+  form.pictures!.items = [await photo('front.gif')]
+  service.refuseNext('UploadVehicleFiles', 503)
+  await form.save()
+  dispatchEvent(new Event('pagehide'))
+  form.leave()
+  await signIn()
+  const again = await open()
+  expect(await again.save()).toBe(form.id)
+  expect(vehicles()).toBe(before + 1)
+  expect(picturesOf(service.store, 'Vehicle', Number(form.id))).toHaveLength(1)
+})
+
+test('plates that are known already are offered to those who may change them', async () => {
+  const { plate, id } = service.store.one<{ id: number; plate: string }>(
+    "SELECT id, plate FROM vehicles WHERE plate LIKE '_Q%'",
+  )!
+  const known = new KnownPlates()
+  await known.search(plate.toLowerCase(), false)
+  expect(known.suggestions).toContainEqual(expect.objectContaining({ id_vtk: id }))
+  expect(known.candidates).toEqual([])
+  await signIn('lena.marsh@example.org')
+  await known.search(plate.slice(0, 3), true)
+  expect(known.suggestions).toEqual([])
+  expect(known.candidates).toContainEqual(expect.objectContaining({ id_vtk: id }))
+})

@@ -1,0 +1,39 @@
+import { constanObject } from '@/core/addresses'
+import { listOf, same } from '@/core/compare'
+import { checkFeature } from '@/core/config'
+import { webRequestObject } from '@/core/requests'
+import { CachedList } from '@/shared/device/lists/cachedList'
+import type { Operand, SearchColumn } from './builderQuery'
+
+const incidentColumns = new CachedList<SearchColumn[]>('elasticSearchConfig', async (options) => {
+  const url = constanObject.advancedSearchConfig
+  const { data } = await webRequestObject.postRequest<{ data: SearchColumn[] }>(
+    'GET',
+    url,
+    null,
+    101,
+    options,
+  )
+  return listOf(data)
+})
+
+/** What incidents can be searched by; the device keeps it. */
+export const searchColumns = () => incidentColumns.get()
+
+/** The column of a condition: the same field may be offered in several ways. */
+export const columnOf = (columns: readonly SearchColumn[], { colName, fieldtype }: Operand) =>
+  columns.find((column) => column.column === colName && same(column.fieldtype, fieldtype))
+
+export const choicesOf = (column: SearchColumn | undefined) => listOf(column?.values)
+
+const directories: Record<string, 'venue' | 'staff' | undefined> = {
+  siteId: 'venue',
+  incidentReporterId: 'staff',
+  userLinkedId: 'staff',
+  taskAssignedById: 'staff',
+  taskAssignedToId: 'staff',
+}
+
+/** The directory that a column's values are chosen from, in place of a list of its own. */
+export const directoryOf = (column: string) =>
+  checkFeature('upgrade_dropdown_v2') ? directories[column] : undefined

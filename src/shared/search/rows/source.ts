@@ -1,0 +1,109 @@
+import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import type { RowPage } from '@/core/loaded'
+import type { Sort } from '@/elements/grid/column'
+import type { HVLCondition, HVLConditionList } from '@/shared/search/conditions/conditions'
+import { convertToHVL, type FilterModel } from '@/shared/search/conditions/filters'
+import { fitting } from '@/shared/search/conditions/fitting'
+import {
+  fetchRestBlock,
+  mapSearchHits,
+  postSearchQuery,
+  type IncidentGridRow,
+  type SearchQuery,
+} from './requests'
+
+/** Where a list's rows come from, whatever shows them. The page has a `total` once the end of the list is known. */
+export type RowSource<Row> = (
+  start: number,
+  limit: number,
+  filter?: FilterModel,
+  sort?: Sort,
+  signal?: AbortSignal,
+) => Promise<RowPage<Row>>
+
+interface RestList {
+  url: string
+  /** Keeps the list to one category, whatever else is filtered. */
+  category?: Id
+  /** The service's name for a column where it filters by another field than it shows. */
+  filteredBy?: Record<string, string>
+  /** The service always says how long the list is. Without that its end is found by asking for one row more. */
+  counted?: boolean
+}
+
+/** A list of the server, narrowed by the screen's own filter and conditions beside those of the grid. */
+export function restDataSource<Row>(
+  { url, category, filteredBy = {}, counted }: RestList,
+  external: FilterModel = {},
+  extra: HVLCondition | HVLConditionList = [],
+): RowSource<Row> {
+  const fixed = category ? { ...external, category: { values: [`val:${category}`] } } : external
+  return async (start, limit, filter = {}, sort, signal) => {
+    const own = Object.fromEntries(
+      Object.entries(filter).map(([key, value]) => [filteredBy[key] ?? key, value]),
+    )
+    const { data, totalRowCount } = await fetchRestBlock<Row>(url, {
+      start,
+      limit: counted ? limit : limit + 1,
+      conditions: convertToHVL(own, fixed, extra),
+      sort,
+      signal,
+    })
+    const ended = data.length <= limit
+    return { rows: data.slice(0, limit), total: totalRowCount ?? (ended ? start + data.length : undefined) }
+  }
+}
+
+/** Where a screen's incidents come from. */
+export interface IncidentSource {
+  /** The list of incidents. */
+  url: string
+  /** The search engine. */
+  elasticSearchUrl: string
+  /** Only the incidents of this category. */
+  category?: Id
+}
+
+/** The incidents that a query of the search engine finds; the engine neither filters nor sorts them further. */
+export function elasticDataSource(
+  { elasticSearchUrl, category }: Omit<IncidentSource, 'url'>,
+  query: SearchQuery,
+): RowSource<IncidentGridRow> {
+  const search = withCategory(query, category)
+  return async (start, limit, _filter, _sort, signal) => {
+    const page = Math.floor(start / limit) + 1
+    const answer = await postSearchQuery(elasticSearchUrl, search, { page, count: limit }, signal)
+    const { data, totalRowCount } = mapSearchHits(answer)
+    return { rows: data, total: totalRowCount }
+  }
+}
+
+/** The same query within the category of a list: saved searches know nothing of that, or come from another. */
+export function withCategory(search: SearchQuery, category: Id | undefined): SearchQuery {
+  if (!category) return search
+  const copy = JSON.parse(JSON.stringify(search)) as SearchQuery
+  const required = copy.query?.constant_score?.filter?.bool?.must?.bool?.must
+  const known = required?.some(({ term }) => same((term as Record<string, unknown>)?.[CATEGORY], category))
+  if (!known) required?.unshift({ term: { [CATEGORY]: String(category) } })
+  return copy
+}
+const CATEGORY = 'incidentCategoryId'
+
+/** Rows that are all there already. */
+export function memorySource<Row extends object>(
+  all: () => readonly Row[] | Promise<readonly Row[]>,
+): RowSource<Row> {
+  return async (start, limit, filter, sort) => {
+    const found = (await all()).filter(fitting(convertToHVL(filter)))
+    if (sort) found.sort((a, b) => compared(a, b, sort.colId) * (sort.sort === 'desc' ? -1 : 1))
+    return { rows: found.slice(start, start + limit), total: found.length }
+  }
+}
+
+const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+
+function compared(a: object, b: object, field: string): number {
+  const text = (row: object) => String((row as Record<string, unknown>)[field] ?? '')
+  return collator.compare(text(a), text(b))
+}

@@ -1,0 +1,138 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { service, signIn } from '../../../../tests/support/service'
+import { timeOffService, type ListedTimeOff } from './requests'
+import type { Kind } from './statuses'
+import { TimeOffForm } from './timeOffForm'
+
+const [RAVI, MARA] = [2, 6]
+const manager = 'ravi.imlay@example.org'
+const officer = 'mara.osei@example.org'
+
+beforeEach(async () => {
+  service.store.run('DELETE FROM time_off')
+  await signIn(officer)
+})
+
+const listed = async (kind: Kind, staff = MARA) => (await timeOffService.list(kind, 'All', staff)).data
+
+async function ask(kind: Kind, content: object = {}): Promise<ListedTimeOff> {
+  const form = new TimeOffForm(kind, { day: '2027-03-01' })
+  Object.assign(form.content, { type: kind === 'holiday' ? 1 : 11, ...content })
+  expect(await form.save()).toBe(true)
+  return (await listed(kind))[0]
+}
+
+describe('a request of time off', () => {
+  test('needs a type and its days, and says so at each field until it has them', async () => {
+    const form = new TimeOffForm('holiday')
+    form.chooseDays(true)
+    expect(await form.save()).toBe(false)
+    const complaints = () => (['absent_typ', 'sdate', 'edate'] as const).map((name) => !!form.complaint(name))
+    expect(complaints()).toEqual([true, true, true])
+    Object.assign(form.content, { type: 1, from: '2027-03-01' })
+    expect(complaints()).toEqual([false, false, true])
+    form.chooseDays(false)
+    expect(await form.save()).toBe(true)
+
+    const inCalendar = new TimeOffForm('absence', { oneLine: true })
+    expect(await inCalendar.save()).toBe(false)
+    expect(inCalendar).toMatchObject({ refusal: 'Please answer all fields' })
+    expect(inCalendar.complaint('sdate')).toBeUndefined()
+  })
+
+  test('keeps what was entered when it is refused, and can then be corrected', async () => {
+    await ask('absence', { several: true, to: '2027-03-03' })
+    const form = new TimeOffForm('absence', { day: '2027-03-03' })
+    Object.assign(form.content, { type: 11, reason: { given: 1, text: 'Flu', to: RAVI, on: '2027-03-01' } })
+    expect(await form.save()).toBe(false)
+    expect(form.refusal).toBe('There is a request for some of these days already.')
+    service.cutOff()
+    expect(await form.save()).toBe(false)
+    expect(form.refusal).toMatch('No connection')
+    service.reconnect()
+    form.content.from = '2027-03-04'
+    expect(await form.save()).toBe(true)
+    expect((await listed('absence'))[0]).toMatchObject({
+      status: 'Open',
+      dates: '4 Mar 2027',
+      reason_details: 'Flu',
+      reason_given_to: RAVI,
+    })
+  })
+
+  test('changes its kind and keeps the days, and the type and status of each kind', () => {
+    const form = new TimeOffForm('holiday', { day: '2027-03-01' })
+    Object.assign(form.content, { type: 1, status: 2, details: 'Wedding', several: true, to: '2027-03-05' })
+    form.choose('absence')
+    expect(form.content).toMatchObject({ from: '2027-03-01', to: '2027-03-05', several: false, firstHalf: 0 })
+    expect([form.content.type, form.content.status, form.content.details]).toEqual([undefined, undefined, ''])
+    form.choose('holiday')
+    expect(form.content).toMatchObject({ type: 1, status: 2, details: '', firstHalf: 1 })
+  })
+
+  test('is approved by a manager, and keeps that when its owner moves it', async () => {
+    const request = await ask('holiday', { several: true, to: '2027-03-02', firstHalf: 0, lastHalf: 0 })
+    expect(request).toMatchObject({
+      status: 'Pending',
+      working_time_lost: '2 days',
+      Allowance_Used: '2 days',
+    })
+
+    await signIn(manager)
+    const decision = new TimeOffForm('holiday', { request })
+    expect(decision.ready).toBe(false)
+    decision.decide(2)
+    decision.content.excluded = 1
+    expect(decision.ready).toBe(true)
+    expect(await decision.save()).toBe(true)
+
+    await signIn(officer)
+    const [approved] = await listed('holiday')
+    expect(approved).toMatchObject({ status: 'Approved', approved_by: RAVI, Allowance_Used: '0 days' })
+    const move = new TimeOffForm('holiday', { request: approved })
+    move.chooseDays(false)
+    expect(await move.save()).toBe(true)
+    const { approved_by, approved_date, exclude_hl_alloc } = approved
+    expect(await listed('holiday')).toEqual([
+      expect.objectContaining({
+        status: 'Approved',
+        duration: 1,
+        approved_by,
+        approved_date,
+        exclude_hl_alloc,
+      }),
+    ])
+    expect(await new TimeOffForm('holiday', { request: approved }).remove()).toBe(true)
+    expect(await listed('holiday')).toEqual([])
+  })
+
+  test('fills the form from an entry of a calendar too', () => {
+    const entry = { id: 3, user_id: MARA, status: 7, absence_type: 12, duration: 2 }
+    const days = {
+      start: '2027-03-01 00:00',
+      end: '2027-03-04 24:00',
+      queried_by: RAVI,
+      queried_date: '2027-03-05 10:30:00',
+    }
+    const { content } = new TimeOffForm('absence', { request: { ...entry, ...days } })
+    expect(content).toMatchObject({ owner: MARA, type: 12, from: '2027-03-01', to: '2027-03-04', status: 7 })
+    expect(content.decisions[7]).toMatchObject({ by: RAVI, on: '2027-03-05' })
+  })
+})
+
+test('colleagues see that somebody is away, but neither why nor who decided, and change nothing', async () => {
+  const request = await ask('absence', { reason: { given: 1, text: 'Flu', on: '' } })
+  await signIn('sofia.quarrie@example.org')
+  const [seen] = await listed('absence')
+  expect(seen).toMatchObject({ name: 'Mara Osei', dates: '1 Mar 2027', type: 'Sickness' })
+  expect(seen).not.toHaveProperty('reason_details')
+  const form = new TimeOffForm('absence', { request })
+  expect(await form.save()).toBe(false)
+  expect(await form.remove()).toBe(false)
+  expect(form.refusal).toBe('You are not allowed to change this request.')
+
+  await signIn('lena.marsh@example.org')
+  expect(await new TimeOffForm('absence', { day: '2027-03-01', request }).save()).toBe(false)
+  await signIn('tom.brandt@example.org')
+  await expect(listed('absence')).rejects.toThrow('You are not allowed')
+})

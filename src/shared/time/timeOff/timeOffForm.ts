@@ -1,0 +1,264 @@
+import { isOn, same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
+import { Loaded } from '@/core/loaded'
+import { today } from '@/shared/time/calendar/days'
+import { Form } from '@/shared/forms/form'
+import type { SavedForm } from '@/ui/SavingDialog.vue'
+import { timeOffService, type TimeOffRecord, type TimeOffType } from './requests'
+import { hasFullAccess } from './rights'
+import { statuses, statusOf, type Kind } from './statuses'
+
+/** Long enough to be read. */
+const REFUSAL = 5000
+
+interface TimeOffWishes {
+  /** The request that is changed. */
+  request?: TimeOffRecord
+  /** Whom a new request is for, where the user may choose; the user themself otherwise. */
+  staff?: Id
+  /** The first day of a new request, "2027-01-31". */
+  day?: string
+  /** Where a calendar tells in one line what is missing, in place of each field. */
+  oneLine?: boolean
+}
+
+/** What stands in the form. Days are texts such as "2027-01-31"; an empty text is none. */
+interface Content {
+  owner: Id
+  type?: Id
+  several: boolean
+  from: string
+  to: string
+  /** 1 for half a day. */
+  firstHalf: number
+  lastHalf: number
+  details: string
+  status?: number
+  /** Who decided what, by the code of the status. */
+  decisions: Record<number, { by?: Id; on: string; reason: string }>
+  excluded: number
+  reason: { given: number; text: string; to?: Id; on: string }
+}
+
+/** A request of time off while somebody makes or changes it: in the lists, and in the dialogs of the calendar. */
+export class TimeOffForm extends Form implements SavedForm {
+  readonly farewell = 'The request is deleted.'
+  readonly unsaved = 'The request of time off was not saved.'
+  content: Content
+  /** Somebody touched a field. */
+  touched = false
+  private missing: string[] = []
+  private readonly types = {
+    holiday: new Loaded<TimeOffType[]>((signal) => timeOffService.types('holiday', signal)),
+    absence: new Loaded<TimeOffType[]>((signal) => timeOffService.types('absence', signal)),
+  }
+  /** What was chosen before the kind was changed: each has types and statuses of its own. */
+  private readonly chosen: Partial<Record<Kind, Pick<Content, 'type' | 'status'>>> = {}
+  /** What the service has of it, or what a new request begins with. */
+  private begun: string
+  private stopTelling = () => {}
+
+  constructor(
+    public kind: Kind,
+    private readonly wishes: TimeOffWishes = {},
+  ) {
+    super()
+    this.content = contentOf(kind, wishes)
+    this.begun = JSON.stringify(this.content)
+    void this.typeList.refresh()
+  }
+
+  get title(): string {
+    const name = this.kind === 'holiday' ? 'Holidays & Leave' : 'Absence/Sickness'
+    return `${this.changes ? 'Edit' : 'Add'} ${name}`
+  }
+
+  get about(): string {
+    return `${this.kind} ${this.wishes.request?.id ?? 'to be added'}`
+  }
+
+  /** Whether this is a change of a request. */
+  get changes(): boolean {
+    return !!this.wishes.request
+  }
+
+  get success(): string {
+    return this.changes ? 'The request is changed.' : 'The request is sent.'
+  }
+
+  /** Whether the user decides about requests, and makes them for others. */
+  get decides(): boolean {
+    return hasFullAccess(this.kind)
+  }
+
+  get typeList(): Loaded<TimeOffType[]> {
+    return this.types[this.kind]
+  }
+
+  /** What is recorded with the chosen status. */
+  get decision() {
+    const { status } = this.content
+    return status === undefined ? undefined : statusOf(this.kind, status).decision
+  }
+
+  /** Whether there is something to save: a request that is changed must be touched first. */
+  get ready(): boolean {
+    return !this.changes || this.touched || this.changed
+  }
+
+  /** Whether closing would lose something. */
+  get changed(): boolean {
+    return JSON.stringify(this.content) !== this.begun
+  }
+
+  /** Whom the request is saved for. */
+  get owner(): Id {
+    return this.decides ? this.content.owner : keys.get('staffId')
+  }
+
+  /** The other kind begins anew, except for the days and what was chosen there before. */
+  choose(kind: Kind): void {
+    const { type, status, owner, from, to } = this.content
+    const { changed } = this
+    this.chosen[this.kind] = { type, status }
+    this.kind = kind
+    this.content = { ...contentOf(kind, this.wishes), ...this.chosen[kind], owner, from, to }
+    if (!changed) this.begun = JSON.stringify(this.content)
+    this.missing = []
+    this.forgive()
+    if (this.typeList.state === 'idle') void this.typeList.refresh()
+  }
+
+  chooseDays(several: boolean): void {
+    this.content.several = several
+    this.missing = this.missing.filter((name) => name !== 'edate')
+  }
+
+  /** Whoever decides something now is who is recorded, unless they say otherwise. */
+  decide(status: number): void {
+    this.content.status = status
+    const decision = this.content.decisions[status]
+    if (!decision || decision.by || decision.on) return
+    Object.assign(decision, { by: keys.get('staffId'), on: today() })
+  }
+
+  /** What is wrong with a field, by the name under which it is sent. */
+  complaint(name: 'absent_typ' | 'sdate' | 'edate'): string | undefined {
+    const isMissing = this.missing.includes(name) && !this.required[name]
+    return isMissing && !this.wishes.oneLine ? 'This field is required' : undefined
+  }
+
+  private get required(): Record<string, unknown> {
+    const { type, several, from, to } = this.content
+    return { absent_typ: type, sdate: from, ...(several && { edate: to }) }
+  }
+
+  /** Resolves with whether the service has it now; otherwise the form says why not. */
+  async save(): Promise<boolean> {
+    if (this.busy) return false
+    const { required } = this
+    this.missing = Object.keys(required).filter((name) => !required[name])
+    if (this.missing.length) {
+      this.forgive()
+      if (this.wishes.oneLine) this.failure = 'Please answer all fields'
+      return false
+    }
+    return this.done(() => timeOffService.save(this.kind, this.request))
+  }
+
+  /** Deletes the request; resolves with whether it is gone. */
+  async remove(): Promise<boolean> {
+    const { request } = this.wishes
+    if (this.busy || !request) return false
+    return this.done(() => timeOffService.remove(request.id))
+  }
+
+  private async done(work: () => Promise<void>): Promise<boolean> {
+    this.stopTelling()
+    const refused = await this.send(work)
+    if (refused) this.stopTelling = this.after(REFUSAL, () => this.forgive())
+    else this.begun = JSON.stringify(this.content)
+    return !refused
+  }
+
+  private get request(): object {
+    const { type, several, from, to, firstHalf, lastHalf, details, status } = this.content
+    const id = this.wishes.request?.id
+    return {
+      userid: this.owner,
+      absent_typ: type,
+      duration: several ? 2 : 1,
+      sdate: from,
+      halfday: firstHalf,
+      ...(several && { edate: to }),
+      endhalfday: several ? lastHalf : 0,
+      adtional_details: details,
+      status: status ?? statuses[this.kind][0].code,
+      ...this.decisions,
+      ...(this.kind === 'holiday' ? { exclued: this.content.excluded } : this.reason),
+      ...(id !== undefined && { update_id: id }),
+    }
+  }
+
+  /** All that was ever decided, whatever the status is now. */
+  private get decisions(): Record<string, Id> {
+    const fields: Record<string, Id> = {}
+    for (const { code, decision } of statuses[this.kind]) {
+      if (!decision) continue
+      const { by, on, reason } = this.content.decisions[code]
+      // A changed holiday names only those who decided something.
+      if (by || !this.changes || this.kind === 'absence') fields[decision.by.sent] = by ?? ''
+      fields[decision.on.sent] = on
+      if (decision.reason) fields[decision.reason.sent] = reason
+    }
+    return fields
+  }
+
+  private get reason(): object {
+    const { given, text, to, on } = this.content.reason
+    return {
+      reason: given ? text : '',
+      reason_given: given,
+      reason_given_to: to ?? '',
+      reason_given_on: on,
+      document: 0,
+    }
+  }
+}
+
+/** What the form begins with: the request that is changed, or a new one. */
+function contentOf(kind: Kind, { request, staff, day }: TimeOffWishes): Content {
+  const text = (name: string) => String(request?.[name] ?? '')
+  const dayIn = (name: string) => text(name).slice(0, 10)
+  const flag = (name: string, usual = 0) => (request ? Number(isOn(request[name])) : usual)
+  const person = (name: string) => (text(name) ? (request![name] as Id) : undefined)
+  const several = same(request?.duration, 2)
+  // Most holidays are asked for by the half day.
+  const usualHalf = kind === 'holiday' ? 1 : 0
+  return {
+    owner: request?.uid ?? request?.user_id ?? staff ?? keys.get('staffId'),
+    type: request?.absence_type,
+    several,
+    from: request ? dayIn('start') : (day ?? ''),
+    to: several ? dayIn('end') : '',
+    firstHalf: flag('start_halfday', usualHalf),
+    lastHalf: flag('end_halfday', usualHalf),
+    details: text('addtnl_details'),
+    status: request && Number(request.status_ ?? request.status),
+    decisions: Object.fromEntries(
+      statuses[kind].flatMap(({ code, decision }) => {
+        if (!decision) return []
+        const { by, on, reason } = decision
+        return [[code, { by: person(by.told), on: dayIn(on.told), reason: reason ? text(reason.told) : '' }]]
+      }),
+    ),
+    excluded: flag('exclude_hl_alloc'),
+    reason: {
+      given: flag('reason_given'),
+      text: text('reason_details'),
+      to: person('reason_given_to'),
+      on: dayIn('reson_given_on'),
+    },
+  }
+}
