@@ -2,6 +2,7 @@ import { modules } from '../../src/core/modules'
 import { allowsRecord } from '../../src/core/permissions'
 import { addDays, weekdays } from '../../src/shared/time/calendar/days'
 import { enterUsualHours, usualHours } from '../data/workingHours'
+import { receiveForm } from '../received'
 import { declined, Refusal } from '../refusal'
 import { colleagueId } from '../rights'
 import type { Service, With } from '../server'
@@ -41,18 +42,24 @@ export default function routes(app: Service): void {
 
   app.post<With<'staff' | 'venue' | 'start' | 'end'>>(
     '/api/v1/createworkinghours/:staff/:venue/:start/:end/1',
-    async ({ user, params }) => {
-      const place = placeOfWork(user, params.staff, params.venue)
-      return { data: store.insert('working_hours', { ...place, ...momentsIn(params.start, params.end) }) }
-    },
+    async (request) => ({
+      data: receiveForm(store, request, 'working_hours', (put) => {
+        const { user, params } = request
+        const place = placeOfWork(user, params.staff, params.venue)
+        return put({ ...place, ...momentsIn(params.start, params.end) })
+      }),
+    }),
   )
 
-  app.post('/api/v1/createdefault', async ({ user, input }) => {
-    const place = placeOfWork(user, input.userid, input.venue_id)
-    const weekday = weekdays.find(({ id }) => id === input.date)?.id
-    if (!weekday) throw declined('Please choose a day of the week.')
-    return { data: store.insert('default_hours', { ...place, weekday, ...timesIn(input.start, input.end) }) }
-  })
+  app.post('/api/v1/createdefault', async (request) => ({
+    data: receiveForm(store, request, 'default_hours', (put) => {
+      const { user, input } = request
+      const place = placeOfWork(user, input.userid, input.venue_id)
+      const weekday = weekdays.find(({ id }) => id === input.date)?.id
+      if (!weekday) throw declined('Please choose a day of the week.')
+      return put({ ...place, weekday, ...timesIn(input.start, input.end) })
+    }),
+  }))
 
   for (const [table, change, remove, read] of [
     ['working_hours', 'Updateworkinghours', 'deleteworkingHourEvent/:id/:staff', momentsIn],
@@ -60,12 +67,15 @@ export default function routes(app: Service): void {
   ] as const) {
     app.post<With<'id' | 'start' | 'end' | 'staff'>>(
       `/api/v1/${change}/:id/:start/:end/:staff`,
-      async ({ user, params }) => {
-        const id = own(user, table, params.id)
-        const user_id = writable(user, params.staff)
-        store.update(table, id, { user_id, ...read(params.start, params.end) })
-        return { data: id }
-      },
+      async (request) => ({
+        data: receiveForm(store, request, table, () => {
+          const { user, params } = request
+          const id = own(user, table, params.id)
+          const user_id = writable(user, params.staff)
+          store.update(table, id, { user_id, ...read(params.start, params.end) })
+          return id
+        }),
+      }),
     )
     app.post<With<'id'>>(`/api/v1/${remove}`, async ({ user, params }) => {
       const id = own(user, table, params.id)

@@ -35,7 +35,8 @@ export default function routes(app: Service): void {
     data: noteDetail(store, noteOf(request.user, request.params.id), originOf(request)),
   }))
 
-  app.post('/api/v1/insertComms', async ({ user, input }, reply) => {
+  app.post('/api/v1/insertComms', async (request, reply) => {
+    const { user, input } = request
     const { module, record } = subjectOf(store, user, input.module_id, input.id_jno_jnt)
     user.must(modules.comms, 'add')
     const wrong = problemsOf(input, module)
@@ -49,7 +50,7 @@ export default function routes(app: Service): void {
       longitude: Number(input.longitude) || null,
       ...columnsOf(store, user, input),
     }
-    const note_id = receiveForm(store, user, modules.comms, input, (known) => {
+    const note_id = receiveForm(store, request, 'comms_notes', (_put, known) => {
       if (!known) return store.insert('comms_notes', note)
       store.update('comms_notes', known, note)
       return known
@@ -72,8 +73,8 @@ export default function routes(app: Service): void {
     if (note.author_id !== user.id) user.must(modules.comms, 'edit')
     const file = await request.file()
     if (!file?.filename) throw new Refusal(422, 'There is no file.')
-    const about = { module: modules.comms, record: note.id, folder }
-    await receiveFormFile(store, user, about, file, (kept) =>
+    const about = { table: 'comms_files', record: note.id, folder }
+    await receiveFormFile(store, request, about, file, (kept) =>
       store.insert('comms_files', { note_id: note.id, ...kept }),
     )
     return { data: true }

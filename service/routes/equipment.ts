@@ -1,8 +1,9 @@
 import { modules } from '../../src/core/modules'
 import { vehicleKinds } from '../data/vehicles'
+import { receiveForm, type Put } from '../received'
 import { Refusal } from '../refusal'
 import { assignedVenues } from '../rights'
-import type { Service, With } from '../server'
+import type { Asked, Service, With } from '../server'
 
 /** What is special to equipment; its lists and details are those of the vehicles. */
 export default function routes(app: Service): void {
@@ -30,7 +31,11 @@ export default function routes(app: Service): void {
     return { data }
   })
 
-  app.post('/api/v1/Add_Equipments', async ({ user, input }) => {
+  app.post('/api/v1/Add_Equipments', async (request) => ({
+    data: receiveForm(store, request, 'vehicles', (put) => addEquipment(request, put)),
+  }))
+
+  function addEquipment({ user, input }: Asked, put: Put): number {
     user.must(modules.Equipment, 'add')
     const category_id = Number(input.title_vtk) || 0
     const category = store.one('SELECT id FROM equipment_categories WHERE id = ? AND org_id = ?', [
@@ -39,14 +44,16 @@ export default function routes(app: Service): void {
     ])
     if (!category) throw new Refusal(422, 'Please choose a category.')
     const text = (name: string) => String(input[name] ?? '').trim()
-    const id = store.insert('vehicles', {
-      ...{ org_id: user.organisation, created_by: user.id, kind: vehicleKinds.equipment, category_id },
+    const item = {
+      category_id,
       asset_number: text('asset_no_vtk'),
       title: text('type_vtk'),
       description: text('description_vtk'),
+    }
+    return put(item, {
+      ...{ org_id: user.organisation, created_by: user.id, kind: vehicleKinds.equipment },
       // Lists begin with the places where somebody works, and should show what they added.
       venue_id: assignedVenues(store, user)[0] ?? null,
     })
-    return { data: id }
-  })
+  }
 }

@@ -95,9 +95,10 @@ const changeOffender = (store: Store, user: SignedIn, known: StoredOffender, sen
 export default function routes(app: Service): void {
   const { store } = app
 
-  app.post('/api/v1/insertoffender', async ({ user, input }) => {
+  app.post('/api/v1/insertoffender', async (request) => {
+    const { user, input } = request
     user.must(modules.offender, 'add')
-    const newOffenderId = receiveForm(store, user, modules.offender, input, (made) => {
+    const newOffenderId = receiveForm(store, request, 'offenders', (_put, made) => {
       const known = made && storedOffender(store, user, made)
       if (known) changeOffender(store, user, known, input)
       const id = made ?? addOffender(store, user, input)

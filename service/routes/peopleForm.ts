@@ -71,13 +71,17 @@ export default function routes(app: Service): void {
   const { store } = app
 
   for (const [kind, insert, update] of kinds) {
-    app.post(`/api/v1/${insert}`, async ({ user, input }, reply) => {
+    app.post(`/api/v1/${insert}`, async (request, reply) => {
+      const { user, input } = request
       user.must(modules.victimWitness, 'add')
       // The number alone, without a document around it.
-      const id = receiveForm(store, user, modules.victimWitness, input, (made) => {
-        const known = made && storedPerson(store, user, kind, made)
-        if (known) changePerson(store, user, known, input)
-        return made ?? addPerson(store, user, kind, input)
+      const id = receiveForm(store, request, 'people', (_put, made) => {
+        const known =
+          made && (storedPerson(store, user, 'victim', made) ?? storedPerson(store, user, 'witness', made))
+        if (!known) return addPerson(store, user, kind, input)
+        store.update('people', known.id, { kind })
+        changePerson(store, user, known, input)
+        return known.id
       })
       return reply.type('application/json').send(String(id))
     })

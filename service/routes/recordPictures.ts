@@ -2,8 +2,9 @@ import type { MultipartFile } from '@fastify/multipart'
 import { isOn } from '../../src/core/compare'
 import { pictured, picturesOf, type PicturedKind, type RecordPicture } from '../data/recordPictures'
 import { drawnFace, isFace } from '../data/pictures/faces'
+import { madeByForm, receiveForm } from '../received'
 import { Refusal } from '../refusal'
-import type { Service, With } from '../server'
+import type { Asked, Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { dropUpload, handOut, keepPicture, unusedName } from '../uploads'
 
@@ -27,7 +28,7 @@ export default function routes(app: Service): void {
       const record = recordOf(request.user, kind, request.params.id, 'edit')
       const file = await request.file()
       if (!file?.filename) throw new Refusal(422, 'There is no picture.')
-      await addPicture(kind, record, file)
+      await addPicture(request, kind, record, file)
       return { data: true }
     })
   }
@@ -45,16 +46,19 @@ export default function routes(app: Service): void {
     return { data: true }
   })
 
-  async function addPicture(kind: PicturedKind, record: number, file: MultipartFile): Promise<void> {
+  async function addPicture(asked: Asked, kind: PicturedKind, record: number, file: MultipartFile) {
     const kept = await keepPicture(folder, file)
     const isProfile = isOn((file.fields.isProfileImage as { value?: unknown } | undefined)?.value)
     const owner = [kind, record]
-    store.transaction(() => {
+    const { value: form_key } = (file.fields.form_key ?? {}) as { value?: unknown }
+    if (madeByForm(store, asked.user, { form_key })) return dropUpload(folder, kept)
+    const about = { user: asked.user, url: asked.url, input: { form_key } } as unknown as Asked
+    receiveForm(store, about, 'record_pictures', () => {
       const names = picturesOf(store, kind, record).map(({ name }) => name)
       if (isProfile) {
         store.run('UPDATE record_pictures SET is_profile = 0 WHERE kind = ? AND record_id = ?', owner)
       }
-      store.insert('record_pictures', {
+      return store.insert('record_pictures', {
         kind,
         record_id: record,
         ...kept,

@@ -20,7 +20,8 @@ export default function routes(app: Service): void {
     return { data: tasksOfIncident(store, user, incident.id) }
   })
 
-  app.post('/api/v1/insert-task-checklist', async ({ user, input }) => {
+  app.post('/api/v1/insert-task-checklist', async (request) => {
+    const { user, input } = request
     user.must(modules.taskCheckLists, 'add')
     const title = String(input.title_task ?? '').trim()
     if (!title) throw new Refusal(422, 'Say what is to be done.')
@@ -41,7 +42,7 @@ export default function routes(app: Service): void {
       venue_id: incidents[0]?.venue_id,
     }
 
-    receiveForm(store, user, modules.taskCheckLists, input, (known) => {
+    receiveForm(store, request, 'tasks', (_put, known) => {
       if (known) {
         store.update('tasks', known, task)
         return known

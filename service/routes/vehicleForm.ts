@@ -86,9 +86,10 @@ function changeVehicle(store: Store, user: SignedIn, known: StoredVehicle, sent:
 export default function routes(app: Service): void {
   const { store } = app
 
-  app.post('/api/v1/insertvehicle', async ({ user, input }) => {
+  app.post('/api/v1/insertvehicle', async (request) => {
+    const { user, input } = request
     user.must(modules.vehicle, 'add')
-    const data = receiveForm(store, user, modules.vehicle, input, (made) => {
+    const data = receiveForm(store, request, 'vehicles', (_put, made) => {
       if (made) changeVehicle(store, user, storedVehicle(store, user, made), input)
       const id = made ?? addVehicle(store, user, input)
       linkOffender(store, user, [modules.vehicle, id], input.linkedOffenderId)

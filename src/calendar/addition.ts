@@ -29,6 +29,25 @@ export class Addition extends Screen implements SavedForm {
     if (calendar.usual) this.mode = 'work'
   }
 
+  /** What was left comes back with the part that it was written in. */
+  async show(): Promise<void> {
+    await this.hours.show()
+    if (this.hours.resumed) this.choose('work')
+  }
+
+  get resumed(): boolean {
+    return this.hours.resumed
+  }
+
+  discard(): Promise<void> {
+    return this.hours.discard()
+  }
+
+  override leave(): void {
+    this.hours.leave()
+    super.leave()
+  }
+
   choose(mode: Mode): void {
     this.mode = mode
     this.form?.forgive()

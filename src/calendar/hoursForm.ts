@@ -1,7 +1,7 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { dayText, weekdayOf } from '@/shared/time/calendar/days'
-import { Form } from '@/shared/forms/form'
+import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import type { CalendarEvent } from './entries'
 import { calendarService, type Venue } from './requests'
@@ -33,7 +33,14 @@ function quarterAfter({ day, hour, minute }: Time): Time {
 }
 
 /** Hours in which somebody works: on certain days, or in their default week. */
-export class HoursForm extends Form implements SavedForm {
+interface Written {
+  from: Time
+  to: Time
+  weekday: string
+  venue: Id
+}
+
+export class HoursForm extends Entry<Written> implements SavedForm {
   readonly title = 'Edit Working Hours session'
   readonly success = 'The working hours are saved.'
   readonly unsaved = 'The working hours were not saved.'
@@ -45,7 +52,7 @@ export class HoursForm extends Form implements SavedForm {
   venue: Id = ''
   /** Somebody touched a field. */
   touched = false
-  private readonly before: string
+  readonly about: string
 
   constructor(
     readonly calendar: StaffCalendar,
@@ -65,7 +72,7 @@ export class HoursForm extends Form implements SavedForm {
     if (this.from.day) this.weekday = weekdayOf(this.from.day)
     const [marked, another] = calendar.chosenVenues
     this.venue = entry?.venue_id ?? (another ? '' : (marked?.id ?? ''))
-    this.before = this.written
+    this.about = `hours ${calendar.person.id_usr} ${this.usual} ${entry?.id ?? 'new'}`
   }
 
   /** The hours belong to the default week. */
@@ -80,10 +87,6 @@ export class HoursForm extends Form implements SavedForm {
     return known ?? (entry && { id: venue, name: entry.title })
   }
 
-  get about(): string | undefined {
-    return this.entry && `working hours ${this.usual} ${this.entry.id}`
-  }
-
   get changes(): boolean {
     return !!this.entry
   }
@@ -94,11 +97,23 @@ export class HoursForm extends Form implements SavedForm {
   }
 
   get changed(): boolean {
-    return this.written !== this.before
+    return this.begun
   }
 
-  private get written(): string {
-    return JSON.stringify([this.from, this.to, this.weekday, this.venue])
+  get written(): Written {
+    const { from, to, weekday, venue } = this
+    return { from, to, weekday, venue }
+  }
+  set written(written: Written) {
+    Object.assign(this, written)
+  }
+
+  show(): Promise<void> {
+    return this.open()
+  }
+
+  protected override renew(): unknown {
+    return this.calendar.feed.renew()
   }
 
   async save(): Promise<boolean> {
@@ -110,11 +125,11 @@ export class HoursForm extends Form implements SavedForm {
       return false
     }
     const written = { staff: calendar.person.id_usr, start: this.sent(from), end: this.sent(to) }
-    const send = () => {
-      if (usual && entry) return calendarService.changeDefault(entry.id, written)
-      if (usual) return calendarService.createDefault(written, place!.id, weekday)
-      if (entry) return calendarService.change(entry.wrk_id!, written)
-      return calendarService.create(written, place!.id)
+    const send = (sent: Sent) => {
+      if (usual && entry) return calendarService.changeDefault(entry.id, written, sent)
+      if (usual) return calendarService.createDefault(written, place!.id, weekday, sent)
+      if (entry) return calendarService.change(entry.wrk_id!, written, sent)
+      return calendarService.create(written, place!.id, sent)
     }
     return calendar.saveForPerson(() => this.finish(send))
   }
@@ -126,14 +141,16 @@ export class HoursForm extends Form implements SavedForm {
     )
   }
 
-  private async finish(work: () => Promise<unknown>): Promise<boolean> {
-    return !this.busy && !(await this.send(work))
+  private async finish(work: (sent: Sent) => Promise<unknown>): Promise<boolean> {
+    if (this.busy) return false
+    await this.submit(work)
+    return !this.refusal
   }
 
   /** The server takes days as they were given, or as a date picker writes them. */
   private sent({ day, hour, minute }: Time): string {
     if (this.usual) return `${hour}:${minute}:00`
-    const isGiven = this.before.includes(`"${day}"`)
+    const isGiven = JSON.stringify(this.known ?? this.written).includes(`"${day}"`)
     return `${isGiven ? day : dayText(day, 'DD-MM-YYYY')} ${hour}:${minute}`
   }
 }

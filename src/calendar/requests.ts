@@ -4,6 +4,7 @@ import { PATIENCE } from '@/core/patience'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
 import { secondsOf, type Window } from '@/shared/time/calendar/days'
+import type { Sent } from '@/shared/forms/entries/entry'
 import type { CalendarEvent } from './entries'
 
 export interface Venue {
@@ -54,28 +55,33 @@ export const calendarService = {
     return post(url, types.default_view, undefined, signal)
   },
 
-  create({ staff, start, end }: Hours, venue: Id): Promise<unknown> {
+  create({ staff, start, end }: Hours, venue: Id, sent: Sent): Promise<unknown> {
     return post(
       address(constanObject.createworkinghours, staff, venue, start, end, 1),
       types.createworkinghours,
+      sent,
     )
   },
 
-  change(id: Id, { staff, start, end }: Hours): Promise<unknown> {
-    return post(address(constanObject.Updateworkinghours, id, start, end, staff), types.Updateworkinghours)
+  change(id: Id, { staff, start, end }: Hours, sent: Sent): Promise<unknown> {
+    return post(
+      address(constanObject.Updateworkinghours, id, start, end, staff),
+      types.Updateworkinghours,
+      sent,
+    )
   },
 
   remove(id: Id, staff: Id): Promise<unknown> {
     return post(address(constanObject.deleteworkingHourEvent, id, staff), types.deleteworkingHourEvent)
   },
 
-  createDefault({ staff, ...times }: Hours, venue_id: Id, weekday: string): Promise<unknown> {
-    const parameters = { userid: staff, venue_id, ...times, date: weekday }
+  createDefault({ staff, ...times }: Hours, venue_id: Id, weekday: string, sent: Sent): Promise<unknown> {
+    const parameters = { userid: staff, venue_id, ...times, date: weekday, ...sent }
     return post(constanObject.createdefault, types.createdefault, parameters)
   },
 
-  changeDefault(id: Id, { staff, start, end }: Hours): Promise<unknown> {
-    return post(address(constanObject.Updatedefault, id, start, end, staff), types.Updatedefault)
+  changeDefault(id: Id, { staff, start, end }: Hours, sent: Sent): Promise<unknown> {
+    return post(address(constanObject.Updatedefault, id, start, end, staff), types.Updatedefault, sent)
   },
 
   removeDefault(id: Id): Promise<unknown> {

@@ -31,6 +31,16 @@ export class Loaded<T> {
     }
   }
 
+  /** Brings it up to date behind somebody's back: nothing is dimmed, and a failure changes nothing. */
+  async renew(): Promise<void> {
+    if (this.state !== 'there') return
+    try {
+      this.value = await this.loads.run(this.load)
+    } catch {
+      // What is there stays.
+    }
+  }
+
   /** Gives up what is on its way, for somebody who has gone on to something else. */
   stop(): void {
     this.loads.stop()

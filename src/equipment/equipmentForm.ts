@@ -30,12 +30,12 @@ export const equipmentForm: RecordKind<EquipmentFields> = {
     },
   ],
 
-  async insert({ asset_no, category, title, desc }) {
-    const item = { asset_no_vtk: asset_no, title_vtk: category, type_vtk: title, description_vtk: desc }
+  async insert({ asset_no, category, title, desc }, sent) {
+    const fields = { asset_no_vtk: asset_no, title_vtk: category, type_vtk: title, description_vtk: desc }
     const answer = await webRequestObject.postRequest<{ data?: Id } | undefined>(
       'POST',
       constanObject.Add_Equipments,
-      item,
+      { ...fields, ...sent },
       WebRequestType.Add_Equipments,
     )
     // Some servers say no more than that it worked.

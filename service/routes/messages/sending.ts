@@ -27,7 +27,8 @@ const AGAIN = 5
 export default function routes(app: Service): void {
   const { store, files: folder } = app
 
-  app.post('/api/v1/SendMail', async ({ user, input }) => {
+  app.post('/api/v1/SendMail', async (request) => {
+    const { user, input } = request
     user.must(modules.inMail, 'add')
     const readers = readersAmong(user, [input.mail_to, input.mail_cc, input.mail_bcc])
     const mail: Mail = {
@@ -38,7 +39,7 @@ export default function routes(app: Service): void {
     if (!mail.is_draft && !readers.to.length) {
       throw new Refusal(422, 'Please specify at least one recipient.')
     }
-    const id = receiveForm(store, user, modules.inMail, input, (known) => {
+    const id = receiveForm(store, request, 'messages', (_put, known) => {
       const isNamed = input.form_key || mail.is_draft
       const earlier = isNamed ? ownMail(user, known) : sentJustNow(user, mail, readers)
       if (!earlier || earlier.is_draft) {
@@ -65,8 +66,8 @@ export default function routes(app: Service): void {
     if (!mail) throw new Refusal(404, 'This message no longer exists.')
     const sent = await request.file()
     if (!sent?.filename) throw new Refusal(422, 'There is no file.')
-    const about = { module: modules.inMail, record: mail.id, folder }
-    await receiveFormFile(store, user, about, sent, (kept) =>
+    const about = { table: 'message_files', record: mail.id, folder }
+    await receiveFormFile(store, request, about, sent, (kept) =>
       store.insert('message_files', { message_id: mail.id, ...kept }),
     )
     return { data: true }

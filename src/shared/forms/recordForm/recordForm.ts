@@ -1,10 +1,10 @@
-import { getUniqueId, type Id } from '@/core/ids'
+import type { Id } from '@/core/ids'
 import { offlineText } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import type { ModuleRole } from '@/core/modules'
 import { hostReachable } from '@/core/network'
 import { can } from '@/core/rights'
-import { keepForLater, keepInterrupted, takeInterrupted } from '@/shared/forms/interrupted/interrupted'
+import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { PictureKind } from '@/shared/media/recordPictures/kinds'
 import {
   RecordPictures,
@@ -12,7 +12,6 @@ import {
   type PickedPictures,
 } from '@/shared/media/recordPictures/recordPictures'
 import { forgetKept, recordName, renewKept } from '@/shared/records/kept'
-import { Form } from '@/shared/forms/form'
 import { confirm } from '@/ui/dialogs'
 import { problemsOf, type Problems, type Sections } from './fields'
 
@@ -43,37 +42,28 @@ export interface RecordKind<Fields extends object> {
   blank: () => Fields
   load?: (id: Id, signal: AbortSignal) => Promise<Stored<Fields>>
   /** Resolves with the id that the server gave it. However often it comes, one key makes one record. */
-  insert: (entered: Fields, key: string) => Promise<Id>
-  update?: (id: Id, entered: Fields) => Promise<unknown>
+  insert: (entered: Fields, sent: Sent) => Promise<Id>
+  update?: (id: Id, entered: Fields, sent: Sent) => Promise<unknown>
   pictures?: PictureKind
 }
 
-/** What is kept of a form that isn't saved. */
+/** What somebody writes in a form of a record. */
 export interface Written<Fields> {
-  /** The server got it before the page closed. */
+  /** The server gave it before it had all. */
   id?: Id
   key?: string
-  /** Those that were changed. */
   fields: Partial<Fields>
   pictures?: PickedPictures
 }
 
 /** A record while it is added or changed: a copy, which nobody else sees before the server has it. */
-export class RecordForm<Fields extends object> extends Form {
+export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   fields: Fields
   pictures?: RecordPictures
   /** Whether the form began without a record. */
   adds: boolean
-  /** It shows what somebody was interrupted in, maybe long ago and about somebody else. */
-  resumed = false
-  readonly record = new Loaded((signal) => this.open(signal))
-  /** By this the server knows a new record again when its answer got lost. */
-  key = newKey()
-  /** The fields as the server has them; nothing before the form is there. */
-  private known?: Fields
-  private endKeeping?: () => void
-  /** The name under which the device keeps what somebody was interrupted in. */
-  private what = ''
+  readonly record = new Loaded(() => this.show())
+  readonly about: string
 
   constructor(
     readonly kind: RecordKind<Fields>,
@@ -87,6 +77,7 @@ export class RecordForm<Fields extends object> extends Form {
     super()
     this.fields = kind.blank()
     this.adds = id === undefined
+    this.about = ['form', kind.name, id, within].join(' ')
   }
 
   get title(): string {
@@ -98,18 +89,20 @@ export class RecordForm<Fields extends object> extends Form {
     return sections.includes('pictures') ? sections : [...sections, 'pictures']
   }
 
-  /** Whether leaving would lose something. */
-  get begun(): boolean {
-    return !!this.changed.length || !!this.pictures?.waiting.length
-  }
-
   /** The names of the fields that the server has otherwise. */
   private get changed(): (keyof Fields)[] {
-    const { known, fields } = this
-    if (!known) return []
-    const text = (value: unknown) => JSON.stringify(value ?? '')
-    const names = Object.keys({ ...known, ...fields }) as (keyof Fields)[]
-    return names.filter((name) => text(fields[name]) !== text(known[name]))
+    return Object.keys(this.unsent?.fields ?? {}) as (keyof Fields)[]
+  }
+
+  get written(): Written<Fields> {
+    const { id, fields, pictures } = this
+    const picked = pictures?.picked
+    return { id, fields, pictures: picked && (picked.profile || picked.others.length) ? picked : undefined }
+  }
+  set written({ id, fields, pictures }: Written<Fields>) {
+    this.id = id
+    this.fields = fields as Fields
+    this.pictures?.add(pictures)
   }
 
   /** Goes on with a record that is there already, in place of the one that was begun. */
@@ -120,69 +113,36 @@ export class RecordForm<Fields extends object> extends Form {
     await this.record.refresh()
   }
 
-  private async open(signal: AbortSignal): Promise<true> {
-    const { kind, id } = this
-    const prepared = kind.prepare?.()
-    const stored = id === undefined ? { fields: kind.blank() } : await kind.load!(id, signal)
-    await prepared
-    this.take(stored)
-    await this.goOn(signal)
-    return true
-  }
-
-  private take({ fields, images }: Stored<Fields>): void {
-    const { pictures } = this.kind
-    this.fields = fields
-    this.known = copyOf(fields)
-    this.pictures = pictures && new RecordPictures(pictures, this.id, images)
-  }
-
-  /** What somebody was interrupted in stands there again when they next open the same form. */
-  private async goOn(signal: AbortSignal): Promise<void> {
-    const { within } = this
-    const what = (this.what = ['form', this.kind.name, this.id, within && 'within'].join(' '))
-    const interrupted = await takeInterrupted<Written<Fields> & { within?: string }>(what)
+  private async show(): Promise<true> {
+    const { kind, id: begun, within } = this
+    await this.open(async (left) => {
+      const { earlier, signal } = this
+      const prepared = kind.prepare?.()
+      const id = begun ?? left?.id ?? earlier?.id
+      const mayLoad = begun !== undefined || can(kind.role)
+      const stored: Stored<Fields> =
+        id === undefined || !mayLoad ? { fields: kind.blank() } : await kind.load!(id, signal)
+      await prepared
+      this.pictures = kind.pictures && new RecordPictures(kind.pictures, id, stored.images)
+      return { id: begun, fields: stored.fields }
+    })
     // What a form belongs to keeps what was written there, until somebody gives it up.
-    const isWanted = !within || !!this.earlier
-    this.resumed = !!interrupted && interrupted.within === within && isWanted
-    const written = this.resumed ? interrupted : this.earlier
-    if (written) {
-      await this.goOnWith(written, signal).catch((failure) => {
-        void keepForLater(what, { ...written, within })
-        throw failure
-      })
+    if (within && !this.earlier && this.resumed) await this.discard()
+    else if (this.earlier && !this.resumed) {
+      const { id = this.id, key = this.key, fields, pictures } = this.earlier
+      this.key = key
+      this.written = { id, fields: { ...this.fields, ...fields }, pictures }
     }
-    this.endKeeping?.()
-    this.endKeeping = this.until(
-      keepInterrupted(what, () => (this.begun ? { ...this.written, within } : undefined)),
-    )
-  }
-
-  private async goOnWith({ id, key, fields, pictures }: Written<Fields>, signal: AbortSignal): Promise<void> {
-    const { kind } = this
-    this.key = key ?? this.key
-    if (id !== undefined && this.id === undefined) {
-      // The server has it already: an empty form would take away all that stands there.
-      const stored = can(kind.role) && (await kind.load?.(id, signal))
-      this.id = id
-      if (stored) this.take(stored)
-    }
-    this.fields = { ...this.fields, ...fields }
-    this.pictures?.add(pictures)
+    return true
   }
 
   /** Gives up what somebody was interrupted in. */
   async startAnew(): Promise<void> {
+    await this.discard()
     if (this.adds) this.id = undefined
-    this.key = newKey()
     this.earlier = undefined
     this.forgive()
     await this.record.refresh()
-  }
-
-  get written(): Written<Fields> {
-    const fields = Object.fromEntries(this.changed.map((name) => [name, this.fields[name]]))
-    return { id: this.id, key: this.key, fields: fields as Partial<Fields>, pictures: this.pictures?.picked }
   }
 
   /** Whether nothing is missing or wrong; the form says what is. */
@@ -199,36 +159,36 @@ export class RecordForm<Fields extends object> extends Form {
   /** Stores everything. Resolves with the record's id once the server has the record and all of its pictures. */
   async save(): Promise<Id | undefined> {
     if (this.busy || !this.check()) return undefined
-    await this.send(() => this.store())
-    if (!this.failure && !this.offline) return this.id
-    // Whoever has gone on meanwhile finds it when they next open the form.
-    if (this.signal.aborted) await keepForLater(this.what, { ...this.written, within: this.within })
-    return undefined
+    return this.submit((sent) => this.store(sent))
   }
 
-  private async store(): Promise<void> {
+  protected override renew(): void {
+    renewKept(this.kind.role)
+    if (this.id !== undefined) forgetKept(recordName(this.kind.role, this.id))
+  }
+
+  private async store(sent: Sent): Promise<Id | undefined> {
     if (!(await hostReachable())) {
       this.offline = offlineText()
-      return
+      return undefined
     }
-    const sent = copyOf(this.fields)
+    const begun = this.adds ? undefined : this.id
+    const fields = copyOf(this.fields)
     if (this.id === undefined) {
-      this.id = (await this.kind.insert(sent, this.key)) || undefined
+      this.id = (await this.kind.insert(fields, sent)) || undefined
       if (this.id === undefined) {
         this.failure = `The server gave the ${this.kind.name} no number. Please look for it in the list before you save it again.`
-        return
+        return undefined
       }
     } else if (this.changed.length) {
-      await this.kind.update!(this.id, sent)
+      await this.kind.update!(this.id, fields, sent)
     }
-    this.known = sent
-    this.resumed = false
-    const failed = (await this.pictures?.send(this.id)) ?? []
-    renewKept(this.kind.role)
-    forgetKept(recordName(this.kind.role, this.id))
+    this.accept({ id: begun, fields })
+    const failed = (await this.pictures?.send(this.id, sent)) ?? []
     if (failed.length) {
       this.failure = `The ${this.kind.name} is saved, but without ${failed.join(', ')}. Please try again.`
     }
+    return this.id
   }
 
   /** Asks before anything is lost, other than what stands in the fields named. */
@@ -239,10 +199,15 @@ export class RecordForm<Fields extends object> extends Form {
       ? 'What you entered has not been saved.'
       : 'Pictures have not been sent yet.'
     const text = this.busy ? 'This is still being saved.' : unsaved
-    return confirm({ text, yes: this.busy ? 'Leave' : 'Discard', no: 'Stay here', danger: true })
+    const isLeft = await confirm({
+      text,
+      yes: this.busy ? 'Leave' : 'Discard',
+      no: 'Stay here',
+      danger: true,
+    })
+    if (isLeft && !this.busy) await this.discard()
+    return isLeft
   }
 }
-
-const newKey = () => String(getUniqueId())
 
 const copyOf = <Fields>(fields: Fields) => JSON.parse(JSON.stringify(fields)) as Fields

@@ -3,6 +3,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { Sent } from '@/shared/forms/entries/entry'
 import { isHeldHere, type MediaItem, type MediaState } from '@/shared/media/items'
 import { forgetPictures, servedPicture } from '@/shared/media/pictures/pictures'
 import { confirm } from '@/ui/dialogs'
@@ -124,13 +125,13 @@ export class RecordPictures {
   }
 
   /** Sends what was picked for a record that the server has, one by one. Answers the names of those that failed. */
-  async send(record: Id): Promise<string[]> {
+  async send(record: Id, sent = Sent.once()): Promise<string[]> {
     this.record = record
     const failed: string[] = []
     for (const picture of this.waiting) {
       picture.sending = 'now'
       try {
-        await this.upload(picture)
+        await this.upload(picture, sent.part(picture.id))
         picture.sending = 'done'
       } catch (failure) {
         picture.sending = 'failed'
@@ -142,9 +143,9 @@ export class RecordPictures {
     return failed
   }
 
-  private async upload(picture: RecordPicture & { src: File }): Promise<void> {
+  private async upload(picture: RecordPicture & { src: File }, sent: Sent): Promise<void> {
     const { title, id, src } = picture
-    const fields = { name: title, url: title, id, isProfileImage: picture === this.chosen }
+    const fields = { name: title, url: title, id, isProfileImage: picture === this.chosen, ...sent }
     const url = address(this.kind.upload, this.record!)
     await webRequestObject.postRequestBinary(
       'POST',

@@ -141,7 +141,7 @@ export const offenderForm: RecordKind<OffenderFields> = {
     const [detail] = await Promise.all([loadOffender(id, signal), loadPersonChoices()])
     return { fields: offenderFields(detail), images: detail.linked_images }
   },
-  insert: (entered, form_key) =>
-    insertOffender({ ...sentOffender(entered), image_users: ['images/profile_img.png'], form_key }),
+  insert: (entered, sent) =>
+    insertOffender({ ...sentOffender(entered), image_users: ['images/profile_img.png'], ...sent }),
   update: (id, entered) => updateOffender(id, withEmptyLists(sentOffender(entered))),
 }

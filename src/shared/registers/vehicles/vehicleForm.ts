@@ -120,9 +120,9 @@ export const vehicleForm: RecordKind<VehicleFields> = {
     possible_false_plate: '0',
   }),
   load,
-  async insert(entered, form_key) {
+  async insert(entered, sent) {
     const url = constanObject.AddNewVechile
-    return (await send<{ data: Id }>(url, { ...entered, form_key }, WebRequestType.AddNewVechile)).data
+    return (await send<{ data: Id }>(url, { ...entered, ...sent }, WebRequestType.AddNewVechile)).data
   },
   update: (id, entered) =>
     send(address(constanObject.UpdateVechile, id), entered, WebRequestType.UpdateVechile),

@@ -86,7 +86,7 @@ export const personForm = (kind: PersonKind): RecordKind<PersonFields> => {
       const { person, linked_images } = await loadPerson(kind, id, signal)
       return { fields: personFieldsOf(person), images: linked_images }
     },
-    insert: (entered, form_key) => insertPerson(kind, { ...sentPerson(entered), form_key }),
+    insert: (entered, sent) => insertPerson(kind, { ...sentPerson(entered), ...sent }),
     update: (id, entered) => updatePerson(kind, id, sentPerson(entered)),
   }
 }

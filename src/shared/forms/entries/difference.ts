@@ -1,0 +1,37 @@
+type Fields = Record<string, unknown>
+
+const isFields = (value: unknown): value is Fields =>
+  !!value && typeof value === 'object' && !Array.isArray(value) && !(value instanceof Blob)
+
+const text = (value: unknown) =>
+  JSON.stringify(value ?? '', (_, part: unknown) =>
+    part instanceof Blob ? `${(part as File).name} ${part.size}` : part,
+  )
+
+/** What somebody wrote otherwise than it was, field by field; nothing where that is all the same. */
+export function difference(written: Fields, known: Fields): Fields | undefined {
+  const parts = Object.keys({ ...known, ...written }).flatMap((name) => {
+    const [value, was] = [written[name], known[name]]
+    if (isFields(value) && isFields(was)) {
+      const inner = difference(value, was)
+      return inner ? [[name, inner]] : []
+    }
+    return text(value) === text(was) ? [] : [[name, value ?? null]]
+  })
+  return parts.length ? (Object.fromEntries(parts) as Fields) : undefined
+}
+
+export function merged(known: Fields, change: Fields): Fields {
+  const parts = Object.entries(change).map(([name, value]) => [
+    name,
+    isFields(value) && isFields(known[name]) ? merged(known[name], value) : value,
+  ])
+  return { ...known, ...(Object.fromEntries(parts) as Fields) }
+}
+
+/** A copy that the screen doesn't watch, with the same files. */
+export function plain<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(plain) as T
+  if (!isFields(value)) return value
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, plain(part)])) as T
+}
