@@ -7,7 +7,7 @@ export default {
     const { address, constanObject } = await import('@/core/addresses')
     const { webRequestObject } = await import('@/core/requests')
     const { blankOperand, builderQuery } = await import('@/shared/search/query/builderQuery')
-    const { translate } = await import('@/shared/search/query/translate')
+    const { incidentSearch } = await import('@/shared/search/query/kinds')
     const { signIn } = await import('../../tests/support/signIn')
     await signIn()
     const timed = async (url: string, search?: object) => {
@@ -24,7 +24,7 @@ export default {
       }))
       const began = performance.now()
       await webRequestObject.postRequestJSON('POST', constanObject.advancedSearch, {
-        data: translate(builderQuery(known)),
+        data: incidentSearch.translate(builderQuery(known)),
         page: 1,
         count: 50,
       })

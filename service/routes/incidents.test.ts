@@ -3,7 +3,9 @@ import { address, constanObject } from '@/core/addresses'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { hvlParameter, type HVLCondition, type HVLConditionList } from '@/shared/search/conditions/conditions'
-import type { SearchAnswer, SearchClause } from '@/shared/search/rows/requests'
+import { findPage } from '@/shared/search/engine/find'
+import type { FoundIncident } from '@/shared/search/engine/incidents'
+import { queryOf, type Lists, type SearchClause } from '@/shared/search/engine/query'
 import { service, signIn } from '../../tests/support/service'
 import { saveIncident, type IncidentRow } from '../data/incidents/save'
 import type { IncidentListRow } from './incidents/list'
@@ -94,7 +96,7 @@ describe('one report', () => {
   })
   const place = { match: { 'products.location.id': 4 } }
   const missing = { match: { incidentReference: 'IR-1' } }
-  test.each<[Partial<Record<'must' | 'should' | 'must_not', SearchClause[]>>, found: boolean]>([
+  test.each<[Partial<Lists<SearchClause>>, found: boolean]>([
     [{ must: [{ term: { siteId: '2' } }, { term: { incidentCategoryId: '1' } }, {}] }, true],
     [{ must: [{ term: { siteId: 3 } }] }, false],
     [{ must: [{ simple_query_string: { fields: ['siteName'], query: 'harbour' } }] }, true],
@@ -106,13 +108,10 @@ describe('one report', () => {
     [{ must_not: [missing, {}] }, true],
     [{ must_not: [question()] }, false],
   ])('a search for %j finds it: %s', async (lists, found) => {
-    const bool = { ...lists, must: [day, ...(lists.must ?? [])] }
-    const { hits } = await webRequestObject.postRequestJSON<SearchAnswer>(
-      'POST',
-      constanObject.advancedSearch,
-      { data: { query: { constant_score: { filter: { bool: { must: { bool } } } } } } },
-    )
-    expect(hits!.hits.map(({ _source }) => _source.id)).toEqual(found ? [id] : [])
+    const { must = [], should = [], must_not = [] } = lists
+    const query = queryOf({ must: [day, ...must], should, must_not }, true)
+    const { rows } = await findPage<FoundIncident>(constanObject.advancedSearch, query)
+    expect(rows.map((row) => row.id)).toEqual(found ? [id] : [])
   })
 
   test('is shown in words', async () => {

@@ -9,15 +9,16 @@ import {
   type SearchColumn,
 } from '@/shared/search/query/builderQuery'
 import { choicesOf, searchColumns } from '@/shared/search/query/columns'
-import { translate } from '@/shared/search/query/translate'
-import { postSearchQuery } from '@/shared/search/rows/requests'
+import { findPage } from '@/shared/search/engine/find'
+import { incidentSearch } from '@/shared/search/query/kinds'
 import { signIn } from '../../tests/support/service'
 
 beforeAll(() => signIn())
 
+const { translate } = incidentSearch
 const searchFor = (operand: Operand) => translate(builderQuery([{ operand, join: 'AND' }]))
 const found = async (operand: Operand) =>
-  (await postSearchQuery(constanObject.advancedSearch, searchFor(operand), { count: 1 })).hits!.total
+  (await findPage(constanObject.advancedSearch, searchFor(operand), {}, { count: 1 })).total
 
 /** A condition on a column with some value that fits it. */
 function conditionOn(column: SearchColumn, operation: string): Operand {

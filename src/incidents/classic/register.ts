@@ -10,7 +10,7 @@ import {
 import { recordAddress, type ListPart } from '@/shared/application/navigation/modules'
 import { noneFound } from '@/shared/records/pages'
 import type { Register } from '@/shared/records/register'
-import type { SearchQuery } from '@/shared/search/rows/requests'
+import type { SearchQuery } from '@/shared/search/engine/query'
 import type { Column } from '@/ui/columns'
 import { formFor, headingOf, idleFilters } from '../category'
 import { findIncidents, listIncidents, partQuery, withinPart } from './requests'

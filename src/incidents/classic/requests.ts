@@ -2,13 +2,14 @@ import { constanObject } from '@/core/addresses'
 import { isOn, listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { webRequestObject } from '@/core/requests'
 import { IncidentReport, type ListQuery } from '@/shared/registers/incidents/incidentReport'
 import type { ListPart } from '@/shared/application/navigation/modules'
 import type { ListPage, PageQuery } from '@/shared/records/pages'
 import type { Asked } from '@/shared/records/register'
-import type { SearchQuery } from '@/shared/search/rows/requests'
-import { listedIncident, type FoundIncident, type ScoredIncident } from './rows'
+import { findPage } from '@/shared/search/engine/find'
+import type { FoundIncident } from '@/shared/search/engine/incidents'
+import { narrowed, type SearchQuery } from '@/shared/search/engine/query'
+import { listedIncident, type ScoredIncident } from './rows'
 
 /** A full page may have others behind it. */
 const PAGE = 20
@@ -65,30 +66,12 @@ export async function listIncidents(
 export function withinPart(query: SearchQuery, part: ListPart, draft?: Id): SearchQuery {
   const { myincident, mydraft, staff, venue } = partQuery(part)
   const reporter = staff ?? ((myincident || mydraft) && keys.get('userId'))
-  const {
-    should = [],
-    must = [],
-    must_not = [],
-  } = query.query?.constant_score?.filter?.bool?.must?.bool ?? {}
   const place = venue ? { siteId: venue } : { incidentReporterId: reporter }
   const drafts = draft === undefined || venue ? [] : [{ term: { incidentStatusId: draft } }]
-  const bool = {
-    should,
-    must: [{ term: place }, ...(mydraft ? drafts : []), ...must],
-    must_not: [...(mydraft ? [] : drafts), ...must_not],
-  }
-  return { query: { constant_score: { filter: { bool: { must: { bool } } } } } }
-}
-
-interface Found {
-  hits: {
-    total?: number
-    hits?: { _source: FoundIncident }[]
-    current_page?: number
-    last_page?: number
-    prev_page_id?: Id | null
-    next_page_id?: Id | null
-  }
+  return narrowed(query, {
+    must: [{ term: place }, ...(mydraft ? drafts : [])],
+    must_not: mydraft ? [] : drafts,
+  })
 }
 
 /** A page of what the search engine finds. */
@@ -97,23 +80,7 @@ export async function findIncidents(
   at: PageQuery,
   signal: AbortSignal,
 ): Promise<IncidentPage> {
-  const { hits } = await webRequestObject.postRequest<Found>(
-    'POST',
-    constanObject.advancedSearch,
-    { data, ...at },
-    'advancedSearch',
-    { signal },
-  )
-  const named = (page: Id | null | undefined) => (page == null ? undefined : { page })
-  const rows = listOf(hits.hits).map(({ _source }) => listedIncident(_source))
-  return {
-    rows,
-    next: named(hits.next_page_id),
-    previous: named(hits.prev_page_id),
-    page: Number(hits.current_page ?? 1),
-    pages: hits.last_page,
-    total: hits.total,
-    scores: rows.some(({ score }) => score),
-    drafts: false,
-  }
+  const found = await findPage<FoundIncident>(constanObject.advancedSearch, data, at, { signal })
+  const rows = found.rows.map(listedIncident)
+  return { ...found, rows, scores: rows.some(({ score }) => score), drafts: false }
 }

@@ -2,6 +2,7 @@ import { same } from '@/core/compare'
 import { shownTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import type { ListedIncident, ListedStatus } from '@/shared/registers/incidents/incidentReport'
+import type { FoundIncident } from '@/shared/search/engine/incidents'
 import type { RowFlags } from '@/shared/records/register'
 
 export interface ScoredIncident extends ListedIncident {
@@ -26,24 +27,6 @@ export const incidentRow = (incident: ScoredIncident, statuses: readonly ListedS
   isDraft: isDraftName(incident.status),
   add_comm: 1,
 })
-
-/** An incident by the names that the search engine has for its fields. */
-export interface FoundIncident {
-  id: Id
-  incidentReference: string
-  incidentDate: string
-  incidentCategory?: string | null
-  incidentOutcome?: string | null
-  incidentType?: string | null
-  incidentReporter?: string | null
-  siteName?: string | string[] | null
-  incidentStatus: string
-  incidentPriority?: string | null
-  incidentSeverity?: string | null
-  incidentScore?: Id | null
-  incidentScoreOutOff?: Id | null
-  incidentScorePercentage?: Id | null
-}
 
 export const listedIncident = (found: FoundIncident): ScoredIncident => ({
   inc_id: found.id,

@@ -1,13 +1,12 @@
 import type { IncidentLocation } from '@/elements/map/counties'
 import type { HVLConditionList } from '@/shared/search/conditions/conditions'
 import { convertToHVL } from '@/shared/search/conditions/filters'
-import {
-  fetchRestBlock,
-  mapSearchHits,
-  postSearchQuery,
-  type SearchQuery,
-} from '@/shared/search/rows/requests'
-import { withCategory, type IncidentSource } from '@/shared/search/rows/source'
+import type { PageQuery } from '@/shared/records/pages'
+import { findPage } from '@/shared/search/engine/find'
+import { gridRow, withinCategory, type FoundIncident } from '@/shared/search/engine/incidents'
+import type { SearchQuery } from '@/shared/search/engine/query'
+import { fetchRestBlock } from '@/shared/search/rows/requests'
+import type { IncidentSource } from '@/shared/search/rows/source'
 
 const PAGE = 100
 
@@ -45,16 +44,15 @@ export async function foundIncidents(
   limit = 0,
   signal?: AbortSignal,
 ): Promise<Found> {
-  const search = withCategory(query, category)
+  const search = withinCategory(query, category)
   const rows: IncidentLocation[] = []
   let total = 0
-  let page: string | number | undefined
+  let at: PageQuery | undefined
   do {
-    const answer = await postSearchQuery(elasticSearchUrl, search, { page, count: PAGE }, signal)
-    const found = mapSearchHits(answer)
-    rows.push(...found.data)
-    total = found.totalRowCount
-    page = (found.data.length && answer.hits?.next_page_id) || undefined
-  } while (page && rows.length < limit)
+    const found = await findPage<FoundIncident>(elasticSearchUrl, search, at, { count: PAGE, signal })
+    rows.push(...found.rows.map(gridRow))
+    total = found.total
+    at = found.rows.length ? found.next : undefined
+  } while (at && rows.length < limit)
   return { rows, total }
 }

@@ -5,20 +5,29 @@ import { webRequestObject } from '@/core/requests'
 import { CachedList } from '@/shared/device/lists/cachedList'
 import type { Operand, SearchColumn } from './builderQuery'
 
-const incidentColumns = new CachedList<SearchColumn[]>('elasticSearchConfig', async (options) => {
-  const url = constanObject.advancedSearchConfig
-  const { data } = await webRequestObject.postRequest<{ data: SearchColumn[] }>(
-    'GET',
-    url,
-    null,
-    101,
-    options,
-  )
-  return listOf(data)
-})
+const columnList = (
+  table: 'elasticSearchConfig' | 'elasticSearchTaskConfig',
+  url: 'advancedSearchConfig' | 'advancedSearchTaskConfig',
+) =>
+  new CachedList<SearchColumn[]>(table, async (options) => {
+    const { data } = await webRequestObject.postRequest<{ data: SearchColumn[] }>(
+      'GET',
+      constanObject[url],
+      null,
+      101,
+      options,
+    )
+    return listOf(data)
+  })
+
+const incidentColumns = columnList('elasticSearchConfig', 'advancedSearchConfig')
+const tasksColumns = columnList('elasticSearchTaskConfig', 'advancedSearchTaskConfig')
 
 /** What incidents can be searched by; the device keeps it. */
 export const searchColumns = () => incidentColumns.get()
+
+/** The same of tasks. */
+export const taskColumns = () => tasksColumns.get()
 
 /** The column of a condition: the same field may be offered in several ways. */
 export const columnOf = (columns: readonly SearchColumn[], { colName, fieldtype }: Operand) =>

@@ -3,7 +3,7 @@ import type { HVLConditionList } from '@/shared/search/conditions/conditions'
 import { listAddress } from '@/shared/application/navigation/modules'
 import { router } from '@/shared/application/navigation/router'
 import { besideAddress } from '@/shared/records/kept'
-import type { SearchQuery } from '@/shared/search/rows/requests'
+import type { SearchQuery } from '@/shared/search/engine/query'
 import type { BuilderQuery } from './builderQuery'
 
 /** What a list shows instead of all its records: what a query finds, or what fits some conditions. */

@@ -1,9 +1,10 @@
 import type { Id } from '@/core/ids'
-import type { SearchQuery } from '@/shared/search/rows/requests'
+import { withinCategory } from '@/shared/search/engine/incidents'
+import type { SearchQuery } from '@/shared/search/engine/query'
 import type { BuilderQuery, SearchColumn } from './builderQuery'
-import { searchColumns } from './columns'
+import { searchColumns, taskColumns } from './columns'
 import type { Search } from './inForce'
-import { translate } from './translate'
+import { incidentEngine, taskEngine, translate } from './translate'
 
 /** A kind of record that people search for. */
 export interface SearchKind {
@@ -14,4 +15,14 @@ export interface SearchKind {
   translate(builder: Partial<BuilderQuery>, category?: Id): SearchQuery
 }
 
-export const incidentSearch: SearchKind = { role: 'incidentReport', columns: searchColumns, translate }
+export const incidentSearch: SearchKind = {
+  role: 'incidentReport',
+  columns: searchColumns,
+  translate: (builder, category) => withinCategory(translate(builder, incidentEngine), category),
+}
+
+export const taskSearch: SearchKind = {
+  role: 'taskCheckLists',
+  columns: taskColumns,
+  translate: (builder) => translate(builder, taskEngine),
+}

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { readQuery } from '@/shared/search/engine/query'
 import {
   blankOperand,
   builderQuery,
@@ -7,7 +8,8 @@ import {
   type BuilderQuery,
   type Operand,
 } from './builderQuery'
-import { listsOf, meaningOf, translate, withCategory } from './translate'
+import { incidentSearch, taskSearch, type SearchKind } from './kinds'
+import { listsOf, meaningOf, withCategory } from './translate'
 
 const operand = (colName: string, more: Partial<Operand> = {}): Operand => ({
   ...blankOperand(),
@@ -76,6 +78,10 @@ test.each<[string, BuilderQuery, all?: string, any?: string]>([
   expect([names(meaning?.all), names(meaning?.any)]).toEqual([all, any])
 })
 
+const { translate } = incidentSearch
+const asked = (kind: SearchKind, ...parts: Parameters<typeof search>) =>
+  readQuery(kind.translate(search(...parts))).lists
+
 const day = { value: '2026-12-24T00:00:00+01:00', value1: '2026-12-24T23:59:59+01:00' }
 const question = { id: 7, label: 'Was the van locked?' }
 const inside = (path: string, ...must: object[]) => ({ nested: { path, query: { bool: { must } } } })
@@ -112,17 +118,50 @@ test.each<[number, string, Partial<Operand>, clause: object]>([
   [7, '==', { value: '10:30' }, {}],
   [8, '==', { value: 4 }, inside('a.location', { match: { 'a.location.id': 4 } })],
 ])('a condition of type %i with %s and %j', (fieldtype, operation, more, clause) => {
-  const { bool } = translate(search({ ...A, fieldtype, operation, ...more })).query!.constant_score!.filter!
-    .bool!.must!
-  expect(bool![operation === '!=' ? 'must_not' : 'must']).toEqual([clause])
+  const lists = asked(incidentSearch, { ...A, fieldtype, operation, ...more })
+  expect(lists[operation === '!=' ? 'must_not' : 'must']).toEqual([clause])
 })
 
-test('within a category everything found is of it', () => {
-  const { bool } = translate(search(A, 'OR', B), '14').query!.constant_score!.filter!.bool!.must!
-  expect(bool).toEqual({
-    must: [{ term: { incidentCategoryId: '14' } }],
-    should: [{ match: { a: 'x' } }, { match: { b: 'x' } }],
-    must_not: [],
+const [isAsked, isAnswered] = [{ match: { 'a.question_id': 7 } }, { match: { 'a.answer': 'No' } }]
+
+test.each<[number, string, Partial<Operand>, ...clauses: object[]]>([
+  [2, '==', { value: 3 }, { term: { a: 3 } }],
+  [2, 'contains', { value: 3 }, {}],
+  [5, '==', { question, answer: 'No' }, isAsked, isAnswered],
+  [6, '!=', { question }, isAsked],
+  [7, '>', { value: '1:30' }, { range: { a: { gt: 90 } } }],
+  [7, '!=', { value: '0:05' }, { match: { a: 5 } }],
+  [7, '==', { value: '90' }, { match: { a: '90' } }],
+  [8, '==', { value: 4 }, inside('a.location', { match: { 'a.location.id': 4 } })],
+])('a condition on tasks of type %i with %s and %j', (fieldtype, operation, more, ...clauses) => {
+  const lists = asked(taskSearch, { ...A, fieldtype, operation, ...more })
+  expect(lists[operation === '!=' ? 'must_not' : 'must']).toEqual(clauses)
+})
+
+test('an answer that is one of several alternatives stays with its question', () => {
+  const answer = { ...A, fieldtype: 5, question, answer: 'No' }
+  const { should } = asked(taskSearch, answer, 'OR', B)
+  expect(should).toEqual([{ bool: { must: [isAsked, isAnswered] } }, { match: { b: 'x' } }])
+})
+
+const [a, b, c] = ['a', 'b', 'c'].map((name) => ({ match: { [name]: 'x' } }))
+
+test('each module has its lists where its search engine looks for them', () => {
+  const bool = { must: [a], should: [], must_not: [] }
+  expect(incidentSearch.translate(search(A))).toEqual({
+    query: { constant_score: { filter: { bool: { must: { bool } } } } },
+  })
+  expect(taskSearch.translate(search(A))).toEqual({ query: { constant_score: { filter: { bool } } } })
+})
+
+test('alternatives count also beside what must hold, such as the category of a list', () => {
+  const must = [{ term: { incidentCategoryId: '14' } }]
+  const bool = { must, should: [a, b], must_not: [], minimum_should_match: 1 }
+  expect(translate(search(A, 'OR', B), '14')).toEqual({
+    query: { constant_score: { filter: { bool: { must: { bool } } } } },
+  })
+  expect(taskSearch.translate(search(A, 'OR', B, 'AND', C))).toMatchObject({
+    query: { constant_score: { filter: { bool: { must: [c], minimum_should_match: 1 } } } },
   })
 })
 

@@ -1,10 +1,8 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import type { SearchClause, SearchQuery } from '@/shared/search/rows/requests'
+import { CATEGORY } from '@/shared/search/engine/incidents'
+import { queryOf, type Lists, type SearchClause, type SearchQuery } from '@/shared/search/engine/query'
 import { blankOperand, builderQuery, joinedOperands, type BuilderQuery, type Operand } from './builderQuery'
-
-/** What must hold, of what at least one must, and what must not. */
-export type Lists<Entry> = Record<'should' | 'must' | 'must_not', Entry[]>
 
 /**
  * How the search engine takes the conditions: it knows no order and no brackets. Those beside an "OR" are alternatives
@@ -32,9 +30,8 @@ export function meaningOf(query: Partial<BuilderQuery>): { all: Operand[]; any: 
   return hasOr && all.length && all.length + should.length > 1 ? { all, any: should } : undefined
 }
 
-const CATEGORY = 'incidentCategoryId'
-
-type Translator = (operand: Operand) => SearchClause
+/** Several clauses hold only together. */
+type Translator = (operand: Operand) => SearchClause | SearchClause[]
 
 const match: Translator = ({ colName, value }) => ({ match: { [colName]: value } })
 const term: Translator = ({ colName, value }) => ({ term: { [colName]: value } })
@@ -54,20 +51,26 @@ const range =
   }
 
 const nested = (path: string, fields: Record<string, unknown>): SearchClause => ({
-  nested: {
-    path,
-    query: {
-      bool: {
-        must: Object.entries(fields).map(([name, value]) => ({ match: { [`${path}.${name}`]: value } })),
-      },
-    },
-  },
+  nested: { path, query: { bool: { must: matches(path, fields) } } },
 })
-const asked = ({ question }: Operand) => ({ question_id: question ? question.id : undefined })
-const question: Translator = (operand) => nested(operand.colName, asked(operand))
+const matches = (path: string, fields: Record<string, unknown>): SearchClause[] =>
+  Object.entries(fields).map(([name, value]) => ({ match: { [`${path}.${name}`]: value } }))
 
-/** By the type of the field and the operation. The search engine has no others for incidents. */
-const clauses: Record<string, Translator> = {
+const asked = ({ question }: Operand) => ({ question_id: question ? question.id : undefined })
+const answered = (operand: Operand) => ({
+  ...asked(operand),
+  ...(operand.answer != null && { answer: operand.answer }),
+})
+
+/** What the search engine knows of a module's records. */
+export interface Engine {
+  /** By the type of the field and the operation; there are no others. */
+  clauses: Record<string, Translator>
+  /** Whether the lists of a query lie one level deeper. */
+  isDeeper: boolean
+}
+
+const everywhere: Engine['clauses'] = {
   '1 ==': match,
   '1 !=': match,
   '1 <=': range({ lte: 'value' }),
@@ -77,30 +80,63 @@ const clauses: Record<string, Translator> = {
   '1 contains': words,
   '2 ==': term,
   '2 !=': term,
-  '2 contains': words,
   '3 ==': range({ gte: 'value', lte: 'value1' }),
   '3 <=': range({ lte: 'value1' }),
   '3 >=': range({ gte: 'value' }),
   '3 >': range({ gt: 'value1' }),
   '3 <': range({ lt: 'value' }),
   '4 between': range({ gte: 'value', lte: 'value1' }),
-  '5 ==': (operand) =>
-    nested(operand.colName, {
-      ...asked(operand),
-      ...(operand.answer != null && { answer: operand.answer }),
-    }),
-  '6 ==': question,
-  '6 !=': question,
   '8 ==': ({ colName, value }) => nested(`${colName}.location`, { id: value }),
+}
+
+const questionOfIncident: Translator = (operand) => nested(operand.colName, asked(operand))
+
+export const incidentEngine: Engine = {
+  isDeeper: true,
+  clauses: {
+    ...everywhere,
+    '2 contains': words,
+    '5 ==': (operand) => nested(operand.colName, answered(operand)),
+    '6 ==': questionOfIncident,
+    '6 !=': questionOfIncident,
+  },
+}
+
+/** Such as 90 for "1:30"; what is typed without a colon stands for itself. */
+function minutes(value: Id): Id {
+  const [hours, rest] = String(value).split(':')
+  return rest === undefined ? value : Math.trunc(Number(hours) * 60) + (parseInt(rest, 10) || 0)
+}
+const lasting =
+  (translator: Translator): Translator =>
+  (operand) =>
+    translator({ ...operand, value: minutes(operand.value) })
+
+const questionOfTask: Translator = (operand) => matches(operand.colName, asked(operand))
+
+export const taskEngine: Engine = {
+  isDeeper: false,
+  clauses: {
+    ...everywhere,
+    '5 ==': (operand) => matches(operand.colName, answered(operand)),
+    '6 ==': questionOfTask,
+    '6 !=': questionOfTask,
+    ...Object.fromEntries(
+      ['==', '!=', '<=', '>=', '>', '<'].map((operation) => [
+        `7 ${operation}`,
+        lasting(everywhere[`1 ${operation}`]),
+      ]),
+    ),
+  },
 }
 
 /** Keyboards of phones leave a blank behind the last word. */
 const trimmed = <Value>(value: Value) => (typeof value === 'string' ? value.trim() : value) as Value
 
-const clauseOf: Translator = (operand) => {
+function clausesOf(operand: Operand, { clauses }: Engine): SearchClause[] {
   const { fieldtype, operation, value, answer } = operand
   const typed = { ...operand, value: trimmed(value), answer: trimmed(answer) }
-  return clauses[`${fieldtype} ${operation}`]?.(typed) ?? {}
+  return [clauses[`${fieldtype} ${operation}`]?.(typed) ?? {}].flat()
 }
 
 /** The category stands among the conditions, for a search that is kept and may be run elsewhere. */
@@ -119,14 +155,17 @@ export function withCategory(query: BuilderQuery, category: Id): BuilderQuery {
   return isThere ? query : builderQuery([...known, { operand, join: 'AND' }])
 }
 
-/** The search engine's query for incidents that fit; on request only those of a category. */
-export function translate(builder: Partial<BuilderQuery>, category?: Id): SearchQuery {
+/** The query of a module's search engine for records that fit. */
+export function translate(builder: Partial<BuilderQuery>, engine: Engine): SearchQuery {
   const { should, must, must_not } = listsOf(builder)
-  const ofCategory = category ? [{ term: { [CATEGORY]: category } }] : []
-  const bool = {
-    should: should.map(clauseOf),
-    must: [...ofCategory, ...must.map(clauseOf)],
-    must_not: must_not.map(clauseOf),
+  const together = (operand: Operand): SearchClause => {
+    const [first, ...others] = clausesOf(operand, engine)
+    return others.length ? { bool: { must: [first, ...others] } } : first
   }
-  return { query: { constant_score: { filter: { bool: { must: { bool } } } } } }
+  const lists = {
+    should: should.map(together),
+    must: must.flatMap((operand) => clausesOf(operand, engine)),
+    must_not: must_not.map(together),
+  }
+  return queryOf(lists, engine.isDeeper)
 }

@@ -6,7 +6,7 @@ import { packed } from '@/elements/grid/filters'
 import { service, signIn } from '../../../../tests/support/service'
 import { organisationChoices, venueChoices } from './choices'
 import { incidentColumns, staffFilteredBy, venueColumns, type IncidentColumnDefinition } from './columns'
-import { fetchAllPages, mapSearchHits } from './requests'
+import { fetchAllPages } from './requests'
 import { elasticDataSource, memorySource, restDataSource } from './source'
 
 beforeAll(() => signIn())
@@ -90,9 +90,6 @@ test('what the search engine finds looks like the list', async () => {
   }
   const answer = { hits: { total: 60, hits: [{ _source: found }] } }
   const row = { incId: 7, reference: 'INC-7', latitude: 51, productLocation: ['Till'] }
-  expect(mapSearchHits(answer)).toMatchObject({ data: [row], totalRowCount: 60 })
-  expect(mapSearchHits({})).toEqual({ data: [], totalRowCount: 0 })
-
   service.refuseNext('elasticSearch', 200, answer)
   const source = elasticDataSource({ elasticSearchUrl: constanObject.advancedSearch, category: 4 }, {})
   expect(await source(50, 50)).toMatchObject({ rows: [row], total: 60 })

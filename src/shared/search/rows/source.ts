@@ -1,17 +1,13 @@
-import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { RowPage } from '@/core/loaded'
 import type { Sort } from '@/elements/grid/column'
 import type { HVLCondition, HVLConditionList } from '@/shared/search/conditions/conditions'
 import { convertToHVL, type FilterModel } from '@/shared/search/conditions/filters'
 import { fitting } from '@/shared/search/conditions/fitting'
-import {
-  fetchRestBlock,
-  mapSearchHits,
-  postSearchQuery,
-  type IncidentGridRow,
-  type SearchQuery,
-} from './requests'
+import { findPage } from '@/shared/search/engine/find'
+import { gridRow, withinCategory, type FoundIncident } from '@/shared/search/engine/incidents'
+import type { SearchQuery } from '@/shared/search/engine/query'
+import { fetchRestBlock } from './requests'
 
 /** Where a list's rows come from, whatever shows them. The page has a `total` once the end of the list is known. */
 export type RowSource<Row> = (
@@ -69,26 +65,14 @@ export interface IncidentSource {
 export function elasticDataSource(
   { elasticSearchUrl, category }: Omit<IncidentSource, 'url'>,
   query: SearchQuery,
-): RowSource<IncidentGridRow> {
-  const search = withCategory(query, category)
+): RowSource<ReturnType<typeof gridRow>> {
+  const search = withinCategory(query, category)
   return async (start, limit, _filter, _sort, signal) => {
-    const page = Math.floor(start / limit) + 1
-    const answer = await postSearchQuery(elasticSearchUrl, search, { page, count: limit }, signal)
-    const { data, totalRowCount } = mapSearchHits(answer)
-    return { rows: data, total: totalRowCount }
+    const at = { page: Math.floor(start / limit) + 1 }
+    const found = await findPage<FoundIncident>(elasticSearchUrl, search, at, { count: limit, signal })
+    return { rows: found.rows.map(gridRow), total: found.total }
   }
 }
-
-/** The same query within the category of a list: saved searches know nothing of that, or come from another. */
-export function withCategory(search: SearchQuery, category: Id | undefined): SearchQuery {
-  if (!category) return search
-  const copy = JSON.parse(JSON.stringify(search)) as SearchQuery
-  const required = copy.query?.constant_score?.filter?.bool?.must?.bool?.must
-  const known = required?.some(({ term }) => same((term as Record<string, unknown>)?.[CATEGORY], category))
-  if (!known) required?.unshift({ term: { [CATEGORY]: String(category) } })
-  return copy
-}
-const CATEGORY = 'incidentCategoryId'
 
 /** Rows that are all there already. */
 export function memorySource<Row extends object>(
