@@ -15,3 +15,6 @@ export class Refusal extends Error {
 
 /** For what the rules of working time don't allow. */
 export const declined = (msg: string) => new Refusal(422, msg, msg)
+
+/** What some lists answer, with the status 404, that have nothing to show. */
+export const nothingFound = { error: 'No Results Found.', count: 0 }

@@ -151,6 +151,8 @@ interface RegisterPage {
   total?: number
   /** The time by which the newest comes first; when a record was changed last, unless said otherwise. */
   newest?: string
+  /** How many rows a page has, where not as many as usual. */
+  size?: number
 }
 
 /** A page of a register, the newest coming first, with links to the pages around it. */
@@ -163,15 +165,16 @@ export function registerPage<Row>(
     where: { sql, values },
     total = store.count(`${table} WHERE ${sql}`, values),
     newest = 'updated',
+    size = PAGE,
   }: RegisterPage,
 ) {
-  const last = Math.max(1, Math.ceil(total / PAGE))
+  const last = Math.max(1, Math.ceil(total / size))
   const page = Math.min(pageOf(request.input), last)
-  const start = (page - 1) * PAGE
+  const start = (page - 1) * size
   // The plus keeps the database from looking through a whole table in order where few rows are sorted quickly.
   const order = `${total < FEW ? '+' : ''}${newest} DESC, id DESC`
   // Finds the page by its ids first: that needs no more than an index, however far down the page is.
-  const ids = `SELECT id FROM ${table} WHERE ${sql} ORDER BY ${order} LIMIT ${PAGE} OFFSET ?`
+  const ids = `SELECT id FROM ${table} WHERE ${sql} ORDER BY ${order} LIMIT ${size} OFFSET ?`
   const link = (number: number) => `${originOf(request)}${request.url.split('?')[0]}?page=${number}`
   return {
     data: store.all<Row>(

@@ -116,6 +116,7 @@ export interface Sizes {
   vehicles: number
   offenders: number
   people: number
+  tasks: number
 }
 
 /** The largest organisation that the system is made for. */
@@ -126,6 +127,7 @@ export const largest: Sizes = {
   vehicles: 1_000_000,
   offenders: 100_000,
   people: 100_000,
+  tasks: 1_000_000,
 }
 
 /** Opens the database of a folder; a new one gets every feature's tables and, unless it is to be empty, first data. */

@@ -141,7 +141,15 @@ test('pages get their pictures, texts and switches without a session', async () 
 
 test('the organisation grows to the sizes asked for, also when it is that large already', async () => {
   const grown = await openStore(':memory:')
-  const sizes = { venues: 500, staff: 300, incidents: 0, vehicles: 700, offenders: 0, people: 400 }
+  const sizes = {
+    venues: 500,
+    staff: 300,
+    incidents: 0,
+    vehicles: 700,
+    offenders: 0,
+    people: 400,
+    tasks: 900,
+  }
   for (let times = 0; times < 2; times++) await growStore(grown, sizes)
   const count = (table: string) => grown.one(`SELECT count(*) AS count FROM ${table} WHERE org_id = 655`)
   const counts = ['venues', 'users', 'vehicles', 'people'].map(count)

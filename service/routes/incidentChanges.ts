@@ -1,4 +1,4 @@
-import { sentTime, shownTime } from '../../src/core/dates'
+import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { endorsements, incidentStatus, incidentStatuses, priorities, severities } from '../data/fixed/choices'
 import type { TrailKind } from '../data/incidentTrail'
@@ -7,11 +7,10 @@ import { Refusal } from '../refusal'
 import { categoryOf, incidentOf, mustEdit, mustSee, type StoredIncident } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
-import { NOW, plain } from '../texts'
 import { endorsementOf, mayEndorse, saidJustNow } from './incidentChanges/endorsement'
 import { joinedIncidents } from './incidentChanges/links'
 import { setRecoveryStatus } from './incidentChanges/recovery'
-import { keepTrail, trailOf } from './incidentChanges/trail'
+import { keepTrail } from './incidentChanges/trail'
 import { otherEditor } from './reports/editing'
 
 /** What people change about an incident on its own page, and who did so. */
@@ -93,10 +92,6 @@ export default function routes(app: Service): void {
     return { success: endorsementOf(store, user, incident).endrose_current_status_message }
   })
 
-  app.get<With<'id'>>('/api/v1/ListAduitTrail/:id', async ({ user, params }) => ({
-    data: { trail: trailOf(store, user, seen(user, params.id).id) },
-  }))
-
   const areLinked = (one: StoredIncident, other: StoredIncident) =>
     store.count('record_links WHERE module = ? AND record_id = ? AND other_module = ? AND other_id = ?', [
       modules.incidentReport,
@@ -146,35 +141,5 @@ export default function routes(app: Service): void {
       }
     })
     return { data: true }
-  })
-
-  /** What was sent to somebody about an incident. */
-  const notices = (user: SignedIn, test: string, value: number) =>
-    user.may(modules.alertNotification, 'view')
-      ? store.all<{ id: number; record_id: number; date: string; title: string; message: string }>(
-          `SELECT messages.id, record_id, date, subject AS title, content AS message,
-             (SELECT first_name || ' ' || last_name FROM users WHERE id = sender_id) AS sender
-           FROM messages JOIN message_copies ON message_id = messages.id AND user_id = ? AND role <> 'from' AND deleted = 0
-           WHERE type IN ('alert', 'notification') AND module = ? AND date <= ${NOW} AND ${test}
-           ORDER BY date DESC, messages.id DESC`,
-          [user.id, modules.incidentReport, value],
-        )
-      : []
-
-  app.get<With<'id'>>('/api/v1/GetIncidentNotifications/:id', async ({ user, params }) => ({
-    data: {
-      notifications: notices(user, 'record_id = ?', seen(user, params.id).id).map(({ id, title, date }) => ({
-        id,
-        title,
-        date: shownTime(date),
-      })),
-    },
-  }))
-
-  app.get<With<'id'>>('/api/v1/GetNotificationDetail/:id', async ({ user, params }) => {
-    const [notice] = notices(user, 'messages.id = ?', Number(params.id) || 0)
-    if (!notice) throw new Refusal(404, 'This notification no longer exists.')
-    seen(user, notice.record_id)
-    return { data: { ...notice, date: shownTime(notice.date), message: plain(notice.message) } }
   })
 }

@@ -1,17 +1,42 @@
-import { readMoment } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
-import { dropdowns, taskStatus } from '../data/fixed/choices'
-import { linkRecords } from '../data/links'
+import { withWords } from '../clauses'
+import { settings } from '../data/fixed/settings'
 import { receiveForm } from '../received'
-import { Refusal } from '../refusal'
-import { idsOf } from '../registers'
-import { colleagueId, incidentOf, mustSee } from '../rights'
+import { nothingFound, Refusal } from '../refusal'
+import { incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
+import { incidentWords } from './incidents/list'
+import { countOpenTasks } from './header/feeds'
 import { seesTasksOfIncidents, tasksOfIncident } from './records/tasks'
+import { taskPage } from './tasks/lists'
+import { answerTask, changeStatus, changeTask, linkIncidents, taskColumns } from './tasks/receive'
+import { namedIncidents, taskDetail, taskOf } from './tasks/task'
 
-/** Tasks about incidents: what is to be done, and giving somebody more to do. */
+/** What is to be done, by whom and until when, and whether it was. */
 export default function routes(app: Service): void {
   const { store } = app
+
+  for (const path of ['list-tasks-checklists', 'list-tasks-checklists/:list']) {
+    app.route<{ Params: { list?: string } }>({
+      // Searches are posted.
+      method: ['GET', 'POST'],
+      url: `/api/v1/${path}`,
+      async handler(request, reply) {
+        request.user.must(modules.taskCheckLists, 'view')
+        const page = taskPage(store, request, request.params.list)
+        return page.count ? page : reply.status(404).send(nothingFound)
+      },
+    })
+  }
+
+  app.get('/api/v1/get-task-checklist-count', async ({ user }) => {
+    user.must(modules.taskCheckLists, 'view')
+    return { count: countOpenTasks(store, user) }
+  })
+
+  app.get<With<'id'>>('/api/v1/tasks-checklists-detail/:id', async ({ user, params }) => ({
+    data: taskDetail(store, user, taskOf(store, user, params.id)),
+  }))
 
   app.get<With<'id'>>('/api/v1/list-incident-tasks-checklists/:id/:kind', async ({ user, params }) => {
     const incident = incidentOf(store, user, params.id)
@@ -20,46 +45,58 @@ export default function routes(app: Service): void {
     return { data: tasksOfIncident(store, user, incident.id) }
   })
 
+  /** Whether a new task must be about an incident. */
+  app.get('/api/v1/getMandatoryDetails', async ({ user }) => ({
+    data: Number(settings[user.organisation].tasksNeedIncident),
+  }))
+  app.get('/api/v1/searchIncidentListByReference', async ({ user, input }) =>
+    String(input.ref ?? '').trim() ? namedIncidents(store, user, withWords(input.ref, [incidentWords])) : [],
+  )
+
   app.post('/api/v1/insert-task-checklist', async (request) => {
     const { user, input } = request
     user.must(modules.taskCheckLists, 'add')
-    const title = String(input.title_task ?? '').trim()
-    if (!title) throw new Refusal(422, 'Say what is to be done.')
-    const group = dropdowns.taskGroups.find(({ id }) => id === Number(input.tcl_task_group))
-    if (!group) throw new Refusal(422, 'Choose a group.')
-    const assigned_to = colleagueId(store, user, input.assigned_to)
-    if (!assigned_to) throw new Refusal(422, 'Choose who does it.')
-    const incidents = idsOf(input.incident_link).map((id) => incidentOf(store, user, id))
-    for (const incident of incidents) mustSee(store, user, incident)
-    const status = dropdowns.taskStatuses.find(({ id }) => id === Number(input.tcl_status))
-    const task = {
-      title,
-      description: String(input.description_task ?? ''),
-      group_id: group.id,
-      status: status?.id ?? taskStatus.assigned,
-      assigned_to,
-      deadline: readMoment(input.date_deadline)?.format('YYYY-MM-DD') ?? null,
-      venue_id: incidents[0]?.venue_id,
-    }
-
-    receiveForm(store, request, 'tasks', (_put, known) => {
-      if (known) {
-        store.update('tasks', known, task)
-        return known
-      }
+    receiveForm(store, request, 'tasks', (put) => {
+      const { columns, incidents } = taskColumns(store, user, input)
       const { next } = store.one<{ next: number }>('SELECT ifnull(max(id), 0) + 1 AS next FROM tasks')!
-      const id = store.insert('tasks', {
+      const begins = {
         id: next,
         org_id: user.organisation,
         reference: `TK-${1000 + next}`,
         created_by: user.id,
-        ...task,
-      })
-      for (const incident of incidents) {
-        linkRecords(store, [modules.taskCheckLists, id], [modules.incidentReport, incident.id])
       }
+      const id = put(columns, begins)
+      linkIncidents(store, user, id, incidents)
       return id
     })
     return { msg: 'The task was added.' }
+  })
+
+  app.post<With<'id'>>('/api/v1/edit-task-checklist/:id', async ({ user, params, input }) => {
+    user.must(modules.taskCheckLists, 'edit')
+    const task = taskOf(store, user, params.id)
+    store.transaction(() => {
+      const { columns, incidents } = taskColumns(store, user, input, task)
+      changeTask(store, user, task, columns)
+      linkIncidents(store, user, task.id, incidents)
+    })
+    return { msg: 'The task was changed.' }
+  })
+
+  app.post<With<'id'>>('/api/v1/updateTasksChecklistsStatus/:id', async ({ user, params, input }) => {
+    user.must(modules.taskCheckLists, 'edit')
+    const task = taskOf(store, user, params.id)
+    return { msg: store.transaction(() => changeStatus(store, user, task, input.id)) }
+  })
+
+  /** Whoever sees a task may do it. */
+  app.post<With<'id'>>('/api/v1/update-tasks-checklists/:id', async (request) => {
+    const { user, params, input } = request
+    const { id } = taskOf(store, user, params.id)
+    receiveForm(store, request, 'tasks', () => {
+      answerTask(store, user, taskOf(store, user, id), input)
+      return id
+    })
+    return taskDetail(store, user, taskOf(store, user, id))
   })
 }

@@ -13,6 +13,8 @@ export interface Settings {
   grids: boolean
   quickAdd: boolean
   locationComments: boolean
+  /** Whether new tasks must be about an incident. */
+  tasksNeedIncident: boolean
   /** Switches of the server, sent with the configuration. */
   flags: Record<string, boolean>
   /** Switches of the remote flag service that are on. */
@@ -38,6 +40,7 @@ const pellmoor: Settings = {
   grids: true,
   quickAdd: true,
   locationComments: true,
+  tasksNeedIncident: false,
   flags: {
     'adaptive-search-filter-edit': true,
     'map-layer-toggles': true,
@@ -108,6 +111,7 @@ const tarnbrook: Settings = {
   grids: false,
   quickAdd: false,
   locationComments: false,
+  tasksNeedIncident: true,
   flags: { ...pellmoor.flags, 'cross-match-dashboard': false, 'map-layer-toggles': false },
   remoteFlags: ['display-only-venue-name-in-dropdown'],
   civilRecovery: {

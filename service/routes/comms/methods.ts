@@ -1,6 +1,5 @@
 import { modules } from '../../../src/core/modules'
-
-const options = (...labels: string[]) => labels.map((label, index) => ({ keyval: String(index + 1), label }))
+import { options } from '../../data/fixed/checklists'
 
 const policeForm = {
   title: 'Police',

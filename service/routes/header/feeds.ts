@@ -29,6 +29,9 @@ const open = `assigned_to = ? AND status IN (${taskStatus.assigned}, ${taskStatu
 
 const LONG = 50
 
+/** How much somebody has to do. */
+export const countOpenTasks = (store: Store, user: SignedIn) => store.count(`tasks WHERE ${open}`, [user.id])
+
 /** What is new for somebody, as far as they may look at it. */
 export function counts(store: Store, user: SignedIn) {
   const unread = Object.fromEntries(
@@ -41,7 +44,7 @@ export function counts(store: Store, user: SignedIn) {
       .map(({ type, count }) => [type, count]),
   ) as Partial<Record<MessageType, number>>
   const { inmail = 0, alert = 0, notification = 0, comms = 0 } = unread
-  const tasks = user.may(modules.taskCheckLists, 'view') ? store.count(`tasks WHERE ${open}`, [user.id]) : 0
+  const tasks = user.may(modules.taskCheckLists, 'view') ? countOpenTasks(store, user) : 0
   const mandatory = unconfirmed(store, user)
   return {
     email_count: inmail,

@@ -1,4 +1,3 @@
-import { shownDate, readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import {
   endorsements,
@@ -11,6 +10,7 @@ import type { TrailKind } from '../../data/incidentTrail'
 import { seesIncidents, visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { calm, trailEntry } from '../records/trail'
 
 /** Writes down who changed what about an incident; when, the database knows. */
 export function keepTrail(
@@ -33,7 +33,6 @@ interface Change {
   offender: string | null
 }
 
-const calm = '#5b6b79'
 const levelColours = [calm, '#1d5fa8', '#b20000']
 
 const told: Record<
@@ -80,7 +79,7 @@ export function trailOf(store: Store, user: SignedIn, incident: number) {
   const seesOffenders = user.may(modules.offender, 'view')
   return changes.map(({ kind, value, added, user, offender }) => {
     const [status, colour] = told[kind](value, references, seesOffenders ? offender : null)
-    return { status, colour, user, time: readMoment(added)!.format('HH:mm'), date_changed: shownDate(added) }
+    return trailEntry(status, colour, user, added)
   })
 }
 

@@ -6,9 +6,20 @@ import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { linkedIds } from '../../data/links'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { fullName, NOW } from '../../texts'
 
-const linked = `org_id = ? AND created <= datetime('now', 'localtime')
-  AND id IN (${linkedIds})`
+/** Tasks that are there already and not put away. */
+export const listedTasks = `status <> ${taskStatus.archived} AND created <= ${NOW}`
+
+export const isOverdue = `(status < ${taskStatus.completed} AND deadline < date('now', 'localtime'))`
+
+/** How a task stands, in a word. */
+export const taskType = `CASE WHEN status >= ${taskStatus.completed} THEN 'Completed' WHEN ${isOverdue} THEN 'Overdue'
+  WHEN status = ${taskStatus.inProgress} THEN 'In Progress' ELSE 'Pending' END`
+
+export const name = (id: string) => `(SELECT ${fullName} FROM users WHERE id = ${id})`
+
+const linked = `org_id = ? AND ${listedTasks} AND id IN (${linkedIds})`
 
 /** What is to be done about a record, those tasks first that are due first. */
 export const linkedTasks = (
@@ -18,16 +29,13 @@ export const linkedTasks = (
 ) =>
   store.all<LinkedTask>(
     `SELECT reference AS task_refernce, title AS content, ifnull(deadline, '') AS date,
-       (SELECT first_name || ' ' || last_name FROM users WHERE id = assigned_to) AS assigned_to,
-       CASE WHEN status = ${taskStatus.completed} THEN 'Completed' WHEN deadline < date('now', 'localtime') THEN 'Overdue'
-         WHEN status = ${taskStatus.inProgress} THEN 'In Progress' ELSE 'Pending' END AS type
+       ${name('assigned_to')} AS assigned_to, ${taskType} AS type
      FROM tasks WHERE ${linked}
      ORDER BY type = 'Completed', deadline IS NULL, deadline, id`,
     [user.organisation, module, record, modules.taskCheckLists],
   )
 
-const name = (id: string) => `(SELECT first_name || ' ' || last_name FROM users WHERE id = ${id})`
-const inWords = (id: number, list: { id: number; label: string }[]) =>
+export const inWords = (id: number, list: { id: number; label: string }[]) =>
   list.find((one) => one.id === id)?.label ?? ''
 
 /** Whoever may only add tasks also sees those that an incident has already. */
@@ -49,5 +57,8 @@ export const tasksOfIncident = (store: Store, user: SignedIn, incident: number):
       ...task,
       status: inWords(status, dropdowns.taskStatuses),
       task_type_label: inWords(group_id, dropdowns.taskGroups),
-      date: date ? shownDate(date) : '00-00-0000',
+      date: dayOrNone(date),
     }))
+
+/** A day as clients expect it, also where there is none. */
+export const dayOrNone = (day: string | null) => (day ? shownDate(day) : '00-00-0000')

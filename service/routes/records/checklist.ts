@@ -1,0 +1,60 @@
+import { same } from '../../../src/core/compare'
+import type { FormField, OnlineForm } from '../../../src/shared/forms/onlineForm/onlineForm'
+import type { Answers, Checklist } from '../../data/fixed/checklists'
+
+/** What people did with the checklist of a record, as the record keeps it. */
+export interface Filled {
+  answers?: Answers
+  /** The drawing as a data address. */
+  signature?: string
+}
+
+/** A checklist as pages show it, with what is there already; also for records without one. */
+export function formOf(checklist: Checklist | undefined, { answers = {}, signature = '' }: Filled) {
+  const fields = checklist?.fields ?? []
+  const online_form: OnlineForm = {
+    title: checklist?.title ?? '',
+    fields: fields.map(({ example: _example, ...field }) => ({ ...field, answer: answers[field.field_id] })),
+  }
+  return {
+    online_form,
+    display_form: Number(fields.length > 0),
+    display_signature: Number(!!checklist?.signature),
+    signature_mandatory: Number(checklist?.signature === 'mandatory'),
+    signature,
+  }
+}
+
+/** An answer as its field takes it: texts as they were written, and choices only if they are offered. */
+function answerTo({ field_type, options = [] }: FormField, sent: unknown): FormField['answer'] {
+  const chosen = (one: unknown) => {
+    const key = typeof one === 'object' && one ? (one as { keyval?: unknown }).keyval : one
+    return options.filter(({ keyval }) => same(keyval, key))
+  }
+  if (field_type === 'checkbox') return [sent].flat().flatMap(chosen)
+  if (options.length) return chosen(sent)[0]
+  return typeof sent === 'string' ? sent : undefined
+}
+
+/** What is there once somebody has sent their answers, and perhaps a signature. */
+export function filledBy(
+  checklist: Checklist | undefined,
+  before: Filled,
+  { form_response, signature }: Record<string, unknown>,
+): Filled {
+  const sent = Array.isArray(form_response)
+    ? (form_response as { field_id?: unknown; answer?: unknown }[])
+    : []
+  const answers = Object.fromEntries(
+    (checklist?.fields ?? []).flatMap((field) => {
+      const response = sent.find((one) => same(one?.field_id, field.field_id))
+      return response ? [[field.field_id, answerTo(field, response.answer)]] : []
+    }),
+  )
+  const isDrawn = !!checklist?.signature && String(signature ?? '').startsWith('data:image/')
+  return {
+    ...before,
+    ...(checklist && { answers: { ...before.answers, ...answers } }),
+    ...(isDrawn && { signature: String(signature) }),
+  }
+}

@@ -1,0 +1,145 @@
+import { expect, test } from 'vitest'
+import { everybodySignedIn } from '../../tests/support/everybody'
+
+const DANA = 'dana.whitlow@example.org'
+const LENA = 'lena.marsh@example.org'
+const TOM = 'tom.brandt@example.org'
+const MARA = 'mara.osei@example.org'
+const ELIN = 'elin.varga@example.org'
+
+const { app, store, tokens } = await everybodySignedIn()
+
+/** The answer to somebody, with the status where it is a refusal. */
+async function ask(email: string, path: string, payload?: object) {
+  const headers = { authorization: `Bearer ${tokens[email]}` }
+  const method = payload ? 'POST' : 'GET'
+  const answer = await app.inject({ method, url: `/api/v1/${path}`, payload, headers })
+  return answer.statusCode === 200 ? answer.json() : { ...answer.json(), refused: answer.statusCode }
+}
+
+const list = (path = '', search: object = {}) =>
+  ask(DANA, `list-tasks-checklists${path}`, { search: { country: 0, user_id: 0, ...search } })
+const detail = async (id: number) => (await ask(DANA, `tasks-checklists-detail/${id}`)).data
+const trail = async (id: number) =>
+  (await ask(DANA, `GetAuditDetails/204/${id}`)).data.map(
+    ({ status, user }: Record<string, string>) => `${status}, ${user}`,
+  )
+
+const task = {
+  title_task: 'Count the radios',
+  tcl_task_group: 1,
+  assigned_to: 6,
+  date_deadline: '31-12-2099',
+  incident_link: [] as number[],
+}
+const incident = store.one<{ id: number; reference: string; venue: string }>(
+  `SELECT incidents.id, reference, venues.name AS venue FROM incidents JOIN venues ON venues.id = venue_id
+   WHERE incidents.org_id = 655 AND status = 1 ORDER BY date DESC`,
+)!
+const found = async (text: string) => (await list('', { task_search: text })).data?.[0]
+
+test('a task is given, found, changed and put away by those who may', async () => {
+  const choices = await ask(DANA, `searchIncidentListByReference?ref=${incident.reference}`)
+  expect(choices).toEqual([expect.objectContaining({ inc_id: incident.id, reference: incident.reference })])
+  expect(await ask(DANA, 'insert-task-checklist', { ...task, incident_link: [incident.id] })).toEqual({
+    msg: 'The task was added.',
+  })
+  const row = await found('count radios')
+  expect(row).toMatchObject({
+    type: 'Pending',
+    assigned_to: 'Mara Osei',
+    date: '31-12-2099',
+    venue: incident.venue,
+  })
+  const id = row.task_id
+
+  const later = { ...task, date_deadline: '00-00-0000', tcl_status: 2 }
+  for (const person of [LENA, TOM, MARA, ELIN]) {
+    for (const path of ['edit-task-checklist', 'updateTasksChecklistsStatus']) {
+      expect((await ask(person, `${path}/${id}`, later)).refused).toBe(person === ELIN ? 404 : 403)
+    }
+  }
+  await ask(DANA, `edit-task-checklist/${id}`, later)
+  expect((await detail(id)).overview).toMatchObject({
+    date_required: '00-00-0000',
+    status: 'In progress',
+    linked_incidents: [],
+  })
+  expect(await trail(id)).toEqual([
+    'In progress, Dana Whitlow',
+    'Changed: deadline, Dana Whitlow',
+    'Added, Dana Whitlow',
+  ])
+  await ask(DANA, `updateTasksChecklistsStatus/${id}`, { id: '4', label: 'Archived' })
+  expect(await found('count radios')).toBeUndefined()
+  expect(await ask(ELIN, 'getMandatoryDetails')).toEqual({ data: 1 })
+  expect((await ask(ELIN, 'insert-task-checklist', { ...task, assigned_to: 9 })).error).toMatch(/^Link the/)
+})
+
+test('each list has what it says, and says so when that is nothing', async () => {
+  const all = await list()
+  const second = await ask(DANA, 'list-tasks-checklists?page=2', { search: {} })
+  expect(second).toMatchObject({ count: all.count, current_page: 2 })
+  expect(second.data[0].task_id).not.toBe(all.data[0].task_id)
+
+  const asked = encodeURIComponent(JSON.stringify({ search: { country: 0, user_id: 6 } }))
+  for (const [name, type] of Object.entries({
+    pending: 'Pending',
+    completed: 'Completed',
+    overdue: 'Overdue',
+  })) {
+    const own = await ask(DANA, `list-tasks-checklists/${name}?${asked}&_=1`)
+    const everybody = await list(`/${name}`)
+    expect(new Set(everybody.data.map((row: { type: string }) => row.type))).toEqual(new Set([type]))
+    expect(everybody).toMatchObject({ next_page_url: null, last_page: 1 })
+    for (const row of own.data ?? []) expect(row).toMatchObject({ type, assigned_to: 'Mara Osei' })
+    expect(own.count).toBeLessThan(everybody.count)
+  }
+  expect(await list('', { task_search: 'nothing is called so' })).toEqual({
+    error: 'No Results Found.',
+    count: 0,
+    refused: 404,
+  })
+  expect((await ask(TOM, 'list-tasks-checklists?country=0&user_id=4')).count).toBeGreaterThan(0)
+})
+
+test('a checklist keeps its answers, and is completed once it is signed', async () => {
+  const { id } = store.one<{ id: number }>(
+    'SELECT id FROM tasks WHERE org_id = 655 AND checklist_id = 1 AND status = 1 LIMIT 1',
+  )!
+  const { online_form, ...shown } = await detail(id)
+  expect(shown).toMatchObject({
+    display_form: 1,
+    display_signature: 1,
+    signature_mandatory: 1,
+    signature: '',
+  })
+  const field = (type: string) =>
+    online_form.fields.find(({ field_type }: { field_type: string }) => field_type === type)
+  const [words, radio, boxes] = ['input', 'radio', 'checkbox'].map(field)
+  const ticked = [boxes.options[2], boxes.options[0]]
+  const form_response = [
+    { field_id: words.field_id, answer: '06:50' },
+    { field_id: radio.field_id, answer: { keyval: '9', label: 'Made up' } },
+    { field_id: boxes.field_id, answer: ticked },
+  ]
+  const answer = (form_status: string, more = {}) =>
+    ask(TOM, `update-tasks-checklists/${id}`, { task_id: id, form_status, form_response, ...more })
+
+  expect((await answer('in progress')).overview.status).toBe('In progress')
+  expect(await answer('completed')).toMatchObject({
+    refused: 422,
+    error: expect.stringMatching('please sign'),
+  })
+  const signature = 'data:image/png;base64,AAAA'
+  const done = await answer('completed', { signature })
+  expect(done).toMatchObject({ signature, overview: { status: 'Completed' } })
+  expect(done.online_form.fields.filter(({ answer }: { answer?: unknown }) => answer)).toMatchObject([
+    { answer: '06:50' },
+    { answer: ticked },
+  ])
+  // The answer got lost.
+  expect((await answer('completed', { signature })).overview.status).toBe('Completed')
+  expect((await answer('in progress')).refused).toBe(409)
+  expect(await trail(id)).toHaveLength(3)
+})

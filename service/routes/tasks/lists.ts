@@ -1,0 +1,94 @@
+import { shownDate } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { joined, withWords, type Clause } from '../../clauses'
+import { dropdowns, taskStatus } from '../../data/fixed/choices'
+import { urgency } from '../../data/tasks'
+import { all, among, registerPage, searched, type Search } from '../../registers'
+import { ofOrganisation } from '../../rights'
+import type { Asked } from '../../server'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { fullName } from '../../texts'
+import { inWords, isOverdue, listedTasks, name, taskType } from '../records/tasks'
+
+const columns = `id AS task_id, reference AS task_refernce, title AS content, ${taskType} AS type,
+  ${name('assigned_to')} AS assigned_to, deadline, group_id, is_mandatory, checklist_id IS NOT NULL AS has_form,
+  (SELECT name FROM venues WHERE id = venue_id) AS venue`
+
+interface Row {
+  task_id: number
+  task_refernce: string
+  content: string
+  type: string
+  assigned_to: string
+  deadline: string | null
+  group_id: number
+  is_mandatory: number
+  has_form: number
+  venue: string | null
+}
+
+/** Lists with a name of their own: all there is, as far as one looks. */
+const named: Record<string, string | undefined> = {
+  pending: `status = ${taskStatus.assigned} AND NOT ${isOverdue}`,
+  completed: `status = ${taskStatus.completed}`,
+  overdue: isOverdue,
+  mandatory: 'is_mandatory = 1',
+}
+const LONG = 100
+
+/** Tasks that somebody may list. */
+export const visibleTasks = (user: SignedIn): Clause =>
+  joined([ofOrganisation(user), { sql: listedTasks, values: [] }], ' AND ')
+
+/** What a filter asks for. Whoever is named as `user_id` has to do it. */
+const fitting = (search: Search): Clause =>
+  all(
+    searched(search, modules.taskCheckLists),
+    among('assigned_to', search.user_id),
+    withWords(search.task_search, [
+      'title',
+      'reference',
+      'description',
+      ['assigned_to', 'users', fullName],
+      ['venue_id', 'venues'],
+    ]),
+  )
+
+/** The filter of a request: its `search`, its fields themselves, or JSON text that is all its address asks. */
+function searchOf({ url, input }: Asked): Search {
+  const text = url.slice(url.indexOf('?') + 1).replace(/&_=\d+$/, '')
+  if (/^(\{|%7B)/i.test(text)) {
+    try {
+      return (JSON.parse(decodeURIComponent(text)) as { search?: Search }).search ?? {}
+    } catch {
+      // It is no such text.
+    }
+  }
+  return (input.search as Search | undefined) ?? input
+}
+
+/** A page of tasks; of the lists with a name the beginning. */
+export function taskPage(store: Store, request: Asked, list = '') {
+  const isNamed = Object.hasOwn(named, list)
+  const part = isNamed ? named[list]! : Number(list) ? `status = ${Number(list)}` : '1'
+  const where = all(visibleTasks(request.user), { sql: part, values: [] }, fitting(searchOf(request)))
+  const { data, total, ...page } = registerPage<Row>(store, request, {
+    table: 'tasks',
+    select: columns,
+    where,
+    newest: urgency,
+    ...(isNamed && { size: LONG }),
+  })
+  return {
+    data: data.map(({ deadline, group_id, ...row }) => ({
+      ...row,
+      date: shownDate(deadline),
+      task_type_label: inWords(group_id, dropdowns.taskGroups),
+    })),
+    count: total,
+    total,
+    ...page,
+    ...(isNamed && { current_page: 1, last_page: 1, next_page_url: null, prev_page_url: null }),
+  }
+}

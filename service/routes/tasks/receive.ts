@@ -1,0 +1,135 @@
+import { readMoment, sentTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { checklistOf } from '../../data/fixed/checklists'
+import { dropdowns, taskStatus } from '../../data/fixed/choices'
+import { settings } from '../../data/fixed/settings'
+import { linkedIds, linkRecords, unlinkRecords } from '../../data/links'
+import { keepChange } from '../../data/recordTrail'
+import { firstVenue } from '../../data/tasks'
+import { Refusal } from '../../refusal'
+import { idsOf } from '../../registers'
+import { colleagueId, incidentOf, mustSee } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { filledBy } from '../records/checklist'
+import { incidentsOf, type StoredTask } from './task'
+
+type Input = Record<string, unknown>
+
+/** When a task with this status was done. */
+const doneBy = (status: number, before?: StoredTask) =>
+  status < taskStatus.completed ? null : (before?.completed ?? sentTime(new Date()))
+
+/** The columns that the form of a task fills, and the incidents that it names. */
+export function taskColumns(store: Store, user: SignedIn, input: Input, before?: StoredTask) {
+  const title = String(input.title_task ?? '').trim()
+  if (!title) throw new Refusal(422, 'Say what is to be done.')
+  const group = dropdowns.taskGroups.find(({ id }) => id === Number(input.tcl_task_group))
+  if (!group) throw new Refusal(422, 'Choose a group.')
+  const assigned_to = colleagueId(store, user, input.assigned_to)
+  if (!assigned_to) throw new Refusal(422, 'Choose who does it.')
+  const incidents = [...new Set(idsOf(input.incident_link))]
+  if (!before && !incidents.length && settings[user.organisation].tasksNeedIncident)
+    throw new Refusal(422, 'Link the incident that this is about.')
+  const known = before ? linkedIncidents(store, before.id) : []
+  for (const id of incidents) if (!known.includes(id)) mustSee(store, user, incidentOf(store, user, id))
+  const status =
+    dropdowns.taskStatuses.find(({ id }) => id === Number(input.tcl_status))?.id ??
+    before?.status ??
+    taskStatus.assigned
+  const columns = {
+    title,
+    description: String(input.description_task ?? ''),
+    group_id: group.id,
+    status,
+    assigned_to,
+    deadline: readMoment(String(input.date_deadline ?? ''))?.format('YYYY-MM-DD') ?? null,
+    venue_id: venueOf(store, incidents) ?? firstVenue(store, assigned_to),
+    completed: doneBy(status, before),
+  }
+  return { columns, incidents }
+}
+
+const linkedIncidents = (store: Store, task: number) =>
+  store
+    .all<{ other_id: number }>(linkedIds, [modules.taskCheckLists, task, modules.incidentReport])
+    .map(({ other_id }) => other_id)
+
+const venueOf = (store: Store, [incident]: number[]) =>
+  incident &&
+  store.one<{ venue_id: number | null }>('SELECT venue_id FROM incidents WHERE id = ?', [incident])?.venue_id
+
+/** Links a task with these incidents, and with no others but those that the person can't see. */
+export function linkIncidents(store: Store, user: SignedIn, task: number, incidents: number[]): void {
+  const pair = (incident: number) =>
+    [
+      [modules.taskCheckLists, task],
+      [modules.incidentReport, incident],
+    ] as const
+  for (const { inc_id } of incidentsOf(store, user, modules.taskCheckLists, task)) {
+    if (!incidents.includes(inc_id)) unlinkRecords(store, ...pair(inc_id))
+  }
+  for (const incident of incidents) linkRecords(store, ...pair(incident))
+}
+
+const labels = {
+  title: 'title',
+  description: 'description',
+  group_id: 'group',
+  assigned_to: 'assignee',
+  deadline: 'deadline',
+}
+
+/** Changes a task, and says so in its trail. */
+export function changeTask(
+  store: Store,
+  user: SignedIn,
+  before: StoredTask,
+  columns: Partial<ReturnType<typeof taskColumns>['columns']>,
+): void {
+  store.update('tasks', before.id, columns)
+  const change = { module: modules.taskCheckLists, record_id: before.id, user_id: user.id }
+  const changed = (Object.keys(labels) as (keyof typeof labels)[]).filter(
+    (name) => name in columns && columns[name] !== before[name],
+  )
+  const value = changed.map((name) => labels[name]).join(', ')
+  if (value) keepChange(store, { ...change, kind: 'changed', value })
+  if (columns.status !== undefined && columns.status !== before.status)
+    keepChange(store, { ...change, kind: 'status', value: columns.status })
+}
+
+export function changeStatus(store: Store, user: SignedIn, task: StoredTask, id: unknown): string {
+  const status = dropdowns.taskStatuses.find((one) => one.id === Number(id))
+  if (!status) throw new Refusal(422, 'This status does not exist.')
+  changeTask(store, user, task, { status: status.id, completed: doneBy(status.id, task) })
+  return `The task is ${status.label.toLowerCase()}.`
+}
+
+/** The words that somebody says with their answers. */
+const said: Record<string, number | undefined> = {
+  'in progress': taskStatus.inProgress,
+  completed: taskStatus.completed,
+}
+
+/** Files what somebody answered and signed, and how far they are. */
+export function answerTask(store: Store, user: SignedIn, task: StoredTask, input: Input): void {
+  const status = said[String(input.form_status ?? '').toLowerCase()]
+  if (!status) throw new Refusal(422, 'Say whether the task is done.')
+  const checklist = checklistOf(task.checklist_id)
+  const filled = filledBy(checklist, JSON.parse(task.record), input)
+  const record = JSON.stringify(filled)
+  const isNew = record !== task.record
+  if (!isNew && status === task.status) return
+  if (task.status >= taskStatus.completed) throw new Refusal(409, 'This task has been completed already.')
+  if (status === taskStatus.completed && checklist?.signature === 'mandatory' && !filled.signature)
+    throw new Refusal(422, 'This task is mandatory, please sign in the space provided')
+  store.update('tasks', task.id, { record })
+  if (isNew && status === task.status)
+    keepChange(store, {
+      module: modules.taskCheckLists,
+      record_id: task.id,
+      user_id: user.id,
+      kind: 'answers',
+    })
+  changeTask(store, user, task, { status, completed: doneBy(status, task) })
+}
