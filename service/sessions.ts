@@ -1,5 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { allows, type Action } from '../src/core/permissions'
+import { homePageRights } from './data/fixed/menu'
 import { Refusal } from './refusal'
 import type { Store } from './store'
 
@@ -10,7 +11,7 @@ export class SignedIn {
     readonly organisation: number,
     readonly name: string,
     readonly accessLevel: number,
-    /** Permission codes by module. */
+    /** Permission codes by module and home page. */
     readonly permissions: Record<string, number>,
   ) {}
 
@@ -67,11 +68,9 @@ export function sessionOf(store: Store, authorization = ''): SignedIn | undefine
     [digestOf(authorization)],
   )
   if (!row) return undefined
-  return new SignedIn(
-    row.id,
-    row.org_id,
-    `${row.first_name} ${row.last_name}`,
-    row.access_level,
-    JSON.parse(row.permissions),
-  )
+  const permissions = JSON.parse(row.permissions)
+  return new SignedIn(row.id, row.org_id, `${row.first_name} ${row.last_name}`, row.access_level, {
+    ...permissions,
+    ...homePageRights(permissions),
+  })
 }

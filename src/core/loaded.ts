@@ -9,6 +9,7 @@ export class Loaded<T> {
   /** Why it failed, in words fit to be shown. */
   failure = ''
   private readonly loads = new Latest()
+  private renewal?: AbortController
 
   constructor(private readonly load: (signal: AbortSignal) => Promise<T>) {
     return reactive(this) as this
@@ -21,6 +22,7 @@ export class Loaded<T> {
 
   /** Loads anew. The earlier value stays visible until the new one is there. */
   async refresh(): Promise<void> {
+    this.renewal?.abort()
     this.state = 'loading'
     try {
       this.value = await this.loads.run(this.load)
@@ -31,11 +33,14 @@ export class Loaded<T> {
     }
   }
 
-  /** Brings it up to date behind somebody's back: nothing is dimmed, and a failure changes nothing. */
+  /** Brings it up to date while somebody looks at it: nothing is dimmed, and a failure changes nothing. */
   async renew(): Promise<void> {
     if (this.state !== 'there') return
+    this.renewal?.abort()
+    const { signal } = (this.renewal = new AbortController())
     try {
-      this.value = await this.loads.run(this.load)
+      const value = await this.load(signal)
+      if (!signal.aborted) this.value = value
     } catch {
       // What is there stays.
     }
@@ -43,6 +48,7 @@ export class Loaded<T> {
 
   /** Gives up what is on its way, for somebody who has gone on to something else. */
   stop(): void {
+    this.renewal?.abort()
     this.loads.stop()
   }
 }

@@ -1,4 +1,5 @@
-import { onUnmounted, reactive } from 'vue'
+import { onScopeDispose, onUnmounted, reactive, watch } from 'vue'
+import { network } from './network'
 
 /**
  * A screen without its view: plain fields, and methods that change them. Its view shows the fields and calls the
@@ -49,4 +50,34 @@ export abstract class Screen {
 export function useScreen<S extends Screen>(screen: S): S {
   onUnmounted(() => screen.leave())
   return screen
+}
+
+/**
+ * Repeats work that belongs to a view, such as bringing its rows up to date: only while somebody can see it and the
+ * server can be reached, never twice at once, and at once when they return. A run that fails changes nothing.
+ */
+export function poll(milliseconds: number, work: () => Promise<unknown>): void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let busy = false
+  const ended = new AbortController()
+
+  async function run(): Promise<void> {
+    clearTimeout(timer)
+    if (busy || ended.signal.aborted || globalThis.document?.hidden || !network.online) return
+    busy = true
+    await work().catch(() => {})
+    busy = false
+    wait()
+  }
+  const wait = () => {
+    if (!ended.signal.aborted) timer = setTimeout(run, milliseconds)
+  }
+
+  wait()
+  globalThis.document?.addEventListener('visibilitychange', run, { signal: ended.signal })
+  watch(() => network.online, run)
+  onScopeDispose(() => {
+    clearTimeout(timer)
+    ended.abort()
+  })
 }

@@ -1,10 +1,9 @@
 import { constanObject } from '@/core/addresses'
-import { introduceUser } from '@/core/device/userServices'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
 import { openRecord } from '@/shared/application/navigation/openRecord'
-import { logOnToStorage } from '@/shared/application/session/storageLogon'
+import { beginBehindHome } from '@/shared/application/session/behindHome'
 
 /** A record as links from outside name it. */
 export interface LinkedRecord {
@@ -12,11 +11,10 @@ export interface LinkedRecord {
   id: string
 }
 
-/** What goes on behind every home. */
+/** The home page, which also follows links from outside. */
 export class Home extends Screen {
   async open(record?: LinkedRecord): Promise<void> {
-    void introduceUser()
-    void logOnToStorage()
+    beginBehindHome()
     if (record) await this.follow(record)
   }
 

@@ -1,4 +1,6 @@
-import { modules, sections } from '../../../src/core/modules'
+import { homePages, modules, sections } from '../../../src/core/modules'
+import { allows } from '../../../src/core/permissions'
+import { NO_ACCESS } from './levels'
 
 /** A section that holds nothing but pages of the organisation. */
 export const GUIDES = 41
@@ -57,4 +59,29 @@ export const moduleNames: Record<number, Record<number, [name: string, hint: str
     [modules.linksManager]: ['Links', 'Useful pages elsewhere.'],
     [modules.videoGalleryManager]: ['Videos', 'Short films for training.'],
   },
+}
+
+export const homePageNames: Record<number, string> = {
+  [homePages.locationTracking]: 'Location tracking',
+  [homePages.widgets]: 'Dashboards',
+  [homePages.myActivityWall]: 'My activity',
+  [homePages.locationActivity]: 'Activity by location',
+  [homePages.activityCalendar]: 'Activity calendar',
+  [homePages.activityWall]: 'Activity wall',
+  [homePages.dashboard]: 'Overview',
+}
+
+/** Home pages are open to whoever may look at what they tell of, which are the incidents. */
+export function homePageRights(permissions: Record<string, number>): Record<number, number> {
+  const reports = permissions[modules.incidentReport]
+  const reader = allows(reports, 'view') ? reports : NO_ACCESS
+  return {
+    [homePages.locationTracking]: allows(reports, 'edit') ? reader : NO_ACCESS,
+    [homePages.widgets]: reader,
+    [homePages.myActivityWall]: reader,
+    [homePages.locationActivity]: NO_ACCESS,
+    [homePages.activityCalendar]: NO_ACCESS,
+    [homePages.activityWall]: reader,
+    [homePages.dashboard]: 1,
+  }
 }

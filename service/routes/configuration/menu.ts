@@ -1,8 +1,7 @@
-import { homePages, modules, sections } from '../../../src/core/modules'
-import { allows } from '../../../src/core/permissions'
+import { modules, sections } from '../../../src/core/modules'
 import { categoriesOf } from '../../data/categories'
 import { NO_ACCESS } from '../../data/fixed/levels'
-import { GUIDES, moduleNames, ownPages, sectionNames } from '../../data/fixed/menu'
+import { GUIDES, homePageNames, moduleNames, ownPages, sectionNames } from '../../data/fixed/menu'
 import { settings } from '../../data/fixed/settings'
 import { categoryPermission } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -104,28 +103,18 @@ function sectionEntries(entries: Record<string, ModuleEntry>) {
   )
 }
 
-function dashboards(user: SignedIn, home: number) {
-  const reports = user.permissions[modules.incidentReport] ?? NO_ACCESS
-  const reader = allows(reports, 'view') ? reports : NO_ACCESS
-  const pages: Record<number, [name: string, permission: number]> = {
-    [homePages.locationTracking]: [
-      'Location tracking',
-      user.may(modules.incidentReport, 'edit') ? reader : NO_ACCESS,
-    ],
-    [homePages.widgets]: ['Dashboards', reader],
-    [homePages.myActivityWall]: ['My activity', reader],
-    [homePages.locationActivity]: ['Activity by location', NO_ACCESS],
-    [homePages.activityCalendar]: ['Activity calendar', NO_ACCESS],
-    [homePages.activityWall]: ['Activity wall', reader],
-    [homePages.dashboard]: ['Overview', 1],
-  }
-  return Object.fromEntries(
-    Object.entries(pages).map(([id, [name, permission]]) => [
+const dashboards = (user: SignedIn, home: number) =>
+  Object.fromEntries(
+    Object.entries(homePageNames).map(([id, name]) => [
       id,
-      { name, default: Number(id) === home, access_permission: String(permission), module_count: 0 },
+      {
+        name,
+        default: Number(id) === home,
+        access_permission: String(user.permissions[id]),
+        module_count: 0,
+      },
     ]),
   )
-}
 
 function incidentCategories(store: Store, user: SignedIn) {
   return Object.fromEntries(

@@ -1,6 +1,5 @@
 import { modules } from '../../../src/core/modules'
-import type { LinkedTask } from '../../../src/shared/records/tasks'
-import type { IncidentTask } from '../../../src/shared/records/tasks/tasks'
+import type { IncidentTask, LinkedTask } from '../../../src/shared/records/tasks/tasks'
 import { shownDate } from '../../../src/core/dates'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { linkedIds } from '../../data/links'

@@ -70,6 +70,16 @@ export interface RecordView {
 /** Whether the server named a neighbour; 0 is none. */
 export const isThere = (neighbour?: Id) => Number(neighbour) > 0
 
+/** Where a record opens that has an address of its own, such as "/profile/7". */
+export interface RecordPlace {
+  id: string
+  /** Of any record like it, such as the next one. */
+  address(id: Id): string
+  list: string
+  /** The form that changes it. */
+  edit: string
+}
+
 /** How the records of a module are fetched and shown. */
 export interface RecordScreen<Detail = unknown> {
   role: ModuleRole

@@ -7,6 +7,7 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { incRepViewLinkTaskarr } from '@/shared/application/navigation/returnPaths'
 import { router } from '@/shared/application/navigation/router'
+import type { NoteSubject } from '@/shared/records/notes/note'
 import type { Tone } from '@/ui/tones'
 
 /** A task or checklist as an incident names it. */
@@ -25,6 +26,15 @@ export interface IncidentTask {
   total_time_spent: string
 }
 
+/** A task that belongs to a record. */
+export interface LinkedTask {
+  type: string
+  task_refernce: string
+  content: string
+  assigned_to: string
+  date: string
+}
+
 /** What the service is told of a new task. */
 export interface TaskRecord {
   title_task: string
@@ -39,6 +49,7 @@ export interface TaskRecord {
 }
 
 const SAVE_TASK = 123456
+const LINKED_TASKS = 10111
 
 export async function addTask(task: TaskRecord): Promise<string> {
   const { msg } = await webRequestObject.postRequestJSON<{ msg: string }>(
@@ -48,6 +59,14 @@ export async function addTask(task: TaskRecord): Promise<string> {
     SAVE_TASK,
   )
   return msg
+}
+
+export async function tasksOf({ module, record }: NoteSubject, signal?: AbortSignal): Promise<LinkedTask[]> {
+  const url = address(constanObject.TASK_CHECKLIST, module, record)
+  const answer = await webRequestObject.postRequest<{ data: LinkedTask[] }>('GET', url, null, LINKED_TASKS, {
+    signal,
+  })
+  return listOf(answer.data)
 }
 
 export async function tasksOfIncident(incident: Id): Promise<IncidentTask[]> {

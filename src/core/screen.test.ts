@@ -1,0 +1,51 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import { network } from './network'
+import { poll } from './screen'
+
+afterEach(() => void vi.useRealTimers())
+
+test('a view repeats its work while it is seen and online, once at a time, and at once when somebody returns', async () => {
+  vi.useFakeTimers()
+  const page = Object.assign(new EventTarget(), { hidden: false })
+  vi.stubGlobal('document', page)
+  const turnTo = async (hidden: boolean) => {
+    page.hidden = hidden
+    page.dispatchEvent(new Event('visibilitychange'))
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  let runs = 0
+  let answer = () => {}
+  const scope = effectScope()
+  scope.run(() =>
+    poll(1000, () => {
+      runs++
+      return new Promise((_, fail) => (answer = () => fail(new Error('Nobody answers.'))))
+    }),
+  )
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(runs).toBe(1)
+  answer()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(runs).toBe(2)
+
+  await turnTo(true)
+  answer()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(runs).toBe(2)
+  await turnTo(false)
+  expect(runs).toBe(3)
+  answer()
+
+  network.online = false
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(runs).toBe(3)
+  network.online = true
+  await nextTick()
+  expect(runs).toBe(4)
+  answer()
+
+  scope.stop()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(runs).toBe(4)
+})
