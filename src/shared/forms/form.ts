@@ -60,6 +60,8 @@ export abstract class Form extends Screen {
       this.failure = this.wrong.Question ?? 'Please correct what is marked.'
     } else {
       this.failure = failure.message
+      const { error_message: fields } = failure.responseJSON
+      if (typeof fields === 'object' && fields) this.wrong = fields as Form['wrong']
     }
   }
 }

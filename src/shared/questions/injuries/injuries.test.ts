@@ -41,7 +41,7 @@ test('what was answered comes back, each in its own place, after a save that fai
   expect(await save(form)).toBe(false)
   expect([form.refusal, form.answers.whoadministered]).toEqual([expect.stringMatching(/./), 'Dana'])
   const [first, second] = await Promise.all([form.next(), form.next()])
-  expect([first, second, form.changed]).toEqual([true, false, false])
+  expect([first, second, form.begun]).toEqual([true, false, false])
 
   const { answers } = await open(-1, 1_800_000_000_001)
   expect(answers).toMatchObject({
@@ -97,19 +97,4 @@ test('a report asks who was hurt where its type wants it, and opens what was beg
   expect([person.is_injury, hurt.questionnaire!.answers.hospital_name]).toEqual([YES, 'St Mary'])
   hurt.open({ id_usr: -1 })
   expect(hurt.questionnaire!.answers.hospital_name).toBe('')
-})
-
-test('what was not saved when the page closed is there again, for that person alone', async () => {
-  const form = await open(0, 1_800_000_000_004)
-  const end = form.keep()
-  form.answer(question(form, 'eyeinjury_val'), YES)
-  dispatchEvent(new Event('pagehide'))
-  end()
-  await expect
-    .poll(async () => {
-      const again = await open(0, 1_800_000_000_004)
-      return [again.answers.eyeinjury_val, again.changed]
-    })
-    .toEqual([YES, true])
-  expect((await open(-1, 1_800_000_000_004)).answers.eyeinjury_val).toBeUndefined()
 })

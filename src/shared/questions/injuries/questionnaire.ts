@@ -1,8 +1,7 @@
 import { label, labelGroup } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
-import { keepInterrupted, takeInterrupted } from '@/shared/forms/interrupted/interrupted'
 import type { Choice } from '@/shared/forms/recordForm/fields'
-import { Form } from '@/shared/forms/form'
+import { Entry } from '@/shared/forms/entries/entry'
 import { answersFrom, blankAnswers, NO, sentAnswers, UNSURE, YES, type InjuryAnswers } from './answers'
 import type { ChoiceName, RegionNumber, TextName } from './names'
 import { injuryService, type InjurySubject } from './requests'
@@ -73,7 +72,7 @@ interface QuestionnaireOptions {
 const HEAD = 1
 
 /** How somebody was hurt in an incident, asked page by page. */
-export class InjuryQuestionnaire extends Form {
+export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
   page = 0
   /** The part of the body that the first page asks about. */
   region: RegionNumber = HEAD
@@ -81,13 +80,21 @@ export class InjuryQuestionnaire extends Form {
   /** What the server had when it opened. */
   readonly stored = new Loaded((signal) => this.load(signal))
   readonly questions = questions()
-  private begun = ''
+  readonly about: string
 
   constructor(
     readonly subject: InjurySubject,
     readonly options: QuestionnaireOptions = {},
   ) {
     super()
+    this.about = `injuries of ${subject.person} in ${subject.incident}`
+  }
+
+  get written(): { answers: InjuryAnswers } {
+    return { answers: this.answers }
+  }
+  set written({ answers }: { answers: InjuryAnswers }) {
+    this.answers = answers
   }
 
   /** The question of the page; the first one is about the body. */
@@ -97,10 +104,6 @@ export class InjuryQuestionnaire extends Form {
 
   get isLast(): boolean {
     return this.page === this.questions.length || this.stored.empty
-  }
-
-  get changed(): boolean {
-    return this.stored.state === 'there' && JSON.stringify(this.answers) !== this.begun
   }
 
   /** What is asked about the chosen part of the body. */
@@ -150,32 +153,21 @@ export class InjuryQuestionnaire extends Form {
     }
     if (this.options.readonly) return true
     const { subject, options, answers } = this
-    const refused = await this.send(() =>
-      injuryService.save(subject, !!options.editing, sentAnswers(answers)),
-    )
-    if (!refused) this.begun = JSON.stringify(answers)
-    return !refused
-  }
-
-  /** Keeps what somebody is answering, for when the page closes under them. Ends when the returned function is called. */
-  keep(): () => void {
-    return keepInterrupted(this.about, () => (this.changed ? { answers: this.answers } : undefined))
-  }
-
-  get about(): string {
-    const { person, incident } = this.subject
-    return `injuries of ${person} in ${incident}`
+    await this.submit((sent) => injuryService.save(subject, !!options.editing, sentAnswers(answers), sent))
+    return !this.refusal
   }
 
   /** To look at there is nothing where nobody has filled it in. */
   private async load(signal: AbortSignal): Promise<InjuryAnswers | undefined> {
-    const stored = await injuryService.stored(this.subject, signal)
-    if (!stored && this.options.readonly) return undefined
-    const answers = stored ? answersFrom(stored) : blankAnswers()
-    this.begun = JSON.stringify(answers)
-    const written = this.options.readonly
-      ? undefined
-      : await takeInterrupted<{ answers: InjuryAnswers }>(this.about)
-    return (this.answers = written?.answers ?? answers)
+    const load = async () => {
+      const stored = await injuryService.stored(this.subject, signal)
+      return stored && answersFrom(stored)
+    }
+    if (this.options.readonly) {
+      const stored = await load()
+      return stored && (this.answers = stored)
+    }
+    await this.open(async () => ({ answers: (await load()) ?? blankAnswers() }))
+    return this.answers
   }
 }

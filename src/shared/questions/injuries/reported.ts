@@ -5,7 +5,6 @@ import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
 import { Screen } from '@/core/screen'
 import { mayGiveWay } from '@/shared/forms/form'
-import { goOnWith } from '@/ui/refused'
 import { YES } from './answers'
 import { InjuryQuestionnaire } from './questionnaire'
 import { injuryService } from './requests'
@@ -46,6 +45,7 @@ export class ReportInjuries extends Screen {
         (online) => online && this.asked.state === 'failed' && this.asked.refresh(),
       ),
     )
+    this.until(() => this.questionnaire?.leave())
   }
 
   /** Whether reports such as this one ask who was hurt. */
@@ -69,14 +69,15 @@ export class ReportInjuries extends Screen {
     if (hurt === YES && network.online) this.open(person)
   }
 
-  /** Whoever closes a questionnaire unsaved finds it as it was, until they open another. */
+  /** Whoever closes a questionnaire unsaved finds it as it was. */
   open({ id_usr: person }: ReportedPerson): void {
     if (!mayGiveWay(this.questionnaire)) return
     this.isOpen = true
-    if (this.isAbout(person) && this.questionnaire!.changed) return
+    if (this.isAbout(person) && this.questionnaire!.begun) return
     const { editing, incidentId, incidentTempId } = this.report
     const incident = editing ? incidentId : incidentTempId
-    this.questionnaire = goOnWith(new InjuryQuestionnaire({ person: person!, incident }, { editing }))
+    this.questionnaire?.leave()
+    this.questionnaire = new InjuryQuestionnaire({ person: person!, incident }, { editing })
   }
 
   /** Whether the questionnaire is somebody's. */

@@ -2,6 +2,7 @@ import { constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import type { Sent } from '@/shared/forms/entries/entry'
 import type { StoredInjury } from './answers'
 
 /** Whose injuries, and in which incident: its number, or the device's own id of a report that is still being written. */
@@ -35,11 +36,16 @@ export const injuryService = {
     return data?.[0]
   },
 
-  async save({ person, incident }: InjurySubject, editing: boolean, answers: object): Promise<void> {
+  async save(
+    { person, incident }: InjurySubject,
+    editing: boolean,
+    answers: object,
+    sent: Sent,
+  ): Promise<void> {
     await webRequestObject.postRequest(
       'POST',
       constanObject.addinjury,
-      { offendar_id: person, incdent_id: incident, input_type: editing ? 2 : 1, ...answers },
+      { offendar_id: person, incdent_id: incident, input_type: editing ? 2 : 1, ...answers, ...sent },
       WebRequestType.addinjury,
     )
   },

@@ -56,8 +56,6 @@ export interface CommsNote {
   longitude: number | ''
   note_type_jnt: Id
   isSignature: boolean
-  /** However often the note is sent, it becomes one. */
-  form_key?: string
   note_jnt?: string
   tagged_user?: Id[]
   /** Hours and minutes, "1:30". */

@@ -1,12 +1,11 @@
 import { isOn, same } from '@/core/compare'
 import { readMoment, shownDate } from '@/core/dates'
-import { getUniqueId, type Id } from '@/core/ids'
+import type { Id } from '@/core/ids'
 import type { NewPlace } from '@/elements/map/comments'
 import { FailedRequest } from '@/core/requests'
-import { keepForLater, keepInterrupted, takeInterrupted } from '@/shared/forms/interrupted/interrupted'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/forms/onlineForm/onlineForm'
-import { Form } from '@/shared/forms/form'
+import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import { tell } from '@/ui/notices'
 import { sentDuration, typedDuration } from './duration'
 import {
@@ -45,20 +44,19 @@ interface Content {
   form?: OnlineForm
 }
 
-/** What is kept of a note when its page closes. */
 interface Written {
+  /** Id of its kind. */
   method?: Id
   content: Content
   files: MediaItem[]
   saved?: SavedNote
-  key: string
 }
 
 type Switch =
   'detail' | 'deadline' | 'remind_me' | 'opt_with' | 'attachments' | 'duration' | 'digital_signature'
 
 /** A note while it is written or changed. */
-export class NoteForm extends Form {
+export class NoteForm extends Entry<Written> {
   title = ''
   methods: CommsMethod[] = []
   method?: CommsMethod
@@ -67,8 +65,8 @@ export class NoteForm extends Form {
   files: MediaItem[] = []
   /** The service has the note. While the form is still there, files of it are on their way or missing. */
   saved?: SavedNote
+  readonly about: string
   private detail?: NoteDetail
-  private key = String(getUniqueId())
 
   constructor(
     private readonly subject: NoteSubject,
@@ -77,9 +75,11 @@ export class NoteForm extends Form {
     readonly changed?: Id,
   ) {
     super()
+    const { method, place } = wishes
+    this.about = ['note', subject.module, subject.record, changed, method, place && 'on the map'].join(' ')
   }
 
-  get place(): NewPlace | undefined {
+  get drawn(): NewPlace | undefined {
     return this.wishes.place
   }
 
@@ -92,7 +92,7 @@ export class NoteForm extends Form {
     return mediaOf(valueIn(this.detail, 'files'))
   }
 
-  async open(): Promise<void> {
+  async show(): Promise<void> {
     const [configuration, detail] = await Promise.all([
       addNotesPopupService.configuration(this.subject),
       this.changed === undefined ? undefined : addNotesPopupService.detail(this.changed),
@@ -103,28 +103,20 @@ export class NoteForm extends Form {
     const wanted = this.methods.findLast(({ id_comms }) => same(id_comms, this.wishes.method))
     const before = this.methods.find(({ name }) => name === detail?.fields[0]?.value)
     this.choose(detail ? before : (wanted ?? this.methods[0]))
-    await this.goOn()
-  }
-
-  /** What somebody was interrupted in stands there again when they next write about the same. */
-  private async goOn(): Promise<void> {
-    const { what } = this
-    const written = await takeInterrupted<Written>(what)
-    const method = this.methods.find(({ id_comms }) => same(id_comms, written?.method))
-    if (written && (method || !this.methods.length)) Object.assign(this, { ...written, method })
+    await this.open(detail && (async () => this.written))
     if (this.saved) this.nameMissing()
-    this.until(keepInterrupted(what, () => this.unsent))
   }
 
-  private get what(): string {
-    const { module, record } = this.subject
-    return ['note', module, record, this.changed].join(' ')
+  get written(): Written {
+    const { method, content, files, saved } = this
+    return { method: method?.id_comms, content, files, saved }
   }
-
-  /** What the service doesn't have yet. */
-  private get unsent(): Written | undefined {
-    const { method, content, files, saved, key } = this
-    return this.begun ? { method: method?.id_comms, content, files, saved, key } : undefined
+  set written({ method: id, content, files, saved }: Written) {
+    const method = this.methods.find(({ id_comms }) => same(id_comms, id))
+    if (method || !this.methods.length) Object.assign(this, { method, content })
+    // A kind that is no longer offered leaves its words.
+    else this.content.text = content.text
+    Object.assign(this, { files, saved })
   }
 
   /** Another kind of note begins anew; what somebody wrote and the files stay. */
@@ -132,6 +124,8 @@ export class NoteForm extends Form {
     const { text } = this.content
     this.method = method
     this.content = contentOf(method, this.detail)
+    // To choose what to write is not to write it.
+    if (this.known && !this.detail) this.accept({ ...this.written, files: [] })
     if (text) this.content.text = text
     this.forgive()
   }
@@ -141,12 +135,6 @@ export class NoteForm extends Form {
     return this.method ? isOn(this.method[field]) : field === 'detail'
   }
 
-  /** Whether closing would lose something. */
-  get begun(): boolean {
-    const isWritten = JSON.stringify(this.content) !== JSON.stringify(contentOf(this.method, this.detail))
-    return !!this.files.length || (!this.saved && isWritten)
-  }
-
   /** Resolves with the service's answer once it has the note and all its files. */
   async save(): Promise<SavedNote | undefined> {
     if (this.asks('duration') && this.content.duration && !sentDuration(this.content.duration)) {
@@ -154,25 +142,26 @@ export class NoteForm extends Form {
       this.wrong = { time_jnt: 'Please enter valid duration' }
       return undefined
     }
-    const refused = await this.send(async () => {
-      this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, this.changed)
-      await this.sendFiles(this.saved)
-    })
-    if (this.signal.aborted && this.unsent) {
-      await keepForLater(this.what, this.unsent)
+    const saved = await this.submit((sent) => this.store(sent))
+    if (this.signal.aborted && this.begun) {
       tell('Your note has not been sent. It is there again when you next write one here.', 'failure')
     }
-    const fields = refused?.responseJSON.error_message
-    if (fields && typeof fields === 'object') this.wrong = fields as Form['wrong']
-    return this.failure || refused ? undefined : this.saved
+    return saved
   }
 
-  private async sendFiles({ note_id }: SavedNote): Promise<void> {
+  private async store(sent: Sent): Promise<SavedNote> {
+    this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, sent, this.changed)
     this.files = this.asks('attachments') ? this.files.filter(isHeldHere) : []
+    this.accept({ ...this.written, files: [] })
+    await this.sendFiles(this.saved, sent)
+    return this.saved
+  }
+
+  private async sendFiles({ note_id }: SavedNote, sent: Sent): Promise<void> {
     const refusals: string[] = []
     const send = async ({ id, title, src }: MediaItem) => {
       try {
-        await addNotesPopupService.addFile(note_id, src as File, id)
+        await addNotesPopupService.addFile(note_id, src as File, sent.part(id))
       } catch (failure) {
         if (!(failure instanceof FailedRequest && failure.isFinal)) return
         refusals.push(`${title} was not accepted: ${failure.message}`)
@@ -194,7 +183,6 @@ export class NoteForm extends Form {
     const added = shownDate(String(valueIn(this.detail, 'added') ?? ''))
     return {
       ...noteAbout(this.subject),
-      form_key: this.key,
       note_type_jnt: this.method?.id_comms ?? 0,
       isSignature: this.asks('digital_signature'),
       ...(this.asks('detail') && { note_jnt: text }),
@@ -205,7 +193,7 @@ export class NoteForm extends Form {
       ...(this.asks('digital_signature') && { digital_signature: signature }),
       ...(form && { form_response: form.fields }),
       ...(added && { dead_line_date: added }),
-      ...(this.place && placeFields(this.place)),
+      ...(this.drawn && placeFields(this.drawn)),
     }
   }
 }

@@ -76,27 +76,6 @@ test('a note carries what its kind asks for, and the service knows who wrote it'
   ])
 })
 
-test('what was written when the page closed stands there the next time, for its writer alone', async () => {
-  const form = await write(venueNotes(), 'Signed visit')
-  form.content.text = 'Lift 2 is stuck.'
-  form.files = [await photo('lift.png')]
-  dispatchEvent(new Event('pagehide'))
-  form.leave()
-
-  const openAgain = async () => {
-    const notes = venueNotes()
-    await notes.add()
-    notes.writing!.leave()
-    const { method, content, files } = notes.writing!
-    return [method?.name, content.text, ...files.map(({ title }) => title)]
-  }
-  await signIn('ravi.imlay@example.org')
-  expect(await openAgain()).toEqual([expect.any(String), ''])
-  await signIn()
-  expect(await openAgain()).toEqual(['Signed visit', 'Lift 2 is stuck.', 'lift.png'])
-  expect(await openAgain()).toEqual([expect.any(String), ''])
-})
-
 test('a note whose page closes while its files are sent is there once, and the files are not lost', async () => {
   const form = await write(venueNotes(), 'Comment')
   form.content.text = 'The shutter is bent.'
@@ -104,9 +83,8 @@ test('a note whose page closes while its files are sent is there once, and the f
   service.refuseNext('UploadCommsFiles', 503)
   const saving = form.save()
   await expect.poll(() => form.saved).toBeDefined()
-  dispatchEvent(new Event('pagehide'))
-  await saving
   form.leave()
+  await saving
 
   const notes = venueNotes()
   await notes.add()

@@ -96,8 +96,7 @@ export class RecordNotes {
     const no = saved ? 'Keep them' : 'Keep editing'
     const leave = !writing?.begun || (await confirm({ text, yes: 'Discard', no, danger: true }))
     if (!leave) return
-    // Its dialog still fades out, and a page that closes meanwhile must not keep what was given up.
-    writing?.leave()
+    await writing?.discard()
     if (saved) this.finish(saved)
     else this.writing = undefined
   }
@@ -106,7 +105,7 @@ export class RecordNotes {
     if (!mayGiveWay(this.writing)) return
     this.message = ''
     try {
-      await spinner.during(() => form.open())
+      await spinner.during(() => form.show())
       this.writing = form
     } catch (failure) {
       if (failure instanceof FailedRequest && failure.error === NO_NOTES) return
@@ -115,6 +114,7 @@ export class RecordNotes {
   }
 
   private finish(saved: SavedNote): void {
+    this.writing?.leave()
     this.writing = undefined
     if (this.listed) this.message = saved.message
     else tell(saved.message, 'success')

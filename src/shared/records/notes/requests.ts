@@ -4,6 +4,7 @@ import { keys } from '@/core/keys'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { COMMS_IMAGE_KEY, CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
+import type { Sent } from '@/shared/forms/entries/entry'
 import type { CommsConfiguration, CommsNote, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
 
 /** What every note about a record says; who wrote it the service takes from the session. */
@@ -35,17 +36,21 @@ export const addNotesPopupService = {
   },
 
   /** Adds a note, or changes the one with the given id. */
-  async postCommNoteDetail(note: CommsNote, id?: Id): Promise<SavedNote> {
+  async postCommNoteDetail(note: CommsNote, sent: Sent, id?: Id): Promise<SavedNote> {
     const url = id === undefined ? constanObject.InsertComms : address(constanObject.UpdateComms, id)
-    return (await webRequestObject.postRequestJSON<{ data: SavedNote }>('POST', url, note, types.AddComms))
-      .data
+    const { data } = await webRequestObject.postRequestJSON<{ data: SavedNote }>(
+      'POST',
+      url,
+      { ...note, ...sent },
+      types.AddComms,
+    )
+    return data
   },
 
-  /** However often a file comes, its key makes it one. */
-  async addFile(note: Id, file: File, form_key: Id): Promise<void> {
+  async addFile(note: Id, file: File, sent: Sent): Promise<void> {
     const url = address(constanObject.UploadCommsFile, note)
     await webRequestObject.postRequestBinary('POST', url, COMMS_IMAGE_KEY, file, types.UploadCommsFile, {
-      form_key,
+      ...sent,
     })
   },
 }

@@ -9,17 +9,18 @@ beforeEach(() => signIn())
 test('a task about an incident needs a group and somebody to do it, and is added once', async () => {
   const task = new NewTask(600)
   expect(task.status).toMatchObject({ label: 'Assigned' })
-  task.name = 'Ask the café for its footage'
+  task.subject = 'Ask the café for its footage'
   expect(await task.save()).toBe(false)
   expect(Object.keys(task.wrong)).toEqual(['tcl_task_group', 'assigned_to'])
 
   task.group = task.groups[0]
   task.person = { id_usr: 3 } as NewTask['person']
-  expect(await task.save()).toBe(true)
+  service.loseNextAnswer('insert-task-checklist')
+  expect(await task.save()).toBe(false)
   // The answer got lost, and somebody wrote on.
   task.description = 'From four to five'
   expect(await task.save()).toBe(true)
-  const added = (await tasksOfIncident(600)).filter(({ content }) => content === task.name)
+  const added = (await tasksOfIncident(600)).filter(({ content }) => content === task.subject)
   const [description, status] = [task.description, 'Assigned']
   expect(added).toMatchObject([{ description, status, date: expect.stringMatching(/^\d\d-\d\d-\d{4}$/) }])
 })

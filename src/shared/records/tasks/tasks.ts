@@ -5,6 +5,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import type { Sent } from '@/shared/forms/entries/entry'
 import { incRepViewLinkTaskarr } from '@/shared/application/navigation/returnPaths'
 import { router } from '@/shared/application/navigation/router'
 import type { NoteSubject } from '@/shared/records/notes/note'
@@ -45,17 +46,16 @@ export interface TaskRecord {
   /** "31-01-2027" */
   date_deadline: string
   incident_link: Id[]
-  form_key: string
 }
 
 const SAVE_TASK = 123456
 const LINKED_TASKS = 10111
 
-export async function addTask(task: TaskRecord): Promise<string> {
+export async function addTask(task: TaskRecord, sent: Sent): Promise<string> {
   const { msg } = await webRequestObject.postRequestJSON<{ msg: string }>(
     'POST',
     constanObject.insertTaskList,
-    task,
+    { ...task, ...sent },
     SAVE_TASK,
   )
   return msg

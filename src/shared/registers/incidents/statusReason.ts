@@ -1,32 +1,54 @@
-import { getUniqueId, type Id } from '@/core/ids'
+import type { Id } from '@/core/ids'
+import { Entry } from '@/shared/forms/entries/entry'
 import { subjectOf } from '@/shared/records/notes/note'
 import { addNotesPopupService, noteAbout } from '@/shared/records/notes/requests'
-import { Form } from '@/shared/forms/form'
+import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { rate, type Rating } from './rating'
 
 const COMMENT = 1
 
 /** Why an incident gets a status that nobody gives it without a word: a note first, and then the status. */
-export class StatusReason extends Form {
+export class StatusReason extends Entry<{ text: string }> implements SavedForm {
+  readonly saveLabel = 'Change status'
   readonly unsaved = 'The status was not changed.'
+  readonly ready = true
+  /** The status says so itself. */
+  readonly success = ''
+  readonly about: string
   text = ''
-  /** The note is there; only the status is still missing. */
-  noted = false
-  private readonly key = String(getUniqueId())
 
   constructor(
     readonly rating: Rating,
     readonly value: Id,
+    /** Brings up to date what shows the incident. */
+    private readonly refresh = () => {},
   ) {
     super()
+    this.about = `status ${value} of incident ${rating.incident}`
   }
 
-  get about(): string {
-    return `status ${this.value} of incident ${this.rating.incident}`
+  get title(): string {
+    const status = this.rating.options.find(({ id }) => id === this.value)
+    return `Why is it “${status?.name ?? ''}”?`
   }
 
-  get status(): string {
-    return this.rating.options.find(({ id }) => id === this.value)?.name ?? ''
+  get changed(): boolean {
+    return this.begun
+  }
+
+  get written(): { text: string } {
+    return { text: this.text }
+  }
+  set written({ text }: { text: string }) {
+    this.text = text
+  }
+
+  show(): Promise<void> {
+    return this.open()
+  }
+
+  protected override renew(): void {
+    this.refresh()
   }
 
   /** Resolves with whether the incident has the status now. */
@@ -36,15 +58,16 @@ export class StatusReason extends Form {
       this.wrong = { note_jnt: 'Please give a reason.' }
       return false
     }
-    let changed = false
-    await this.send(async () => {
-      const note = { ...noteAbout(subjectOf('incidentReport', this.rating.incident)), note_type_jnt: COMMENT }
-      if (!this.noted) {
-        await addNotesPopupService.postCommNoteDetail({ ...note, note_jnt: text, form_key: this.key })
-      }
-      this.noted = true
-      changed = await rate(this.rating, this.value)
+    const about = noteAbout(subjectOf('incidentReport', this.rating.incident))
+    const isChanged = await this.submit(async (sent) => {
+      await addNotesPopupService.postCommNoteDetail(
+        { ...about, note_type_jnt: COMMENT, note_jnt: text },
+        sent,
+      )
+      const isRated = await rate(this.rating, this.value)
+      if (!isRated) this.failure = 'Your reason stands among the notes. Please try again.'
+      return isRated
     })
-    return changed
+    return !!isChanged
   }
 }
