@@ -19,6 +19,7 @@ import { incidentLabels, labelsOf } from './configuration/labels'
 import { menuConfiguration } from './configuration/menu'
 import {
   areasOf,
+  countriesOf,
   locationFilters,
   policeForcesOf,
   sectorsOf,
@@ -47,6 +48,7 @@ export default function routes(app: Service): void {
     ListVenueSector: (user) => sectorsOf(store, user),
     ListVenueCategories: (user) => venueCategoriesOf(store, user),
     listStaffLevels: () => staffLevels,
+    'list-countries': () => countriesOf(store),
     listWarningMarkers: () => warningMarkers,
     ListVictimsCategories: () => victimCategories,
     ListWitnessCategories: () => victimCategories,
@@ -71,6 +73,7 @@ export default function routes(app: Service): void {
     GenerateFilters: (user) => locationFilters(store, user),
     IncidentSearchConfig: (user) => jsonOf({ data: incidentSearch(store, user) }),
     'ListVenues/all': (user) => jsonOf({ data: venueList(store, user) }),
+    'ListVenues/myvenues/all': (user) => jsonOf({ data: venueList(store, user) }),
     'ListStaffMembers/all': (user) =>
       jsonOf({
         data: staffList(store, user),

@@ -5,6 +5,7 @@ import { incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { NOW, plain } from '../texts'
+import { bridgeOf, bridgeTrail } from './bridges/bridge'
 import { trailOf } from './incidentChanges/trail'
 import { taskOf, taskTrail } from './tasks/task'
 
@@ -27,6 +28,10 @@ export default function routes(app: Service): void {
     if (module === modules.taskCheckLists) {
       const task = taskOf(store, user, id)
       return { id: task.id, trail: () => taskTrail(store, task) }
+    }
+    if (module === modules.conferenceBridge) {
+      const bridge = bridgeOf(store, user, id)
+      return { id: bridge.id, trail: () => bridgeTrail(store, bridge) }
     }
     if (module !== modules.incidentReport) throw new Refusal(404, 'There is nothing here.')
     const incident = incidentOf(store, user, id)

@@ -1,3 +1,5 @@
+import { checklistIds } from './checklists'
+
 /** Lists to choose from, by the key that records keep. */
 
 export const offenderChoices = {
@@ -189,6 +191,21 @@ export const dropdowns = {
     { id: 4, name: 'No further action' },
   ],
 }
+
+/** What a conference is about. */
+export const commsTaskTypes = [
+  { id_it: 1, name_it: 'Incident' },
+  { id_it: 2, name_it: 'Event' },
+  { id_it: 3, name_it: 'Shift handover' },
+]
+
+/** Each brings the checklist that is filled in after the call. */
+export const bridgeTemplates = [
+  { task_type: 1, name: 'Incident call', checklist_id: checklistIds.minutes },
+  { task_type: 2, name: 'Briefing', checklist_id: checklistIds.briefing },
+]
+
+export const bridgePriorities = { 1: 'Low', 2: 'Medium', 3: 'High' }
 
 /** Of victims and witnesses alike. */
 export const victimCategories = [

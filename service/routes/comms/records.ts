@@ -43,6 +43,7 @@ const recordChecks = new Map<number, RecordCheck>([
   [modules.staff, among('users')],
   [modules.venuesManager, among('venues', visibleVenues)],
   [modules.taskCheckLists, among('tasks')],
+  [modules.conferenceBridge, among('bridges')],
   [modules.inMail, among('messages', received)],
 ])
 

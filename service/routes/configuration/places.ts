@@ -52,7 +52,7 @@ export const areasOf = (store: Store, user: SignedIn) =>
     user,
   )
 
-const countriesOf = (store: Store) =>
+export const countriesOf = (store: Store) =>
   store.all('SELECT id AS id_cnt, id, name AS name_cnt FROM countries ORDER BY name')
 
 /** Regions and zones name the places above them in a list of records. */

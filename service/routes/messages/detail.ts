@@ -9,6 +9,7 @@ import type { Store } from '../../store'
 import type { KeptFile } from '../../uploads'
 import { moduleOf } from '../../data/messages/send'
 import { fullName, NOW } from '../../texts'
+import { taskId } from '../bridges/bridge'
 import { linkedPeople, linkedVehicles } from '../records/links'
 
 /** A message with what is somebody's own about it. */
@@ -171,7 +172,10 @@ const attachmentsOf = (store: Store, request: Asked, message: number) =>
 
 /** What a comms message or an alert is about, as far as its reader may look at that. */
 function linkedRecords(store: Store, user: SignedIn, message: number) {
-  const linked = (role: 'staff' | 'taskCheckLists' | 'victimWitness' | 'inMail', select: string) =>
+  const linked = (
+    role: 'staff' | 'taskCheckLists' | 'conferenceBridge' | 'victimWitness' | 'inMail',
+    select: string,
+  ) =>
     user.may(modules[role], 'view')
       ? store.all(`SELECT ${select} IN (${linkedIds})`, [modules.comms, message, modules[role]])
       : []
@@ -183,6 +187,9 @@ function linkedRecords(store: Store, user: SignedIn, message: number) {
     linked_staff: listed(linked('staff', `${names} FROM users WHERE ${own}`)),
     linked_victim_witness: listed(linked('victimWitness', `${names}, kind FROM people WHERE ${own}`)),
     linked_tasks: listed(linked('taskCheckLists', `id, title FROM tasks WHERE ${own}`)),
+    linked_conference: listed(
+      linked('conferenceBridge', `id + ${taskId(0)} AS task_id, title FROM bridges WHERE ${own}`),
+    ),
     linked_inmail: listed(
       linked('inMail', `id AS message_id, subject AS message_subject FROM ${mailbox(user)} WHERE id`),
     ),
