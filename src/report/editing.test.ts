@@ -31,6 +31,13 @@ async function inForm(wanted: Preset & { incident?: number }, work: (form: Repor
   wizard.leave()
 }
 
+/** Shows the pages of all types, to enter what the incident's own doesn't ask for. */
+function askEverything(form: ReportForm) {
+  const { incident } = form.configuration
+  const outcome_type_link = incident.outcome_type_link?.map((link) => ({ ...link, fieldset_id: [] }))
+  form.configure({ incident: { ...incident, outcome_type_link } })
+}
+
 /** Presses Next as far as it goes. */
 async function pageThrough(form: ReportForm) {
   for (let left; left !== form.page && !form.isLast;) {
@@ -169,8 +176,8 @@ describe('an incident that somebody pages through and saves stays as it is', () 
             isPoliceAttending: true,
             respondingOfficer: { log: '12' },
           },
-          products: [{ id: 1, incident_brand: 'Tarn', incident_quantity: 2, incident_unitValue: '4.50' }],
-          productTotals: { totalItem: 2, totalItemVal: '9.00', stockLoad: 0 },
+          products: [{ id: 1, incident_brand: 'Tarn', incident_unitValue: '45.00', incident_checkbox: true }],
+          productTotals: { totalItem: 1, totalItemVal: '45.00', stockLoad: 0 },
           linked_equipment_incident: [{ id: 1, equipment_assetNumber: 'A7' }],
           civilRecovery: { hasCivilRec: 'yes', whyNot: '', civilRecOffender: [0] },
           linkedStaff: { isSet: true, linkedStaff: [{ caption: 'Jo Hale', value: 7 }] },
@@ -220,7 +227,9 @@ describe('an incident that somebody pages through and saves stays as it is', () 
       for (const zone of zones) {
         process.env.TZ = zone
         let all = {}
-        await inForm(preset, ({ report, configuration }) => {
+        await inForm(preset, (form) => {
+          askEverything(form)
+          const { report, configuration } = form
           Object.assign(report, { report_title: 'At the gate', date })
           fill(report, configuration.venuesWithKeyholders![0])
           all = entered(report)
@@ -285,12 +294,16 @@ it('takes the last vehicles out of a saved report, also when it is opened anew',
     const { vehicle, linked_vehicle_incident } = stored(id).report
     return [vehicle.length, linked_vehicle_incident.length]
   }
-  const name = ({ report }: ReportForm) => {
+  const name = (form: ReportForm) => {
+    askEverything(form)
+    const { report } = form
     nameIn(namedVehicles, report, { id_vtk: 0, key: 'new-1', licence_plate_vtk: 'ONE 1' })
     nameIn(describedVehicles, report, { key: 'new-2', licence_plate_vtk: 'TWO 2' })
     report.vehicleIncident = 'yes'
   }
-  const empty = ({ report }: ReportForm) => {
+  const empty = (form: ReportForm) => {
+    askEverything(form)
+    const { report } = form
     takeOut(namedVehicles, report, 'new-1')
     takeOut(describedVehicles, report, 'new-2')
   }
@@ -306,4 +319,84 @@ it('takes the last vehicles out of a saved report, also when it is opened anew',
   expect(vehicles(id)).toEqual([1, 1])
   await inForm({ incident: id }, empty)
   expect(vehicles(id)).toEqual([0, 0])
+})
+
+describe('what the pages of a report no longer ask for', () => {
+  const THEFT = 101
+  const OTHER = 103
+  const theft = { category: 1, outcome: 14, type: THEFT }
+
+  const fill = ({ report }: ReportForm) =>
+    void Object.assign(report, {
+      offender: {
+        ...{ isOffenderInvolved: 'yes', whyNot: '', actionTaken: { 7: 2 } },
+        offenderDetails: [{ id_usr: 7, recovery: 90, sentenced: 'true' }],
+      },
+      products: [{ id: 1, incident_unitValue: '45.00', incident_quantity: 1, incident_checkbox: true }],
+      productTotals: { totalItem: 1, totalItemVal: '45.00' },
+      securityIncident: { isPoliceInform: 'yes', respondingOfficer: { police_log_number: '412' } },
+      linkedStaff: { isSet: true, linkedStaff: [{ caption: 'Jo Hale', value: 7 }] },
+      civilRecovery: { hasCivilRec: 'yes', whyNot: '', civilRecOffender: [7] },
+    })
+
+  /** What the service has of all that a theft asks for, and what an incident says about the police. */
+  function said(id = newest()) {
+    const { report, details } = stored(id) as ReturnType<typeof stored> & { details: string }
+    const { offender, product, securityIncident, linkedStaff, civilRecovery } = report
+    const [{ recovery, sentenced }] = offender.offenderDetails
+    return {
+      ...{ recovery, sentenced, actionTaken: offender.actionTaken, goods: product.allProduct.length },
+      ...{ products: service.store.count('incident_products WHERE incident_id = ?', [id]) },
+      ...{ police: securityIncident?.isPoliceInform, log: JSON.parse(details).police_log_number },
+      ...{ staff: linkedStaff?.linkedStaff.length, claims: civilRecovery.hasCivilRec },
+    }
+  }
+  const all = {
+    ...{ recovery: 90, sentenced: 'true', actionTaken: { 7: 2 }, goods: 1, products: 1 },
+    ...{ police: 'yes', log: '412', staff: 1, claims: 'yes' },
+  }
+  const nothing = {
+    ...{ recovery: undefined, sentenced: undefined, actionTaken: '', goods: 0, products: 0 },
+    ...{ police: undefined, log: '', staff: undefined, claims: undefined },
+  }
+
+  it('does not go out, and is there again with the type that asks for it', async () => {
+    await inForm(theft, async (form) => {
+      fill(form)
+      form.report.chooseType(OTHER)
+      await form.save()
+      expect(said()).toEqual({ ...nothing, log: undefined })
+      form.report.chooseType(THEFT)
+      await form.save()
+      expect(said()).toEqual(all)
+      form.report.chooseType(OTHER)
+    })
+    expect(said()).toEqual(nothing)
+  })
+
+  it('stays in an incident until a changed answer removes its page', async () => {
+    await inForm(theft, fill)
+    const id = newest()
+    await inForm({ incident: id }, ({ report }) => void (report.report_title = 'At the gate'))
+    expect(said(id)).toEqual(all)
+    // The organisation has changed its form since, which nobody answered for.
+    await inForm({ incident: id }, (form) => {
+      const { incident } = form.configuration
+      const outcome_type_link = incident.outcome_type_link?.map((link) => ({
+        ...link,
+        fieldset_id: ['st57', 'st7', 'st8', 'st9'],
+      }))
+      form.configure({ incident: { ...incident, outcome_type_link } })
+      form.report.report_title = 'Behind the gate'
+    })
+    expect(said(id)).toEqual(all)
+    await inForm({ incident: id }, ({ report }) => report.chooseType(OTHER))
+    expect(said(id)).toEqual(nothing)
+    await inForm({ incident: id }, (form) => {
+      form.report.chooseType(THEFT)
+      fill(form)
+      form.report.chooseType(OTHER)
+    })
+    expect(said(id)).toEqual(nothing)
+  })
 })

@@ -90,7 +90,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
       score: report.dynamicQues && scoreOf(report.dynamicQues),
       reporter_id: known?.reporter_id ?? user.id,
       ...place,
-      details: { ...(known && JSON.parse(known.details)), ...detailsOf(report) },
+      details: { ...(known && { ...JSON.parse(known.details), ...takenBack(record) }), ...detailsOf(report) },
       sent: report,
     },
     {
@@ -214,6 +214,14 @@ function position(latitude: unknown, longitude: unknown) {
   const given = [latitude, longitude].every((value) => value != null && value !== '' && !isNaN(Number(value)))
   return given ? { latitude: Number(latitude), longitude: Number(longitude) } : {}
 }
+
+/** What an incident no longer says once its device sends these parts empty. */
+const takenBack = ({ securityIncident, comment, signature }: SentReport) => ({
+  ...(securityIncident === null && policeDetails({})),
+  ...(comment === null && { description: '' }),
+  ...(signature &&
+    !signature.image && { digital_signature: undefined, is_digital_signature: 0, signature_time: undefined }),
+})
 
 function detailsOf({
   comment,

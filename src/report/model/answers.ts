@@ -127,9 +127,10 @@ export class Answers {
     return ids.map((id) => this.entries[id]?.text()).join()
   }
 
-  /** The answers as they are sent, given the questions on the form's pages with their places. */
-  list(places: Record<number, number>): DynamicAnswerList {
+  /** The answers as they are sent, given the questions on the form's pages with their places, and those that are gone. */
+  list(places: Record<number, number>, gone: ReadonlySet<number>): DynamicAnswerList {
     return Object.entries({ ...this.stored, ...places })
+      .filter(([id]) => !gone.has(Number(id)))
       .flatMap(([id, place]) => {
         const asked = this.find(Number(id))
         return asked ? groupsOf(asked, place) : []

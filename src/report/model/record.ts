@@ -4,7 +4,7 @@ import type { InsertType, QueuedReport } from '@/shared/device/outbox/types'
 import { parts } from './allParts'
 import { NOT_ENTERED } from './parts/people'
 import type { Report } from './report'
-import type { Withheld } from './reportPart'
+import type { AnswersTo } from './reportPart'
 
 /** What the record takes from the form rather than from the report. */
 interface FormPart {
@@ -13,13 +13,13 @@ interface FormPart {
   displayedDynamicQuesCount: number
 }
 
-/** The report as the server takes it. A member without a value is not sent. */
+/** The report as the server takes it, with the answers that count. A member without a value is not sent. */
 export function incidentReportRecord(
   report: Report,
   form: FormPart,
-  withheld: Withheld = {},
+  answersTo: AnswersTo = () => report,
 ): Record<string, unknown> {
-  return Object.assign({}, ...parts.map(({ send }) => send(report, withheld)), form)
+  return Object.assign({}, ...parts.map(({ send }) => send(report, answersTo)), form)
 }
 
 /** The members of a record as texts, to tell later which of them changed. */

@@ -6,17 +6,36 @@ import { Screen } from '@/core/screen'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
 import { questionsOfForm } from '@/shared/questions/applies'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
+import type { Question } from '@/shared/questions/question'
 import { categoryOf, leavesNoChoice } from '../rules/classification'
 import { completeness, type Completeness } from '../rules/counts'
 import { fields } from '../rules/fields'
-import { hiddenFieldsets, lacksKeyholders, linkOf } from '../rules/hidden'
+import { hiddenFieldsets, linkOf } from '../rules/hidden'
 import { hasField, layOut, type Layout, type ReportPageEntry } from '../rules/layout'
 import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
 import { owesNothing } from '../rules/recovery'
 import { cached } from './cached'
-import type { FieldsetId, FormConfiguration } from './configuration'
+import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
 import { incidentReportRecord } from './record'
 import { Report } from './report'
+import type { ReportState } from './reportPart'
+import { takenBack } from './takenBack'
+
+interface Way {
+  /** All pages whose questions apply, also those that the report hides. */
+  pages: ReportPageEntry[]
+  hidden: ReadonlySet<FieldsetId>
+  link: ReturnType<typeof linkOf>
+  onTheWay: ReportPageEntry[]
+}
+
+const questionsOn = ({ pages, hidden }: Way): number[] =>
+  pages
+    .filter((page) => page.fieldsType === 'dynamic' && !hidden.has(page.fieldSetId))
+    .flatMap((page) => page.fields)
+
+const asks = (pages: ReportPageEntry[], fields: FieldId[]) =>
+  pages.some((page) => fields.some((field) => hasField(page, field)))
 
 /** A report with all that follows from it: which pages the form has, what is still missing, what is sent. */
 export abstract class ReportContent extends Screen {
@@ -30,29 +49,71 @@ export abstract class ReportContent extends Screen {
   /** An incident that was submitted with claims but without goods keeps them. */
   protected keepsClaims = false
 
-  private readonly applying = cached(() => {
-    const { categoryID: category, outcomeID: outcome, typeId: type, venue, userSelectedOrg } = this.report
+  private readonly blank: Report
+  /** The incident as the server had it when the form opened; blank for a new report. */
+  private original: Report
+
+  private readonly applying = cached(() => this.applyingTo(this.report))
+
+  private applyingTo(report: Report) {
+    const { categoryID: category, outcomeID: outcome, typeId: type, venue, userSelectedOrg } = report
     const place = {
       venue: venue.id,
       organisations: venue.organisation_id,
       chosenOrganisation: userSelectedOrg,
     }
     return markRaw(questionsOfForm(this.configuration.questions.values(), { category, outcome, type }, place))
+  }
+
+  /** Which pages an incident had when the form opened; a new report had none. */
+  private readonly before = cached(() => {
+    const { original, blank } = this
+    return original === blank
+      ? undefined
+      : markRaw(this.wayThrough(original, this.applyingTo(original), false))
   })
 
+  /**
+   * The pages follow from the answers, and which answers count from the pages: what stands on a page that is left out
+   * may leave out others.
+   */
   private readonly derived = cached(() => {
-    const { report, configuration, lenient } = this
-    const asked = this.applying().filter((question) => conditionHolds(question, report))
-    const pages = pagesWith(new Set(asked.map(({ id }) => id)), this.layout.pages)
-    const hidden = hiddenFieldsets(report, configuration, pages, this.civilRecoveryWasHidden)
-    const link = linkOf(configuration.incident.outcome_type_link, report)
-    return markRaw({ pages, hidden, link, onTheWay: pagesOnTheWay(pages, report, hidden, link, lenient) })
+    let asked = this.report
+    for (let taken = {}; ;) {
+      const way = this.wayThrough(asked, this.applying(), this.civilRecoveryWasHidden)
+      const more = {
+        ...takenBack(this.report, (fields) => this.answersTo(fields, way), this.blank),
+        ...taken,
+      }
+      if (Object.keys(more).length === Object.keys(taken).length) return markRaw({ ...way, asked })
+      taken = more
+      asked = Object.assign(Object.create(Report.prototype), this.report, taken) as Report
+    }
   })
+
+  private wayThrough(report: Report, applying: Question[], civilRecoveryWasHidden: boolean): Way {
+    const { configuration, lenient } = this
+    const asked = applying.filter((question) => conditionHolds(question, report))
+    const pages = pagesWith(new Set(asked.map(({ id }) => id)), this.layout.pages)
+    const hidden = hiddenFieldsets(report, configuration, pages, civilRecoveryWasHidden)
+    const link = linkOf(configuration.incident.outcome_type_link, report)
+    return { pages, hidden, link, onTheWay: pagesOnTheWay(pages, report, hidden, link, lenient) }
+  }
+
+  /**
+   * Where the answers to fields count: in the report while it has their page, or where no page could ask for them. What
+   * the server had stays, unless its page was there when the form opened and a changed answer has removed it.
+   */
+  private answersTo(fields: FieldId[], { onTheWay }: Way): ReportState {
+    if (asks(onTheWay, fields) || !asks(this.layout.pages, fields)) return this.report
+    const before = this.before()
+    return before && asks(before.onTheWay, fields) ? this.blank : this.original
+  }
 
   private readonly counted = cached(() => {
     const { questions, productFields } = this.configuration
-    const pages = this.pages.filter((page) => !this.hidden.has(page.fieldSetId) && this.leavesChoice(page))
-    return markRaw(completeness(this.report, pages, questions, productFields))
+    const pages = this.onTheWay.filter((page) => this.leavesChoice(page))
+    return markRaw(completeness(this.asked, pages, questions, productFields))
   })
 
   /** A report started in a category leaves out the fields that the category hides. */
@@ -61,6 +122,7 @@ export abstract class ReportContent extends Screen {
     this.configuration = markRaw(configuration)
     this.lenient = isOn(configuration.incident.skip_validation)
     this.report = new Report(configuration.questions)
+    this.blank = this.original = markRaw(new Report(configuration.questions))
     const preset = categoryOf({ categoryID: category }, configuration.classification)
     this.layout = markRaw(layOut(configuration.incident, preset?.hideFields))
   }
@@ -72,6 +134,16 @@ export abstract class ReportContent extends Screen {
 
   get hidden(): ReadonlySet<FieldsetId> {
     return this.derived().hidden
+  }
+
+  /** The report with what its pages ask, and nothing else. */
+  protected get asked(): Report {
+    return this.derived().asked
+  }
+
+  /** From now on this is what the server had. */
+  protected startFrom(original: Report): void {
+    this.original = markRaw(original)
   }
 
   /** The pages that a person meets going from the first to the last, the thank-you page. */
@@ -138,12 +210,14 @@ export abstract class ReportContent extends Screen {
         .map((field, position) => [field, index * 100 + position] as const)
         .filter(([field]) => page.fieldsType === 'dynamic' && shown.has(field)),
     )
-    return this.recordWith(this.report.answers.list(Object.fromEntries(places)))
+    const before = this.before()
+    const gone = (before ? questionsOn(before) : []).filter((id) => !shown.has(id))
+    return this.recordWith(this.report.answers.list(Object.fromEntries(places), new Set(gone)))
   }
 
   /** Changes with everything that somebody enters, not with what follows from looking at a page or by itself. */
   protected get fingerprint(): string {
-    const { date, comment, signature, answers, linkedEvents } = this.report
+    const { date, comment, signature, answers, linkedEvents } = this.asked
     const entered = {
       date,
       comment: comment?.additionalComment || undefined,
@@ -156,26 +230,24 @@ export abstract class ReportContent extends Screen {
 
   /** What offenders were to pay falls away with the goods. */
   get claimsNothing(): boolean {
-    return !this.keepsClaims && owesNothing(this.report)
+    return !this.keepsClaims && owesNothing(this.asked)
   }
 
   private recordWith(dynamicQues: DynamicAnswerList): Record<string, unknown> {
-    const { report, configuration } = this
+    const { asked, configuration } = this
     const form = {
       dynamicQues,
       allDynamicQuesCount: configuration.questions.size,
       displayedDynamicQuesCount: this.applying().length,
     }
-    return incidentReportRecord(report, form, {
-      keyholders: lacksKeyholders(report, configuration),
-      civilRecovery: this.claimsNothing,
-      signature: !this.onTheWay.some((page) => hasField(page, fields.signature)),
-    })
+    return incidentReportRecord(asked, form, (field) =>
+      field === fields.civilRecovery && this.claimsNothing
+        ? this.blank
+        : this.answersTo([field], this.derived()),
+    )
   }
 
   private get shownQuestions(): number[] {
-    return this.pages
-      .filter((page) => page.fieldsType === 'dynamic' && !this.hidden.has(page.fieldSetId))
-      .flatMap((page) => page.fields)
+    return questionsOn(this.derived())
   }
 }

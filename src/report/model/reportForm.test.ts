@@ -162,6 +162,32 @@ describe('people who may move on without valid answers', () => {
   })
 })
 
+it('asks for nothing that only the goods of an earlier type brought', async () => {
+  const { incident, questions } = sampleConfiguration
+  const goods = { config: { type: 'static', pk_incident_report_fieldset: 'goods' }, field_sequence: [57] }
+  const tab = { config: { pk_incident_report_tabs: 4 }, fieldset_sequence: ['goods'], fieldset: { goods } }
+  const tabs = { ...incident.incident_tabs, incident_report_tabs_sequence: [1, 4, 2, 3], 4: tab }
+  const [other, door] = incident.outcome_type_link!
+  const condition = 'display-only-if-product-is-added'
+  const { form, report } = await openSample(
+    { category: 1, outcome: 6, type: 9 },
+    {
+      ...sampleConfiguration,
+      incident: {
+        ...incident,
+        skip_validation: 1,
+        incident_tabs: tabs as IncidentConfiguration['incident_tabs'],
+        outcome_type_link: [other, { ...door, fieldset_id: ['more', 'police', 'goods'] }],
+      },
+      questions: new Map([...questions, [103, { ...questions.get(103)!, mandatory: true, condition }]]),
+    },
+  )
+  report.products = [{ id: 1 }]
+  report.chooseType(10)
+  await form.submit()
+  expect([form.banner, form.receipt?.inc_id]).toEqual([[], 500])
+})
+
 describe('saving and sending', () => {
   /** Its only question needs no answer. */
   const complete = { category: 1, outcome: 6, type: 10 }

@@ -15,7 +15,7 @@ import { fillReport } from './edit'
 import { filesIn } from './filesIn'
 import { packed } from './packed'
 import { changesOnly, membersOf, submissionRecord } from './record'
-import type { Report } from './report'
+import { Report } from './report'
 import { ReportPages, type Place, type Surroundings } from './reportPages'
 import type { StoredReport } from './reportPart'
 
@@ -97,6 +97,9 @@ export class ReportForm extends ReportPages {
     this.isPreset = preset.typeId !== undefined
     this.passing = this.isPreset && !start.left
     if (start.stored) {
+      const original = new Report(configuration.questions)
+      fillReport(original, structuredClone(start.stored))
+      this.startFrom(original)
       const brought = fillReport(this.report, start.stored)
       this.keepsClaims = this.report.wasSubmitted && owesNothing(this.report)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
@@ -281,7 +284,9 @@ export class ReportForm extends ReportPages {
     // A report that was submitted once never becomes a draft again.
     const kind = this.submitted ? 'submit' : insertType
     const begun = filesIn(this.begun).map(({ id }) => id)
-    const files = [...report.fileIds, ...report.answers.fileIds, ...begun]
+    // A draft keeps the photos of pages that may come back.
+    const { fileIds } = kind === 'submit' ? this.asked : report
+    const files = [...fileIds, ...report.answers.fileIds, ...begun]
     const written = this.fingerprint
     const { content } = this
     const changes = report.editing && { changes: true, state: this.packed }

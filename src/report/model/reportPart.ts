@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import type { FieldId } from './configuration'
 import type { NamedRecords } from './namedRecords'
 
 /**
@@ -19,18 +20,21 @@ export interface StoredReport {
   isDraft?: Id
 }
 
-/** Parts that the form doesn't ask for any more, so that nobody could take back what was entered there before. */
-export interface Withheld {
-  keyholders?: boolean
-  signature?: boolean
-  civilRecovery?: boolean
-}
+/** The report in which the answer to a field counts: another one where the field's page is no part of this report. */
+export type AnswersTo = (field: FieldId) => ReportState
 
 export interface ReportPart {
   /** The part's members as a new report has them; also those without a value. */
   start: () => Partial<ReportState>
+  /**
+   * The fields that ask for the part. While all their pages are left out, it is no part of the report, whatever was
+   * entered there before.
+   */
+  askedBy?: FieldId[]
+  /** How a part that was taken back tells the server so, where its start says nothing. */
+  none?: () => Partial<ReportState>
   /** What the server takes, by its names. A member without a value is not sent. */
-  send: (report: ReportState, withheld: Withheld) => Record<string, unknown>
+  send: (report: ReportState, answersTo: AnswersTo) => Record<string, unknown>
   /**
    * Puts into a fresh report what a stored incident says, by the incident's names and in this order. Members that it
    * lacks are not asked. False means that the value says nothing after all.

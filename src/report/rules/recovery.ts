@@ -6,7 +6,7 @@ import { NOT_ENTERED } from '../model/parts/people'
 import { money, pence, sum } from './money'
 
 /** What civil recovery adds to an offender's record, and takes out again where there is none. */
-const claimed = [
+export const claimed = [
   'civilRecoveryStatusValue',
   'civilRecoveryStatus',
   'recovery',

@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 import type { YesNo } from './people'
 
@@ -21,7 +22,9 @@ declare module '../reportPart' {
 }
 
 export default definePart({
+  askedBy: [fields.civilRecovery, fields.civilRecoveryForm],
   start: () => ({ civilRecovery: {} }),
-  send: ({ civilRecovery }, withheld) => ({ civilRecovery: withheld.civilRecovery ? {} : civilRecovery }),
+  // Claims fall away with the goods, also where their page stays.
+  send: (_report, answersTo) => ({ civilRecovery: answersTo(fields.civilRecovery).civilRecovery }),
   restore: { civilRecovery: (part, report) => void (report.civilRecovery = part) },
 })

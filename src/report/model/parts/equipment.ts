@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 
 export interface EquipmentLine {
@@ -22,6 +23,7 @@ declare module '../reportPart' {
 }
 
 export default definePart({
+  askedBy: [fields.equipment],
   start: () => ({ linked_equipment_incident: [] }),
   send: ({ linked_equipment_incident }) => ({ linked_equipment_incident }),
   restore: {

@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
 import type { MediaItem } from '@/shared/media/items'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 
 /** A file of the report itself. */
@@ -22,6 +23,7 @@ declare module '../reportPart' {
 export const idsOf = (files: Attachment[]): Id[] => files.map((file) => file.tempId ?? file.id)
 
 export default definePart({
+  askedBy: [fields.attachments],
   start: () => ({ attachments: [] }),
   send({ attachments }) {
     const fileid = idsOf(attachments)

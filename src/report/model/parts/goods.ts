@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 import type { CivilRecoveryPart } from './civilRecovery'
 
@@ -52,6 +53,7 @@ const withReason = (totals: ProductTotals | [], { hasCivilRec, whyNot = '' }: Ci
 
 export default definePart({
   together: true,
+  askedBy: [fields.products],
   start: () => ({ products: [], productTotals: [], stockLoad: undefined }),
   send: ({ products, productTotals, civilRecovery }) => ({
     product: { allProduct: products, totalProductValue: withReason(productTotals, civilRecovery) },

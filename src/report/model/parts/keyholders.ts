@@ -1,5 +1,6 @@
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 
 /** A row of `KeyholderData`: somebody who has the venue's keys. */
@@ -70,9 +71,9 @@ export const noCalls = ({ staff_id }: Keyholder): KeyholderCalls => ({
 
 export default definePart({
   together: true,
+  askedBy: [fields.keyholders],
   start: () => ({ KeyholderData: {}, keyholder: {} }),
-  send: ({ KeyholderData, keyholder }, withheld) =>
-    withheld.keyholders ? { KeyholderData: {}, keyholder: {} } : { KeyholderData, keyholder },
+  send: ({ KeyholderData, keyholder }) => ({ KeyholderData, keyholder }),
   restore: {
     keyholder(stored, report) {
       const entries = listOf(stored as StoredKeyholder[])

@@ -1,8 +1,10 @@
 import type { Id } from '@/core/ids'
 import { same } from '@/core/compare'
 import { modules } from '@/core/modules'
-import { withoutClaim } from '../../rules/recovery'
-import type { NamedRecords } from '../namedRecords'
+import { fields } from '../../rules/fields'
+import { claimed } from '../../rules/recovery'
+import type { FieldId } from '../configuration'
+import { entryOf, type NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
 import { namedPeople, type Person, type YesNo } from './people'
 
@@ -77,7 +79,7 @@ export interface OffenderPart {
 
 declare module '../reportPart' {
   interface ReportState {
-    offender?: OffenderPart
+    offender?: OffenderPart | null
   }
   interface StoredReport {
     offender?: OffenderPart
@@ -104,12 +106,30 @@ export const namedOffenders: NamedRecords<Offender> = {
   },
 }
 
+/** What other fields than those about offenders add to each of them. */
+const additions: [field: FieldId, members: readonly (keyof Offender)[]][] = [
+  [fields.civilRecovery, claimed],
+  [fields.policeAction, ['sentenced', 'year', 'month', 'day']],
+]
+
 export default definePart({
   named: namedOffenders,
+  askedBy: [fields.offenders, fields.findOffenders, fields.selectedOffenders],
   start: () => ({ offender: undefined }),
-  send({ offender }, withheld) {
-    if (!withheld.civilRecovery || !offender?.offenderDetails) return { offender }
-    return { offender: { ...offender, offenderDetails: offender.offenderDetails.map(withoutClaim) } }
+  none: () => ({ offender: null }),
+  send({ offender }, answersTo) {
+    if (!offender?.offenderDetails) return { offender }
+    const added = ({ id_usr }: Offender) =>
+      additions.flatMap(([field, members]) => {
+        const known = entryOf(namedOffenders, answersTo(field), id_usr)
+        return members.map((member) => [member, known?.[member]])
+      })
+    const offenderDetails = offender.offenderDetails.map((one) => ({
+      ...one,
+      ...Object.fromEntries(added(one)),
+    }))
+    const { actionTaken = '' } = answersTo(fields.policeAction).offender ?? {}
+    return { offender: { ...offender, offenderDetails, actionTaken } }
   },
   restore: { offender: (part, report) => void (report.offender = part) },
 })

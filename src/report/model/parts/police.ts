@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 import type { YesNo } from './people'
 
@@ -47,6 +48,7 @@ declare module '../reportPart' {
 }
 
 export default definePart({
+  askedBy: [fields.police, fields.policeOfficer],
   start: () => ({ securityIncident: null }),
   send: ({ securityIncident }) => ({ securityIncident }),
   restore: { securityIncident: (part, report) => void (report.securityIncident = part) },

@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 
 export interface StaffChoice {
@@ -23,7 +24,9 @@ declare module '../reportPart' {
 }
 
 export default definePart({
+  askedBy: [fields.linkedStaff],
   start: () => ({ linkedStaff: undefined }),
+  none: () => ({ linkedStaff: { isSet: false, linkedStaff: {} } }),
   send: ({ linkedStaff }) => ({ linkedStaff }),
   restore: { linkedStaff: (part, report) => void (report.linkedStaff = part) },
 })

@@ -1,6 +1,7 @@
 import { getUniqueId, type Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import type { NamedRecords } from '../namedRecords'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 import type { YesNo } from './people'
 
@@ -53,6 +54,8 @@ export const describedVehicles: NamedRecords<VehicleIncidentEntry> = {
 
 export default definePart({
   together: true,
+  askedBy: [fields.vehicleIncident, fields.describeVehicle, fields.describedVehicles],
+  none: () => ({ linked_vehicle_incident: [], vehicleIncident: 'no' }),
   start: () => ({ linked_vehicle_incident: [], vehicleIncident: undefined, wereDescribed: undefined }),
   // An empty list says that there is none, or none any more; nobody who has described none yet says that.
   send: ({ linked_vehicle_incident: entries, vehicleIncident, wereDescribed }) => ({

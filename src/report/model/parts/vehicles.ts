@@ -1,6 +1,7 @@
 import { getUniqueId, type Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import type { NamedRecords } from '../namedRecords'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 import { withoutFillers, type YesNo } from './people'
 
@@ -64,7 +65,9 @@ export const namedVehicles: NamedRecords<Vehicle> = {
 export default definePart({
   named: namedVehicles,
   together: true,
+  askedBy: [fields.vehicles, fields.findVehicles, fields.selectedVehicles],
   start: () => ({ vehicles: [], involvedVehicles: undefined }),
+  none: () => ({ vehicles: [], involvedVehicles: { areVehicleInvolved: 'no' } }),
   // An empty list says that there is none, or none any more; nobody who has named none yet says that.
   send({ vehicles, involvedVehicles: { areVehicleInvolved: answer, vehicleList } = {} }) {
     const wereNamed = Array.isArray(vehicleList)

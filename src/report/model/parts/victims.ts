@@ -1,6 +1,7 @@
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import type { NamedRecords } from '../namedRecords'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 import { namedPeople, type Person, type YesNo } from './people'
 
@@ -17,7 +18,7 @@ export interface VictimPart {
 
 declare module '../reportPart' {
   interface ReportState {
-    victim?: VictimPart
+    victim?: VictimPart | null
   }
   interface StoredReport {
     victim?: VictimPart
@@ -34,7 +35,9 @@ export const namedVictims: NamedRecords<VictimOrWitness> = {
 
 export default definePart({
   named: namedVictims,
+  askedBy: [fields.victims, fields.findVictims, fields.selectedVictims],
   start: () => ({ victim: undefined }),
+  none: () => ({ victim: null }),
   send: ({ victim }) => ({ victim }),
   restore: { victim: (part, report) => void (report.victim = part) },
 })

@@ -1,4 +1,5 @@
 import type { NamedRecords } from '../namedRecords'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 import { namedPeople, type YesNo } from './people'
 import type { VictimOrWitness } from './victims'
@@ -12,7 +13,7 @@ export interface WitnessPart {
 
 declare module '../reportPart' {
   interface ReportState {
-    witness?: WitnessPart
+    witness?: WitnessPart | null
   }
   interface StoredReport {
     witness?: WitnessPart
@@ -28,7 +29,9 @@ export const namedWitnesses: NamedRecords<VictimOrWitness> = {
 
 export default definePart({
   named: namedWitnesses,
+  askedBy: [fields.witnesses, fields.findWitnesses, fields.selectedWitnesses],
   start: () => ({ witness: undefined }),
+  none: () => ({ witness: null }),
   send: ({ witness }) => ({ Witness: witness }),
   restore: { witness: (part, report) => void (report.witness = part) },
   sentAs: { witness: ['Witness'] },

@@ -21,7 +21,7 @@ export class OffendersStep extends ReportStep {
   }
 
   get part(): OffenderPart | undefined {
-    return this.form.report.offender
+    return this.form.report.offender ?? undefined
   }
 
   get isRequired(): boolean {

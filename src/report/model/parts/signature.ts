@@ -1,0 +1,26 @@
+import { fields } from '../../rules/fields'
+import { definePart } from '../reportPart'
+
+export interface Signature {
+  /** The drawing as a data address. */
+  image?: string
+  date?: string
+}
+
+declare module '../reportPart' {
+  interface ReportState {
+    signature: Signature
+  }
+  interface StoredReport {
+    signature?: Signature
+  }
+}
+
+export default definePart({
+  askedBy: [fields.signature],
+  start: () => ({ signature: {} }),
+  send: ({ signature }) => ({ signature }),
+  restore: { signature: (signature, report) => void (report.signature = signature) },
+  // It is large, and stays as it is until somebody signs anew.
+  sentAs: { signature: [] },
+})
