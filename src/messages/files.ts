@@ -1,5 +1,4 @@
-import { saveFile } from '@/core/device/files'
-import { webRequestObject } from '@/core/requests'
+import { plainName } from '@/shared/media/servedFile'
 import type { Attachment } from './message'
 
 /** The endings of files whose type doesn't end in one. */
@@ -19,9 +18,6 @@ const endings: Record<string, string[] | undefined> = {
   'application/vnd.openxmlformats-officedocument.presentationml.presentation': ['pptx'],
 }
 
-/** A name to save a file under: never a path. */
-const plainName = (name: string) => name.split(/[/\\]/).pop() || 'file'
-
 /** The name of an attachment with its real ending, which the server may leave out. */
 export function fileName({ attachment_name, fileType = '' }: Attachment): string {
   const name = plainName(attachment_name)
@@ -31,11 +27,4 @@ export function fileName({ attachment_name, fileType = '' }: Attachment): string
   // Types that say nothing of a file: its own name is all there is.
   if (isNamed || !known[0] || type === 'application/octet-stream') return name
   return `${name}.${known[0]}`
-}
-
-export const fetchFile = (url: string) => webRequestObject.getDownloadedLink('GET', url, 'downloadPDF')
-
-/** Fetches a file and hands it to the person. */
-export async function download(url: string, name: string): Promise<void> {
-  await saveFile(await fetchFile(url), plainName(name))
 }

@@ -44,7 +44,15 @@ journey(
   'A list brings its next pages while somebody reads on, and tries again after a failure',
   async ({ page }) => {
     await page.goto('dev.html#/Lists')
-    const list = page.locator('.tall')
+    const directory = page.locator('.directory')
+    const people = directory.getByRole('listitem')
+    await people.first().waitFor()
+    const drawn = await people.count()
+    expect(drawn).toBeLessThan(1000)
+    await directory.evaluate((scrolled) => scrolled.scrollTo(0, 1e6))
+    await people.nth(drawn).waitFor()
+
+    const list = page.locator('.tall').first()
     const readOn = async () => {
       await list.evaluate((scrolled) => scrolled.scrollTo(0, 1e5))
       return list.getByRole('listitem').count()

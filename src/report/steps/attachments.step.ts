@@ -1,9 +1,9 @@
 import { address, constanObject } from '@/core/addresses'
 import { platform } from '@/core/device/platform'
 import { modules } from '@/core/modules'
-import { webRequestObject } from '@/core/requests'
 import { FileUploadModuleId } from '@/core/requestTypes'
 import { kindOf, type MediaItem } from '@/shared/media/items'
+import { fetchFile } from '@/shared/media/servedFile'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { confirm } from '@/ui/dialogs'
 import type { Attachment } from '../model/parts/files'
@@ -59,8 +59,7 @@ export class AttachmentsStep extends ReportStep {
 
   /** Fetches a file that only the server has. */
   load({ id }: MediaItem): Promise<Blob> {
-    const url = address(constanObject.GET_FILE, { module: modules.incidentReport, item: id })
-    return webRequestObject.getDownloadedLink('GET', url, 'downloadPDF')
+    return fetchFile(address(constanObject.GET_FILE, { module: modules.incidentReport, item: id }))
   }
 }
 

@@ -5,7 +5,7 @@ import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
 import { tell } from '@/ui/notices'
-import { downloadFile } from './download'
+import { download } from '@/shared/media/servedFile'
 import type { Template } from '../templates'
 import { Panel } from './panel'
 
@@ -61,7 +61,7 @@ export class PdfExport extends Panel {
       item: this.incident().id,
       doc_id: documentId,
     })
-    await this.act(generatedPdfId, () => downloadFile(url, fileName))
+    await this.act(generatedPdfId, () => download(url, fileName))
   }
 
   private async listFiles(signal = this.signal): Promise<ExportedPdf[]> {

@@ -2,13 +2,13 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import type { LinkedResource } from '@/shared/registers/incidents/details'
-import { downloadFile } from './download'
+import { download, fetchFile } from '@/shared/media/servedFile'
 import { Panel } from './panel'
 
 /** Documents and videos that help with the incident. */
 export class Resources extends Panel {
   async download({ id, url = '', file_dwn, title = 'Document' }: LinkedResource): Promise<void> {
-    await this.act(`document ${id}`, () => downloadFile(url, file_dwn || title))
+    await this.act(`document ${id}`, () => download(url, file_dwn || title))
   }
 }
 
@@ -21,5 +21,5 @@ export async function loadVideo(id: Id): Promise<Blob> {
     null,
     'playVideos',
   )
-  return webRequestObject.getDownloadedLink('GET', data.download_url, 'downloadVideo')
+  return fetchFile(data.download_url)
 }

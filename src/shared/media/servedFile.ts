@@ -1,0 +1,15 @@
+import { saveFile } from '@/core/device/files'
+import { webRequestObject } from '@/core/requests'
+import { spinner } from '@/core/spinner'
+
+/** A file that the server has. Only the file itself counts as one, never what is told in its place. */
+export const fetchFile = (url: string) => webRequestObject.getDownloadedLink('GET', url, 'downloadPDF')
+
+/** A name to save a file under: never a path. */
+export const plainName = (name: string) => name.split(/[/\\]/).pop() || 'file'
+
+/** Fetches a file and hands it to the person under its name. What was pressed says that it is on its way. */
+export async function download(url: string, name: string): Promise<void> {
+  const file = await spinner.during(() => fetchFile(url), `Getting ${name}`, false)
+  await saveFile(file, plainName(name))
+}
