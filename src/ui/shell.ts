@@ -1,4 +1,4 @@
-import type { Component, InjectionKey } from 'vue'
+import { shallowReactive, type Component, type InjectionKey } from 'vue'
 
 /** Opens the application's menu. Whoever draws the menu provides it; pages without a way back offer it on a phone. */
 export const openMenuKey: InjectionKey<() => void> = Symbol('openMenu')
@@ -15,6 +15,17 @@ export interface HeaderParts {
   tools: Component<{ beside: boolean }>
   /** Stands above the content. */
   filters: Component
+  /** The call for help, beside a phone's main action. */
+  help: Component
 }
 
 export const headerPartsKey: InjectionKey<HeaderParts> = Symbol('headerParts')
+
+/** What a page offers in the menu beside a phone's title. */
+export interface MenuEntry {
+  icon: string
+  label: string
+  run: () => unknown
+}
+
+export const menuEntries = shallowReactive<MenuEntry[]>([])

@@ -65,3 +65,28 @@ journey(
     await page.getByText('The service took too long to answer.').waitFor({ state: 'detached' })
   },
 )
+
+journey(
+  'On a phone the main action gives way to whoever reads on, writes or has chosen rows',
+  async ({ page, signIn }) => {
+    await signIn({ route: '/inboxView' })
+    const action = page.getByRole('link', { name: 'New message' })
+    const width = async () => (await action.boundingBox())!.width
+    const scroll = (way: number) => page.evaluate((way) => scrollBy(0, way), way)
+    await page.getByRole('checkbox').nth(9).waitFor()
+    expect(await width()).toBeGreaterThan(150)
+    await expect.poll(() => scroll(20).then(width)).toBeLessThan(60)
+    await expect.poll(() => scroll(-20).then(width)).toBeGreaterThan(150)
+
+    await page.getByRole('checkbox').first().click()
+    await action.waitFor({ state: 'hidden' })
+    await page.getByRole('button', { name: 'Clear' }).click()
+    await action.waitFor()
+
+    const screen = page.viewportSize()!
+    await page.setViewportSize({ ...screen, height: screen.height - 300 })
+    await action.waitFor({ state: 'hidden' })
+    await page.setViewportSize(screen)
+    await action.waitFor()
+  },
+)

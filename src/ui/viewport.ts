@@ -7,6 +7,8 @@ export const viewport = reactive({
   wide: true,
   /** A phone held sideways: what stands above the screen gives way. */
   low: false,
+  /** A keyboard on the screen takes much of it. */
+  keyboard: false,
 })
 
 for (const [name, text] of Object.entries(queries) as [keyof typeof queries, string][]) {
@@ -14,4 +16,20 @@ for (const [name, text] of Object.entries(queries) as [keyof typeof queries, str
   if (!query) continue
   viewport[name] = query.matches
   query.addEventListener('change', () => (viewport[name] = query.matches))
+}
+
+/** Only a keyboard makes the screen of a phone this much lower, and not narrower. */
+const KEYBOARD = 150
+
+const seen = globalThis.visualViewport
+const tallest = { width: 0, height: 0 }
+function measure() {
+  const height = seen!.height * seen!.scale
+  if (innerWidth !== tallest.width) Object.assign(tallest, { width: innerWidth, height })
+  tallest.height = Math.max(tallest.height, height)
+  viewport.keyboard = matchMedia('(pointer: coarse)').matches && height < tallest.height - KEYBOARD
+}
+if (seen) {
+  measure()
+  seen.addEventListener('resize', measure)
 }
