@@ -108,7 +108,7 @@ export class HoursForm extends Entry<Written> implements SavedForm {
     Object.assign(this, written)
   }
 
-  show(): Promise<void> {
+  override show(): Promise<void> {
     return this.open()
   }
 

@@ -1,4 +1,3 @@
-import { keys } from 'idb-keyval'
 import { beforeEach, expect, test } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
@@ -145,9 +144,7 @@ test('whoever was interrupted while photos were missing goes on with that record
   first.pictures!.items = [await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' }))]
   service.refuseNext('UploadOffenderFiles', 500)
   expect(await first.save()).toBeUndefined()
-  dispatchEvent(new Event('pagehide'))
   first.leave()
-  await expect.poll(() => keys()).toContainEqual(expect.stringContaining('form offender'))
 
   const again = formFor()
   await again.record.refresh()

@@ -1,15 +1,14 @@
 import { del, get, getMany, keys as storedNames } from 'idb-keyval'
-import { effect, stop } from 'vue'
 import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { writeAtOnce } from '@/shared/forms/interrupted/interrupted'
 import { hasReport } from '@/shared/device/outbox/files'
 import { outbox } from '@/shared/device/outbox/outbox'
-import { change, readQueue } from '@/shared/device/outbox/queue'
+import { change, device, readQueue } from '@/shared/device/outbox/queue'
 import type { ReportRow } from '@/shared/device/outbox/types'
-import { tell } from '@/ui/notices'
 import { claim, release } from '@/shared/forms/entries/claims'
+import { withEachChange } from '@/shared/forms/entries/withEachChange'
 import { filesIn } from './model/filesIn'
 import type { FormState, ReportForm } from './model/reportForm'
 import type { Report } from './model/report'
@@ -22,9 +21,6 @@ interface Row {
   /** What the form packed. */
   state: string
 }
-
-/** In milliseconds; who types fast causes one writing for a few keys. */
-const PAUSE = 50
 
 /** These begin the names under which the device keeps what somebody writes; a page that has it open claims the name. */
 const newReports = () => `unfinished report of ${keys.get('userId')} `
@@ -41,39 +37,21 @@ export function keepOnDevice(form: ReportForm, wasLeft: boolean): () => void {
   const name = nameOf(form.report)
   void claim(name)
   let last = wasLeft ? '' : undefined
-  let pause: ReturnType<typeof setTimeout> | undefined
-  let isFull = false
-  const keep = effect(
-    () => {
-      pause = undefined
-      const state = form.packed
-      // An empty form is nothing to come back to.
-      if (last !== undefined && state !== last) {
-        writeAtOnce(name, { changed: Date.now(), state } satisfies Row).catch(() => {
-          if (!isFull) tell('This device is full. Please submit your report before you close it.', 'failure')
-          isFull = true
-        })
-      }
-      last = state
-    },
-    { scheduler: () => (pause ??= setTimeout(keep, PAUSE)) },
-  )
-  const keepNow = () => {
-    if (!pause) return
-    clearTimeout(pause)
-    keep()
-  }
-  addEventListener('pagehide', keepNow)
+  const end = withEachChange(() => {
+    const state = form.packed
+    // An empty form is nothing to come back to.
+    const isOther = last !== undefined && state !== last
+    last = state
+    return isOther ? writeAtOnce(name, { changed: Date.now(), state } satisfies Row) : undefined
+  }, 'Please submit your report before you close it.')
   return () => {
-    keepNow()
-    stop(keep)
-    removeEventListener('pagehide', keepNow)
+    end()
     release(name)
   }
 }
 
 export async function forget(report: Report): Promise<void> {
-  await del(nameOf(report))
+  await del(nameOf(report), device)
   letOthersOpen(report)
 }
 
@@ -102,7 +80,7 @@ export async function findReport(reopened = false, id?: Id): Promise<Unfinished 
     else if (!(await claim(name))) continue
     const { createIncidentRequest: waiting } = await readQueue()
     // Another page may have written on until now.
-    const row = await get<Row>(name)
+    const row = await get<Row>(name, device)
     const found =
       row &&
       (await unfinishedIn({ ...row, name }, waiting, (state) => (reopened || !!id) && !state.submitted))
@@ -113,8 +91,8 @@ export async function findReport(reopened = false, id?: Id): Promise<Unfinished 
 }
 
 async function begunReports(): Promise<(Row & { name: string })[]> {
-  const names = (await storedNames()).map(String).filter((name) => name.startsWith(newReports()))
-  const rows = await getMany<Row | undefined>(names)
+  const names = (await storedNames(device)).map(String).filter((name) => name.startsWith(newReports()))
+  const rows = await getMany<Row | undefined>(names, device)
   return rows.flatMap((row, index) => (row ? { ...row, name: names[index] } : []))
 }
 
@@ -124,7 +102,7 @@ export async function findChanges(incident: Id, waiting: ReportRow[]): Promise<U
   await claimAlone(name)
   try {
     await takeOver(incident, name)
-    const row = await get<Row>(name)
+    const row = await get<Row>(name, device)
     // Changes on their way are still missing from what the server hands out.
     return row && (await unfinishedIn({ ...row, name }, waiting, (_state, isWaiting) => isWaiting))
   } catch (failure) {
@@ -137,7 +115,7 @@ export async function findChanges(incident: Id, waiting: ReportRow[]): Promise<U
 export async function renewChanges(incident: Id): Promise<number | undefined> {
   const name = changesOf(incident)
   await claimAlone(name)
-  const row = await get<Row>(name)
+  const row = await get<Row>(name, device)
   if (row && isOn((JSON.parse(row.state) as FormState).report.isDraft)) return renew(name, row.state)
   release(name)
   return undefined
@@ -183,7 +161,7 @@ async function takeOver(incident: Id, name: string): Promise<void> {
     if (!same(receipt?.inc_id ?? incidentId, incident)) continue
     await claimAlone(begun.name)
     try {
-      const row = await get<Row>(begun.name)
+      const row = await get<Row>(begun.name, device)
       if (row)
         await change((queue) => {
           queue.keep(name, row)
@@ -222,6 +200,6 @@ async function unfinishedIn(
     await bringFiles(state)
     return { state, changed, refusal: row?.refusal }
   }
-  if (!row) await del(name)
+  if (!row) await del(name, device)
   return undefined
 }

@@ -151,6 +151,7 @@ export class ReportWizard extends Screen {
         return { form, refusal }
       }
       form.leave()
+      letOthersOpen(form.report)
       this.holdOn(stored.incidentId)
       tell('This report was submitted on another device. You are changing the incident now.')
       Object.assign(this.wanted, { incident: stored.incidentId, reopened: true })
@@ -259,6 +260,7 @@ export class ReportWizard extends Screen {
     this.endKeeping = () => {}
     const { report } = form
     if (givenUp || (form.isWritten && !(await outbox.waiting(report.incidentTempId)))) await forget(report)
+    else letOthersOpen(report)
   }
 
   override leave(): void {

@@ -8,6 +8,14 @@ export interface DialogForm {
   readonly unsaved?: string
   /** Names what it is about, if it can wait for its writer to open the same again. */
   readonly about?: string
+  /** It shows what was left earlier. */
+  resumed?: boolean
+  /** It keeps what is written: from when it shows until its writer closes it, or its page takes it along. */
+  show?(): unknown
+  close?(): void
+  leave?(): void
+  /** Its writer wants to begin anew. */
+  discard?(): Promise<void>
 }
 
 /** Forms that were refused when their writers had gone on already. They end with the page. */
@@ -17,7 +25,8 @@ const refused = new Map<string, DialogForm>()
 export function leaveRefused(form: DialogForm, undone: string, entered: boolean): void {
   const { about, refusal } = form
   const waits = entered && about
-  if (waits) refused.set(about, form)
+  // Others keep it themselves.
+  if (waits && !form.close) refused.set(about, form)
   const hint = waits ? ' What you entered is there again when you next open it.' : ''
   tell(`${undone} ${refusal}${hint}`, 'failure')
 }

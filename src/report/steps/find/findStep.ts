@@ -217,7 +217,7 @@ export abstract class FindStep<
           left,
           within,
         )
-      : new RecordForm(form, left?.id ?? shownId, left, within)
+      : new RecordForm(form, shownId, left, within)
     editor.adds = shownId === undefined
     this.editor = editor
     this.editorPane = pane

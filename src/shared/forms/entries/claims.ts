@@ -1,19 +1,36 @@
-const locks = globalThis.navigator?.locks as LockManager | undefined
-/** What this page has open, each with what lets other pages open it again. */
-const claims = new Map<string, () => void>()
+interface Claim {
+  letGo: () => void
+  /** The browser takes a moment to free what was let go. */
+  freed?: Promise<unknown>
+}
 
-/** Takes something for this page; tells whether no other page of this browser has it. */
-export function claim(name: string): Promise<boolean> {
-  return new Promise((resolve) => {
-    if (!locks || claims.has(name)) return resolve(true)
-    void locks.request(name, { ifAvailable: true }, (lock) => {
+const locks = globalThis.navigator?.locks as LockManager | undefined
+/** What this page has. */
+const claims = new Map<string, Claim>()
+let freed: Promise<unknown> | undefined
+
+/** Takes something that is written down; tells whether no other form has it, in this page or another of the browser. */
+export async function claim(name: string): Promise<boolean> {
+  if (claims.has(name)) return false
+  const mine: Claim = { letGo: () => {} }
+  const held = new Promise<void>((letGo) => (mine.letGo = letGo))
+  claims.set(name, mine)
+  if (!locks) return true
+  await freed
+  const isFree = await new Promise<boolean>((resolve) => {
+    mine.freed = locks.request(name, { ifAvailable: true }, (lock) => {
       resolve(!!lock)
-      return lock && new Promise<void>((end) => claims.set(name, end))
+      return lock && held
     })
   })
+  if (!isFree && claims.get(name) === mine) claims.delete(name)
+  return isFree
 }
 
 export function release(name: string): void {
-  claims.get(name)?.()
+  const mine = claims.get(name)
+  if (!mine) return
+  mine.letGo()
+  freed = mine.freed
   claims.delete(name)
 }

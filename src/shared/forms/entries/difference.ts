@@ -30,8 +30,11 @@ export function merged(known: Fields, change: Fields): Fields {
 }
 
 /** A copy that the screen doesn't watch, with the same files. */
-export function plain<T>(value: T): T {
-  if (Array.isArray(value)) return value.map(plain) as T
+export const plain = <T>(value: T): T => mapped(value, plain) as T
+
+/** The same list or object with other parts; anything else stays as it is. */
+export function mapped(value: unknown, change: (part: unknown) => unknown): unknown {
+  if (Array.isArray(value)) return value.map(change)
   if (!isFields(value)) return value
-  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, plain(part)])) as T
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, change(part)]))
 }

@@ -1,10 +1,8 @@
-import { getUniqueId } from '@/core/ids'
 import { Form } from '@/shared/forms/form'
-import { tell } from '@/ui/notices'
 import { difference, merged, plain } from './difference'
-import { forget, hold, keepWhileWritten, letGo, nameOf, remember, takeUp, type Row } from './kept'
+import { newKey, Place } from './place'
 
-/** Goes with every request of an entry; the service knows by it what it had. */
+/** Goes with every request that creates something; the service knows by it what it had. */
 export class Sent {
   constructor(
     readonly form_key: string,
@@ -32,13 +30,11 @@ export abstract class Entry<Written extends object> extends Form {
   resumed = false
   key = newKey()
   private sentAt = 0
+  private mayHaveArrived = false
   /** What the server has, or the form began with; nothing before the form is there. */
   protected known?: Written
-  private name = ''
-  private found?: Promise<Row | undefined>
-  /** It changes something that is there already, which others may change too. */
-  private isStored = false
-  private endKeeping = () => {}
+  private takingPlace?: Promise<Place>
+  private ownPlace?: Place
 
   /** What somebody wrote otherwise. */
   get unsent(): Partial<Written> | undefined {
@@ -51,53 +47,48 @@ export abstract class Entry<Written extends object> extends Form {
     return !!this.unsent
   }
 
+  /** Begins, once for each time that somebody opens the form; `leave` ends it. */
+  show(): Promise<unknown> {
+    return this.open()
+  }
+
   /**
-   * Shows what there is, and on it what this person left here. What is typed before that is there stays.
+   * Shows what this person left here, and keeps what they write. What changes something that is there already loads
+   * that: others may change it too, so only the writer's own part is kept.
    */
   protected async open(load?: (left?: Partial<Written>) => Promise<Written>): Promise<void> {
-    this.end()
-    this.isStored = !!load
     const begins = plain(this.written)
-    // Whoever opens it twice at once is still the same.
-    const left = await (this.found ??= takeUp(this.about))
-    const known = load ? plain(await load(left?.change as Partial<Written>)) : begins
-    if (load || left) this.written = plain((left ? merged(known as Fields, left.change) : known) as Written)
+    // Whoever opens it twice is still the same.
+    const place = await (this.takingPlace ??= Place.take(this.about))
+    const left = this.known ? plain(this.unsent) : (place.left?.change as Partial<Written> | undefined)
+    const known = load ? plain(await load(left)) : (this.known ?? begins)
+    if (this.signal.aborted) return this.letGo()
+    if (load || left) this.written = plain(left ? (merged(known as Fields, left) as Written) : known)
     this.known = known
-    this.resumed = !!left
-    this.key = left?.key ?? this.key
-    this.sentAt = left?.sent ?? 0
-    this.name = nameOf(this.about, this.key)
-    if (!left) await hold(this.name)
-    this.keep()
+    if (this.ownPlace) return
+    this.ownPlace = place
+    if (place.left) Object.assign(this, { resumed: true, key: place.left.key, sentAt: place.left.sent })
+    place.keep(() => {
+      const { unsent, written, key, sentAt: sent } = this
+      return unsent && { key, sent, change: load ? unsent : written }
+    })
   }
 
-  private keep(): void {
-    const { name } = this
-    remember(this.about, name)
-    const end = keepWhileWritten(
-      name,
-      () => {
-        const { unsent: change, key, sentAt: sent } = this
-        return change && { key, sent, change: (this.isStored ? change : this.written) as Fields }
-      },
-      () => tell('This device is full. Please send this before you close it.', 'failure'),
-    )
-    this.endKeeping = () => {
-      end()
-      letGo(name)
-    }
+  /** Its writer closes it. That gives it up, unless the server was out of reach: then it may have it. */
+  close(): void {
+    this.leave()
+    if (!this.busy && !this.mayHaveArrived) void this.discard()
   }
 
+  /** Its page goes. What is written and not sent is there again for whoever opens the same. */
   override leave(): void {
     super.leave()
-    if (this.busy) return
-    this.end()
-    void this.found?.then((left) => left && letGo(nameOf(this.about, left.key)))
+    if (!this.busy) this.letGo()
   }
 
-  private end(): void {
-    this.endKeeping()
-    this.endKeeping = () => {}
+  private letGo(): void {
+    if (this.ownPlace) this.ownPlace.leave()
+    else void this.takingPlace?.then((place) => place.leave())
   }
 
   /** Brings what lies behind up to date, whatever became of the request: its answer may be all that got lost. */
@@ -115,8 +106,9 @@ export abstract class Entry<Written extends object> extends Form {
     }, text)
     void this.renew()
     const isDone = !failed && !this.refusal
+    this.mayHaveArrived = !!this.offline
     if (isDone) await this.settle()
-    if (this.signal.aborted) this.end()
+    if (this.signal.aborted) this.letGo()
     return isDone ? answer : undefined
   }
 
@@ -125,34 +117,20 @@ export abstract class Entry<Written extends object> extends Form {
     this.known = plain(written)
   }
 
-  private async settle(): Promise<void> {
-    this.accept(this.written)
-    this.resumed = false
-    this.found = Promise.resolve(undefined)
-    if (!this.name) return
-    this.end()
-    await forget(this.name)
-    // What is written next in the same form is something else.
-    this.key = newKey()
-    this.name = nameOf(this.about, this.key)
-    if (this.signal.aborted) return
-    await hold(this.name)
-    this.keep()
-  }
-
   /** Its writer gives it up. */
   async discard(): Promise<void> {
-    const { name, known } = this
-    this.end()
-    this.found = Promise.resolve(undefined)
-    this.resumed = false
-    this.key = newKey()
-    if (known) this.written = plain(known)
-    if (name) await forget(name)
+    if (!this.known) return
+    // A dialog that closes still shows it for a moment.
+    if (!this.signal.aborted) this.written = plain(this.known)
+    await this.settle()
+  }
+
+  /** Nothing of it is left to be sent. What is written next in the same form is something else. */
+  private async settle(): Promise<void> {
+    this.accept(this.written)
+    Object.assign(this, { resumed: false, key: newKey(), sentAt: 0 })
+    await this.ownPlace?.forget()
   }
 }
 
 type Fields = Record<string, unknown>
-
-/** Pages without encryption have no `randomUUID`. */
-const newKey = () => `${getUniqueId()}-${Math.random().toString(36).slice(2)}`

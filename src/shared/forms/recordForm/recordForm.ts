@@ -62,22 +62,25 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   pictures?: RecordPictures
   /** Whether the form began without a record. */
   adds: boolean
-  readonly record = new Loaded(() => this.show())
+  readonly record = new Loaded(() => this.load())
   readonly about: string
+  /** The record's id, once the server has it. */
+  id?: Id
 
   constructor(
     readonly kind: RecordKind<Fields>,
-    /** The record's id, once the server has it. */
-    public id?: Id,
+    /** The record that the form began with. */
+    private readonly first?: Id,
     /** How somebody left it earlier. */
     private earlier?: Written<Fields>,
     /** What a form belongs to that stands within another: what was interrupted there comes back nowhere else. */
     private readonly within?: string,
   ) {
     super()
+    this.id = first
     this.fields = kind.blank()
-    this.adds = id === undefined
-    this.about = ['form', kind.name, id, within].join(' ')
+    this.adds = first === undefined
+    this.about = ['form', kind.name, first, within].join(' ')
   }
 
   get title(): string {
@@ -102,29 +105,34 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   set written({ id, fields, pictures }: Written<Fields>) {
     this.id = id
     this.fields = fields as Fields
-    this.pictures?.add(pictures)
+    if (this.pictures) this.pictures.picked = pictures ?? { others: [] }
   }
 
   /** Goes on with a record that is there already, in place of the one that was begun. */
   async change(id: Id): Promise<void> {
+    await this.discard()
     this.id = id
     this.adds = false
     this.forgive()
     await this.record.refresh()
   }
 
-  private async show(): Promise<true> {
-    const { kind, id: begun, within } = this
+  override show(): Promise<void> {
+    return this.record.refresh()
+  }
+
+  private async load(): Promise<true> {
+    const { kind, first, within } = this
     await this.open(async (left) => {
       const { earlier, signal } = this
       const prepared = kind.prepare?.()
-      const id = begun ?? left?.id ?? earlier?.id
-      const mayLoad = begun !== undefined || can(kind.role)
+      const id = left?.id ?? first ?? earlier?.id
+      const mayLoad = first !== undefined || can(kind.role)
       const stored: Stored<Fields> =
         id === undefined || !mayLoad ? { fields: kind.blank() } : await kind.load!(id, signal)
       await prepared
       this.pictures = kind.pictures && new RecordPictures(kind.pictures, id, stored.images)
-      return { id: begun, fields: stored.fields }
+      return { id: first, fields: stored.fields }
     })
     // What a form belongs to keeps what was written there, until somebody gives it up.
     if (within && !this.earlier && this.resumed) await this.discard()
@@ -138,9 +146,8 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
 
   /** Gives up what somebody was interrupted in. */
   async startAnew(): Promise<void> {
-    await this.discard()
-    if (this.adds) this.id = undefined
     this.earlier = undefined
+    await this.discard()
     this.forgive()
     await this.record.refresh()
   }
@@ -148,12 +155,21 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   /** Whether nothing is missing or wrong; the form says what is. */
   check(): boolean {
     this.forgive()
-    this.wrong = { ...problemsOf(this.sections, this.fields), ...this.kind.check?.(this.fields) }
+    const { changed, known, fields } = this
+    // What was stored otherwise holds nobody up who didn't touch it.
+    const before = this.adds ? {} : this.problemsOf(known!.fields as Fields)
+    const isNew = ([name, text]: [string, string?]) =>
+      text && (!before[name] || changed.includes(name as keyof Fields))
+    this.wrong = Object.fromEntries(Object.entries(this.problemsOf(fields)).filter(isNew))
     const isRight = !Object.keys(this.wrong).length
     if (!isRight) {
       this.failure = 'Insufficient Information: Please check the error messages displayed on the screen.'
     }
     return isRight
+  }
+
+  private problemsOf(fields: Fields): Problems {
+    return { ...problemsOf(this.kind.sections(fields), fields), ...this.kind.check?.(fields) }
   }
 
   /** Stores everything. Resolves with the record's id once the server has the record and all of its pictures. */
@@ -172,7 +188,6 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
       this.offline = offlineText()
       return undefined
     }
-    const begun = this.adds ? undefined : this.id
     const fields = copyOf(this.fields)
     if (this.id === undefined) {
       this.id = (await this.kind.insert(fields, sent)) || undefined
@@ -183,7 +198,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     } else if (this.changed.length) {
       await this.kind.update!(this.id, fields, sent)
     }
-    this.accept({ id: begun, fields })
+    this.accept({ id: this.first, fields })
     const failed = (await this.pictures?.send(this.id, sent)) ?? []
     if (failed.length) {
       this.failure = `The ${this.kind.name} is saved, but without ${failed.join(', ')}. Please try again.`
@@ -194,7 +209,10 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   /** Asks before anything is lost, other than what stands in the fields named. */
   async mayLeave(...but: (keyof Fields)[]): Promise<boolean> {
     const isLost = this.changed.some((name) => !but.includes(name)) || !!this.pictures?.waiting.length
-    if (!isLost && !this.busy) return true
+    if (!isLost && !this.busy) {
+      await this.discard()
+      return true
+    }
     const unsaved = this.changed.length
       ? 'What you entered has not been saved.'
       : 'Pictures have not been sent yet.'

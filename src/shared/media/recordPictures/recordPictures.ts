@@ -89,10 +89,10 @@ export class RecordPictures {
     const others = this.waiting.filter((picture) => picture !== this.chosen)
     return { profile: this.chosen, others }
   }
-
-  add({ profile, others }: PickedPictures = { others: [] }): void {
+  set picked({ profile, others }: PickedPictures) {
+    const before = this.waiting
     this.chosen = profile
-    this.items = [...this.items, ...others]
+    this.items = [...this.items.filter((item) => !before.some(({ id }) => id === item.id)), ...others]
   }
 
   stateOf(item: RecordPicture): MediaState | undefined {

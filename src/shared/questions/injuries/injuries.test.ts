@@ -92,8 +92,9 @@ test('a report asks who was hurt where its type wants it, and opens what was beg
   hurt.answer(person, YES)
   await hurt.questionnaire!.stored.refresh()
   hurt.questionnaire!.answers.hospital_name = 'St Mary'
-  hurt.isOpen = false
+  hurt.questionnaire!.close()
   hurt.open(person)
+  await hurt.questionnaire!.show()
   expect([person.is_injury, hurt.questionnaire!.answers.hospital_name]).toEqual([YES, 'St Mary'])
   hurt.open({ id_usr: -1 })
   expect(hurt.questionnaire!.answers.hospital_name).toBe('')

@@ -90,6 +90,15 @@ export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
     this.about = `injuries of ${subject.person} in ${subject.incident}`
   }
 
+  override show(): Promise<void> {
+    return this.stored.refresh()
+  }
+
+  /** Whoever closes it unsaved finds it as it was. */
+  override close(): void {
+    this.leave()
+  }
+
   get written(): { answers: InjuryAnswers } {
     return { answers: this.answers }
   }

@@ -69,11 +69,9 @@ export class ReportInjuries extends Screen {
     if (hurt === YES && network.online) this.open(person)
   }
 
-  /** Whoever closes a questionnaire unsaved finds it as it was. */
   open({ id_usr: person }: ReportedPerson): void {
     if (!mayGiveWay(this.questionnaire)) return
     this.isOpen = true
-    if (this.isAbout(person) && this.questionnaire!.begun) return
     const { editing, incidentId, incidentTempId } = this.report
     const incident = editing ? incidentId : incidentTempId
     this.questionnaire?.leave()

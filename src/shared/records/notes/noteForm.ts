@@ -92,7 +92,7 @@ export class NoteForm extends Entry<Written> {
     return mediaOf(valueIn(this.detail, 'files'))
   }
 
-  async show(): Promise<void> {
+  override async show(): Promise<void> {
     const [configuration, detail] = await Promise.all([
       addNotesPopupService.configuration(this.subject),
       this.changed === undefined ? undefined : addNotesPopupService.detail(this.changed),

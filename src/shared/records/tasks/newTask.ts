@@ -66,10 +66,6 @@ export class NewTask extends Entry<Written> implements SavedForm, Written {
     if (this.deadline && this.deadline < today()) this.deadline = today()
   }
 
-  show(): Promise<void> {
-    return this.open()
-  }
-
   async save(): Promise<boolean> {
     if (this.busy) return false
     this.forgive()

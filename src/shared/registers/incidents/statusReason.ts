@@ -43,10 +43,6 @@ export class StatusReason extends Entry<{ text: string }> implements SavedForm {
     this.text = text
   }
 
-  show(): Promise<void> {
-    return this.open()
-  }
-
   protected override renew(): void {
     this.refresh()
   }

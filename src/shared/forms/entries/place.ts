@@ -1,0 +1,146 @@
+import { promisifyRequest } from 'idb-keyval'
+import { getUniqueId } from '@/core/ids'
+import { keys } from '@/core/keys'
+import { device } from '@/shared/device/outbox/queue'
+import { claim, release } from './claims'
+import { mapped } from './difference'
+import { withEachChange } from './withEachChange'
+
+/** Something that was written and that no server has, as far as its writer knows. */
+export interface Left {
+  /** The service knows it by this. */
+  key: string
+  /** When it was last sent, in milliseconds. */
+  sent: number
+  change: Record<string, unknown>
+}
+
+/** Pages without encryption have no `randomUUID`. */
+export const newKey = () => `${getUniqueId()}-${Math.random().toString(36).slice(2)}`
+
+/** Everything that the device keeps below a name. */
+const below = (name: string[]) => IDBKeyRange.bound(name, [...name, []])
+
+/** Where the device keeps one piece of writing, with its files beside it. One form alone has it until it leaves. */
+export class Place {
+  left?: Left
+  private last = ''
+  /** The files that are kept already: each is written once, not with every key that is pressed. */
+  private readonly files = new Set<string>()
+  private endKeeping = () => {}
+
+  private constructor(private readonly name: string[]) {}
+
+  /** The place of what this person wrote about something and left, or else a new one. */
+  static async take(about: string): Promise<Place> {
+    const all = ['entry', String(keys.get('userId')), about]
+    const names = (await device('readonly', (store) =>
+      promisifyRequest(store.getAllKeys(below(all))),
+    )) as string[][]
+    const own = sessionStorage.getItem(all.join(' '))
+    // A page that is opened anew goes on with what it had; otherwise what was begun last comes first.
+    const found = names
+      .filter(({ length }) => length === all.length + 1)
+      .sort(([, , , a], [, , , b]) => Number(b === own) - Number(a === own) || (a < b ? 1 : -1))
+    for (const name of found) {
+      const place = new Place(name)
+      if (!(await claim(place.claimed))) continue
+      // Another page may have sent it until now.
+      if (await place.read()) return place.remembered(all)
+      place.leave()
+    }
+    const place = new Place([...all, newKey()])
+    await claim(place.claimed)
+    return place.remembered(all)
+  }
+
+  private remembered(all: string[]): this {
+    sessionStorage.setItem(all.join(' '), this.name.at(-1)!)
+    return this
+  }
+
+  private get claimed(): string {
+    return this.name.join(' ')
+  }
+
+  private async read(): Promise<Left | undefined> {
+    const [names, values] = await device('readonly', (store) =>
+      Promise.all([
+        promisifyRequest(store.getAllKeys(below(this.name))),
+        promisifyRequest(store.getAll(below(this.name))),
+      ]),
+    )
+    const files = new Map<string, Blob>()
+    for (const [index, name] of (names as string[][]).entries()) {
+      if (name.length > this.name.length) files.set(name.at(-1)!, values[index] as Blob)
+    }
+    for (const [id, file] of files) {
+      fileIds.set(file, id)
+      this.files.add(id)
+    }
+    const row = names.length > files.size ? (values[0] as Left) : undefined
+    return (this.left = row && (withFiles(row, files) as Left))
+  }
+
+  /** Keeps what `read` answers with each change, and nothing while it answers nothing. */
+  keep(read: () => Left | undefined): void {
+    this.endKeeping = withEachChange(() => this.put(read()), 'Please send this before you close it.')
+  }
+
+  private put(left: Left | undefined): Promise<unknown> | undefined {
+    const files = new Map<string, Blob>()
+    const row = left && withoutFiles(left, files)
+    const text = row ? JSON.stringify(row) : ''
+    if (text === this.last) return undefined
+    if (!row) return this.forget()
+    this.last = text
+    const fresh = [...files].filter(([id]) => !this.files.has(id))
+    for (const [id] of fresh) this.files.add(id)
+    return device('readwrite', (store) => {
+      for (const [id, file] of fresh) store.put(file, [...this.name, id])
+      store.put(row, this.name)
+      // Without waiting for an answer it still gets through while the page closes.
+      store.transaction.commit()
+      return promisifyRequest(store.transaction)
+    }).catch((failure: unknown) => {
+      for (const [id] of fresh) this.files.delete(id)
+      throw failure
+    })
+  }
+
+  /** The server has it, or its writer gave it up. What is written next is kept again. */
+  async forget(): Promise<void> {
+    this.last = ''
+    this.files.clear()
+    await device('readwrite', (store) => promisifyRequest(store.delete(below(this.name))))
+  }
+
+  /** Whoever opens the same again, here or in another page, finds what is left. */
+  leave(): void {
+    this.endKeeping()
+    this.endKeeping = () => {}
+    release(this.claimed)
+  }
+}
+
+const fileIds = new WeakMap<Blob, string>()
+
+/** Stands for a file that is kept beside what was written. */
+interface Filed {
+  isFile: string
+}
+
+function withoutFiles(value: unknown, files: Map<string, Blob>): unknown {
+  if (value instanceof Blob) {
+    const isFile = fileIds.get(value) ?? String(getUniqueId())
+    fileIds.set(value, isFile)
+    files.set(isFile, value)
+    return { isFile } satisfies Filed
+  }
+  return mapped(value, (part) => withoutFiles(part, files))
+}
+
+function withFiles(value: unknown, files: Map<string, Blob>): unknown {
+  const { isFile } = (value ?? {}) as Partial<Filed>
+  return isFile ? files.get(isFile) : mapped(value, (part) => withFiles(part, files))
+}

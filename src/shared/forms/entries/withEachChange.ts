@@ -1,0 +1,35 @@
+import { effect, stop } from 'vue'
+import { tell } from '@/ui/notices'
+
+/** In milliseconds; who types fast causes one writing for a few keys. */
+const PAUSE = 50
+
+/**
+ * Keeps something on the device with each change of what `keep` reads, and at the latest when the page closes, until
+ * the returned function is called. Phones end a page that is out of sight without telling it.
+ */
+export function withEachChange(keep: () => Promise<unknown> | undefined, whenFull: string): () => void {
+  let pause: ReturnType<typeof setTimeout> | undefined
+  let isFull = false
+  const running = effect(
+    () => {
+      pause = undefined
+      keep()?.catch(() => {
+        if (!isFull) tell(`This device is full. ${whenFull}`, 'failure')
+        isFull = true
+      })
+    },
+    { scheduler: () => (pause ??= setTimeout(running, PAUSE)) },
+  )
+  const keepNow = () => {
+    if (!pause) return
+    clearTimeout(pause)
+    running()
+  }
+  addEventListener('pagehide', keepNow)
+  return () => {
+    keepNow()
+    stop(running)
+    removeEventListener('pagehide', keepNow)
+  }
+}
