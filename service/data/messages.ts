@@ -1,6 +1,9 @@
 import { sentTime } from '../../src/core/dates'
+import { modules } from '../../src/core/modules'
 import { Chance } from '../invented'
 import type { Store } from '../store'
+import { taskStatus } from './fixed/choices'
+import { sendMessage } from './messages/send'
 import { writer } from './messages/write'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
@@ -70,6 +73,7 @@ export function firstData(store: Store): void {
       for (const hours of [100, 20]) write.remark(before(hours), person)
     }
   }
+  remindOfTasks(store)
   // Everybody is behind by a few days.
   store.run(
     `UPDATE message_copies SET read = 1 WHERE message_id IN
@@ -79,4 +83,24 @@ export function firstData(store: Store): void {
   const write = writer(store, PELLMOOR, new Chance('confirmations'))
   for (const hours of [30, 6]) write.rule(sentTime(new Date(Date.now() - hours * HOUR)), manager)
   write.question(sentTime(new Date(Date.now() - 2 * HOUR)), manager)
+}
+
+/** Everybody hears of the task that they should have done first. */
+function remindOfTasks(store: Store): void {
+  const tasks = store.all<Record<'id' | 'org_id' | 'assigned_to' | 'created_by', number> & { title: string }>(
+    `SELECT id, org_id, assigned_to, created_by, title, min(deadline) FROM tasks
+     WHERE status < ${taskStatus.completed} AND is_mandatory = 1 GROUP BY assigned_to`,
+  )
+  for (const { id: record_id, org_id, assigned_to, created_by: sender_id, title } of tasks) {
+    const message = {
+      type: 'notification' as const,
+      date: sentTime(new Date(Date.now() - 5 * HOUR)),
+      subject: `Please do this soon: ${title}`,
+      content: 'It is mandatory, and nobody has completed it yet.',
+      details: { type: 'information' },
+    }
+    sendMessage(store, { org_id, sender_id, module: modules.taskCheckLists, record_id, ...message }, [
+      assigned_to,
+    ])
+  }
 }

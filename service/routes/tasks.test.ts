@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { blankOperand, builderQuery, type SearchColumn } from '@/shared/search/query/builderQuery'
+import { taskEngine, translate } from '@/shared/search/query/translate'
 import { everybodySignedIn } from '../../tests/support/everybody'
 
 const DANA = 'dana.whitlow@example.org'
@@ -142,4 +144,49 @@ test('a checklist keeps its answers, and is completed once it is signed', async 
   expect((await answer('completed', { signature })).overview.status).toBe('Completed')
   expect((await answer('in progress')).refused).toBe(409)
   expect(await trail(id)).toHaveLength(3)
+})
+
+test('people are reminded of their tasks', async () => {
+  const notice = store.one<{ id: number; record_id: number }>(
+    `SELECT id, record_id FROM messages JOIN message_copies ON message_id = id AND user_id = 6 AND role = 'to'
+     WHERE module = 204 AND type = 'notification'`,
+  )!
+  const { data } = await ask(MARA, `GetIncidentNotifications/${notice.record_id}?module=204`)
+  expect(data.notifications).toMatchObject([{ id: notice.id }])
+  expect((await ask(MARA, `GetNotificationDetail/${notice.id}`)).data.message).toMatch(/^It is mandatory/)
+  expect((await ask(ELIN, `GetIncidentNotifications/${notice.record_id}?module=204`)).refused).toBe(404)
+})
+
+test('whatever is offered can be searched for', async () => {
+  const { data: columns } = await ask(DANA, 'elasticSearchTaskConfig')
+  const texts = { taskReference: 'TK-1', taskTitle: 'centre', taskDescription: 'list' }
+  const counts: Record<string, number> = {}
+  for (const { column: colName, fieldtype, operator, values } of columns as SearchColumn[]) {
+    const [question] = (values ?? []) as { id: number; label: string }[]
+    for (const operation of operator) {
+      const value = texts[colName as keyof typeof texts] ?? { 2: question?.id ?? 6, 7: '0:01' }[fieldtype]
+      const operand = {
+        ...blankOperand(),
+        colName,
+        fieldtype: Number(fieldtype),
+        operation,
+        value: value ?? '1990-01-01T00:00:00+01:00',
+        value1: '2200-01-01T23:59:59+01:00',
+        question,
+        answer: '06:45',
+      }
+      const data = translate(builderQuery([{ operand, join: 'AND' }]), taskEngine)
+      const { hits } = await ask(DANA, 'elasticSearchTask', { data })
+      counts[`${colName} ${fieldtype} ${operation}`] = hits.total
+    }
+  }
+  const all = (await list()).count
+  for (const column of ['taskStatusId 2', 'taskAssignedToId 2', 'taskQuestions 6']) {
+    expect(counts[`${column} ==`]).toBeGreaterThan(0)
+    expect(counts[`${column} ==`] + counts[`${column} !=`]).toBe(all)
+  }
+  expect(counts['taskDateCreated 3 >=']).toBe(all)
+  expect(counts['taskQuestions 5 ==']).toBeGreaterThan(0)
+  expect(counts['taskQuestions 5 ==']).toBeLessThan(counts['taskQuestions 6 =='])
+  expect(counts['taskTitle 1 contains']).toBeGreaterThan(0)
 })

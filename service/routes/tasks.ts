@@ -9,7 +9,8 @@ import { incidentWords } from './incidents/list'
 import { countOpenTasks } from './header/feeds'
 import { seesTasksOfIncidents, tasksOfIncident } from './records/tasks'
 import { taskPage } from './tasks/lists'
-import { answerTask, changeStatus, changeTask, linkIncidents, taskColumns } from './tasks/receive'
+import { answerTask, changeStatus, changeTask, filledColumns, linkIncidents } from './tasks/receive'
+import { searchTasks, taskColumns } from './tasks/search'
 import { namedIncidents, taskDetail, taskOf } from './tasks/task'
 
 /** What is to be done, by whom and until when, and whether it was. */
@@ -28,6 +29,15 @@ export default function routes(app: Service): void {
       },
     })
   }
+
+  app.get('/api/v1/elasticSearchTaskConfig', async ({ user }) => {
+    user.must(modules.taskCheckLists, 'view')
+    return { data: taskColumns() }
+  })
+  app.post('/api/v1/elasticSearchTask', async ({ user, input }) => {
+    user.must(modules.taskCheckLists, 'view')
+    return searchTasks(store, user, input)
+  })
 
   app.get('/api/v1/get-task-checklist-count', async ({ user }) => {
     user.must(modules.taskCheckLists, 'view')
@@ -57,7 +67,7 @@ export default function routes(app: Service): void {
     const { user, input } = request
     user.must(modules.taskCheckLists, 'add')
     receiveForm(store, request, 'tasks', (put) => {
-      const { columns, incidents } = taskColumns(store, user, input)
+      const { columns, incidents } = filledColumns(store, user, input)
       const { next } = store.one<{ next: number }>('SELECT ifnull(max(id), 0) + 1 AS next FROM tasks')!
       const begins = {
         id: next,
@@ -76,7 +86,7 @@ export default function routes(app: Service): void {
     user.must(modules.taskCheckLists, 'edit')
     const task = taskOf(store, user, params.id)
     store.transaction(() => {
-      const { columns, incidents } = taskColumns(store, user, input, task)
+      const { columns, incidents } = filledColumns(store, user, input, task)
       changeTask(store, user, task, columns)
       linkIncidents(store, user, task.id, incidents)
     })

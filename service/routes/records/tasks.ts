@@ -3,6 +3,7 @@ import type { IncidentTask, LinkedTask } from '../../../src/shared/records/tasks
 import { shownDate } from '../../../src/core/dates'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { linkedIds } from '../../data/links'
+import type { ListField } from '../../conditions'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { fullName, NOW } from '../../texts'
@@ -47,17 +48,32 @@ export const tasksOfIncident = (store: Store, user: SignedIn, incident: number):
     .all<Omit<IncidentTask, 'status'> & { status: number; group_id: number; date: string | null }>(
       `SELECT id AS task_id, reference AS task_refernce, title AS content, description, status, group_id,
          deadline AS date, ${name('assigned_to')} AS assigned_to, ${name('created_by')} AS assigned_by,
-         ifnull(record ->> 'total_time_spent', '') AS total_time_spent
+         (SELECT format('%02d:%02d hrs', ${minutes} / 60, ${minutes} % 60) FROM comms_notes
+          WHERE ${isTimed} AND record_id = tasks.id HAVING ${minutes} > 0) AS total_time_spent
        FROM tasks WHERE ${linked}
        ORDER BY status >= ${taskStatus.completed}, deadline IS NULL, deadline, id`,
       [user.organisation, modules.incidentReport, incident, modules.taskCheckLists],
     )
-    .map(({ group_id, status, date, ...task }) => ({
+    .map(({ group_id, status, date, total_time_spent, ...task }) => ({
       ...task,
+      total_time_spent: total_time_spent ?? '',
       status: inWords(status, dropdowns.taskStatuses),
       task_type_label: inWords(group_id, dropdowns.taskGroups),
       date: dayOrNone(date),
     }))
+
+const isTimed = `module = ${modules.taskCheckLists} AND duration <> ''`
+
+/** The minutes that some notes about tasks say people needed, each "1:30". */
+const minutes = `sum(60 * CAST(duration AS INTEGER) + CAST(substr(duration, instr(duration, ':') + 1) AS INTEGER))`
+
+/** The tasks that took so long. */
+export const timeSpent: ListField = {
+  column: minutes,
+  type: 'number',
+  within: (test) =>
+    `id IN (SELECT record_id FROM comms_notes WHERE ${isTimed} GROUP BY record_id HAVING ${test})`,
+}
 
 /** A day as clients expect it, also where there is none. */
 export const dayOrNone = (day: string | null) => (day ? shownDate(day) : '00-00-0000')

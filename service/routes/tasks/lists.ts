@@ -1,6 +1,7 @@
 import { shownDate } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { joined, withWords, type Clause } from '../../clauses'
+import { listPage } from '../../conditions'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { urgency } from '../../data/tasks'
 import { all, among, registerPage, searched, type Search } from '../../registers'
@@ -38,7 +39,7 @@ const named: Record<string, string | undefined> = {
 const LONG = 100
 
 /** Tasks that somebody may list. */
-export const visibleTasks = (user: SignedIn): Clause =>
+const visibleTasks = (user: SignedIn): Clause =>
   joined([ofOrganisation(user), { sql: listedTasks, values: [] }], ' AND ')
 
 /** What a filter asks for. Whoever is named as `user_id` has to do it. */
@@ -68,6 +69,12 @@ function searchOf({ url, input }: Asked): Search {
   return (input.search as Search | undefined) ?? input
 }
 
+const shown = ({ deadline, group_id, ...row }: Row) => ({
+  ...row,
+  date: shownDate(deadline),
+  task_type_label: inWords(group_id, dropdowns.taskGroups),
+})
+
 /** A page of tasks; of the lists with a name the beginning. */
 export function taskPage(store: Store, request: Asked, list = '') {
   const isNamed = Object.hasOwn(named, list)
@@ -81,14 +88,23 @@ export function taskPage(store: Store, request: Asked, list = '') {
     ...(isNamed && { size: LONG }),
   })
   return {
-    data: data.map(({ deadline, group_id, ...row }) => ({
-      ...row,
-      date: shownDate(deadline),
-      task_type_label: inWords(group_id, dropdowns.taskGroups),
-    })),
+    data: data.map(shown),
     count: total,
     total,
     ...page,
     ...(isNamed && { current_page: 1, last_page: 1, next_page_url: null, prev_page_url: null }),
   }
+}
+
+/** Some of the tasks that fit a search, as lists have them. */
+export function tasksThat(
+  store: Store,
+  user: SignedIn,
+  fit: Clause,
+  range: { start: number; limit: number },
+) {
+  const always = all(visibleTasks(user), fit)
+  const list = { from: 'tasks', id: 'id', select: columns, fields: {}, order: `${urgency} DESC`, always }
+  const { data, totalRowCount } = listPage<Row>(store, list, range)
+  return { data: data.map((row) => ({ id: row.task_id, ...shown(row) })), totalRowCount }
 }

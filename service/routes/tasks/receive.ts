@@ -21,7 +21,7 @@ const doneBy = (status: number, before?: StoredTask) =>
   status < taskStatus.completed ? null : (before?.completed ?? sentTime(new Date()))
 
 /** The columns that the form of a task fills, and the incidents that it names. */
-export function taskColumns(store: Store, user: SignedIn, input: Input, before?: StoredTask) {
+export function filledColumns(store: Store, user: SignedIn, input: Input, before?: StoredTask) {
   const title = String(input.title_task ?? '').trim()
   if (!title) throw new Refusal(422, 'Say what is to be done.')
   const group = dropdowns.taskGroups.find(({ id }) => id === Number(input.tcl_task_group))
@@ -85,7 +85,7 @@ export function changeTask(
   store: Store,
   user: SignedIn,
   before: StoredTask,
-  columns: Partial<ReturnType<typeof taskColumns>['columns']>,
+  columns: Partial<ReturnType<typeof filledColumns>['columns']>,
 ): void {
   store.update('tasks', before.id, columns)
   const change = { module: modules.taskCheckLists, record_id: before.id, user_id: user.id }
