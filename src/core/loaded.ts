@@ -1,5 +1,6 @@
-import { reactive } from 'vue'
+import { markRaw, reactive } from 'vue'
 import { failureText } from './failure'
+import { JoinedRows } from './joined'
 import { Latest } from './latest'
 
 /** Something from the service that knows its state, so that a view can show loading, failure, nothing or it. */
@@ -57,6 +58,8 @@ export interface RowPage<Row> {
   rows: Row[]
   /** How many there are in all; without it a page that is not full is the last. */
   total?: number
+  /** The field that tells the rows apart, where the list is to follow them while it changes. */
+  key?: string
 }
 
 /** A list that arrives page by page. */
@@ -69,6 +72,7 @@ export class PagedList<Row> {
   /** Where the page begins that was asked for last. */
   private asked = 0
   private readonly loads = new Latest()
+  private joined?: JoinedRows<Row>
 
   constructor(
     public load: (offset: number, limit: number, signal: AbortSignal) => Promise<RowPage<Row>>,
@@ -112,8 +116,11 @@ export class PagedList<Row> {
   private async page(offset: number, limit = this.pageSize): Promise<void> {
     this.asked = offset
     this.state = 'loading'
+    const joined =
+      offset && this.joined ? this.joined : markRaw(new JoinedRows<Row>((...part) => this.load(...part)))
+    this.joined = joined
     try {
-      const { rows, total } = await this.loads.run((signal) => this.load(offset, limit, signal))
+      const { rows, total } = await this.loads.run((signal) => joined.read(offset, limit, signal))
       this.rows = offset ? [...this.rows, ...rows] : rows
       this.total = total
       this.ended =

@@ -1,4 +1,5 @@
 import { unparse } from 'papaparse'
+import { JoinedRows } from '@/core/joined'
 import {
   cellOf,
   kindOf,
@@ -10,39 +11,27 @@ import {
 } from './column'
 import type { GridSettings } from './settings'
 
-const AT_ONCE = 4
+/** Small enough that others are answered between two parts. */
+const AT_ONCE = 500
 
-/** The whole filtered list, in blocks as large as the service gives them: each may cost it a search of its own. */
+/** The whole filtered list as it is while it is read. */
 export async function allRows(
   source: GridSource,
   { filters, sort }: Pick<GridSettings, 'filters' | 'sort'>,
   signal: AbortSignal,
   loaded: (rows: number) => void = () => {},
-  block = 1000,
 ): Promise<GridRow[]> {
   const all: GridRow[] = []
-  let expected = 0
-  for (let atOnce = 1; ;) {
-    const pages = await Promise.all(
-      Array.from({ length: atOnce }, (_, place) =>
-        source(all.length + place * block, block, filters, sort[0], signal),
-      ),
-    )
-    const short = pages.findIndex(({ rows }) => rows.length < block)
-    // Behind a block that isn't full there may be a gap, so it is gone on from there.
-    all.push(...pages.slice(0, short < 0 ? undefined : short + 1).flatMap(({ rows }) => rows))
+  const list = new JoinedRows<GridRow>((start, limit) => source(start, limit, filters, sort[0], signal))
+  for (;;) {
+    const { rows, total = 0 } = await list.read(all.length, AT_ONCE, signal)
+    all.push(...rows)
     loaded(all.length)
-    expected = Math.max(expected, pages[0].total ?? 0)
-    const came = pages[Math.max(short, 0)].rows.length
-    if (!came) break
-    // Such a block is the last one, or all that the service gives at once. Only asking again tells.
-    if (short >= 0) block = came
-    atOnce = short < 0 || all.length < expected ? AT_ONCE : 1
+    // Only asking again tells whether a part that isn't full was the last one, or all that the service gives at once.
+    if (rows.length) continue
+    if (all.length >= total) return all
+    throw new Error(`Only ${all.length} of ${total} rows came, so nothing was saved. Please try again.`)
   }
-  if (all.length < expected) {
-    throw new Error(`Only ${all.length} of ${expected} rows came, so nothing was saved. Please try again.`)
-  }
-  return all
 }
 
 /** The rows with the columns that are shown in words. What a spreadsheet would take for a formula stays a text. */

@@ -74,7 +74,7 @@ test('a file holds all rows as they read, and no formulas', async () => {
     { name: '+44 20', seen: null, active: 1, secret: 3 },
   ]
   const source: GridSource = async (start, limit) => ({ rows: rows.slice(start, start + limit) })
-  const all = await allRows(source, { filters: {}, sort: [] }, new AbortController().signal, undefined, 2)
+  const all = await allRows(source, { filters: {}, sort: [] }, new AbortController().signal)
   const columns = [
     column('name'),
     column('seen', { cellRenderer: 'time' }),

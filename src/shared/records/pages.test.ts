@@ -50,3 +50,21 @@ test('pages are named by the query of the links to them, wherever these lead', (
   expect(page).toMatchObject({ rows: [], next: { page: '4', by: 'name' }, page: 3, pages: 9 })
   expect(page.previous).toBeUndefined()
 })
+
+test.each<[string, change: (ids: number[]) => number[], next: number[]]>([
+  ['nothing changes', (ids) => ids, [6, 7, 8, 9, 10]],
+  ['two go', (ids) => ids.slice(2), [6, 7, 8, 9, 10, 11, 12]],
+  ['all go that were read', (ids) => ids.slice(5), [6, 7, 8, 9, 10, 11, 12, 13, 14, 15]],
+  ['two come', (ids) => [-1, -2, ...ids], [6, 7, 8]],
+  ['as many come behind as go', (ids) => [...ids.slice(1), 21], [6, 7, 8, 9, 10, 11]],
+])('whoever reads on while %s misses nothing and reads nothing twice', async (_, change, next) => {
+  let ids = Array.from({ length: 20 }, (_, index) => index + 1)
+  const pages = new PagedRows<Row>(async (_asked, { start = 0 }) => {
+    const found = ids.slice(Number(start), Number(start) + 5).map((id) => ({ id }))
+    return pageFrom({ rows: found, total: ids.length }, Number(start), 5)
+  }, 'id')
+  await pages.ask()
+  ids = change(ids)
+  await pages.next()
+  expect(pages.value!.map(({ id }) => id)).toEqual(next)
+})

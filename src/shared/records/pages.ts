@@ -7,6 +7,7 @@ import type { RequestType } from '@/core/requestTypes'
 import { sorted } from '@/elements/tables/sorted'
 import type { ListPart } from '@/shared/application/navigation/modules'
 import type { Column } from '@/ui/columns'
+import { pageBehind, type ReadOn } from './pageBehind'
 
 /** What the address of a request says to name a page, such as `{ page: 3 }`; nothing names the first. */
 export type PageQuery = Record<string, string | number>
@@ -119,11 +120,23 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
   /** Names the page that was asked for last. */
   at: PageQuery = {}
   private asked?: { for: Asked }
+  /** The ids of the rows that were read from page to page. */
+  private known = new Set<unknown>()
+  /** Somebody reads on, and hasn't turned to just any page. */
+  private readOn?: ReadOn
 
-  constructor(load: (asked: Asked, at: PageQuery, signal: AbortSignal) => Promise<ListPage<Row>>) {
+  /** With a `key`, the field that tells the rows apart, whoever reads on misses none that others move meanwhile. */
+  constructor(
+    load: (asked: Asked, at: PageQuery, signal: AbortSignal) => Promise<ListPage<Row>>,
+    key?: keyof Row,
+  ) {
     super(async (signal) => {
-      const { rows, ...page } = await load(this.asked!.for, this.at, signal)
+      const { at, readOn } = this
+      const pageAt = (one: PageQuery) => load(this.asked!.for, one, signal)
+      const { rows, ...page } = await (readOn && key ? pageBehind(readOn, at, key, pageAt) : pageAt(at))
       this.shown = page
+      this.readOn = undefined
+      if (key) this.known = new Set([...(readOn?.known ?? []), ...rows.map((row) => row[key])])
       return this.inOrder(rows)
     })
     // Only `ask` knows what to load; a view would begin by itself.
@@ -145,7 +158,8 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
   }
 
   async next(): Promise<void> {
-    if (this.shown.next) await this.turnTo(this.shown.next)
+    const { next } = this.shown
+    if (next) await this.turnTo(next, { from: this.at, known: this.known })
   }
 
   async previous(): Promise<void> {
@@ -183,8 +197,9 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
     this.value = this.value?.filter((row) => !fits(row))
   }
 
-  private async turnTo(at: PageQuery): Promise<void> {
+  private async turnTo(at: PageQuery, readOn?: ReadOn): Promise<void> {
     this.at = at
+    this.readOn = readOn
     await this.refresh()
   }
 

@@ -123,7 +123,10 @@ export class RegisterList<Row extends object> extends Screen {
     super()
     const { family, without } = register
     const placesOffered = register.isEverywhere?.(part)
-    this.pages = new PagedRows((asked: Asked, at, signal) => register.load(asked, at, signal))
+    this.pages = new PagedRows(
+      (asked: Asked, at, signal) => register.load(asked, at, signal),
+      register.rowKey,
+    )
     this.filters = familyFilters(family, () => this.search(), { without, placesOffered })
     this.tab = register.tabOf?.(part) ?? this.firstTab
   }

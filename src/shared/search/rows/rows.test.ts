@@ -1,13 +1,21 @@
+import dayjs from 'dayjs'
 import { beforeAll, describe, expect, test } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
 import { dataBaseObj } from '@/core/tables'
+import { sentTime } from '@/core/dates'
+import { PagedList, type RowPage } from '@/core/loaded'
+import type { GridRow } from '@/elements/grid/column'
+import { allRows } from '@/elements/grid/exportCsv'
 import { packed } from '@/elements/grid/filters'
+import { blankOperand, builderQuery } from '@/shared/search/query/builderQuery'
+import { incidentSearch } from '@/shared/search/query/kinds'
+import { saveIncident } from '../../../../service/data/incidents/save'
 import { service, signIn } from '../../../../tests/support/service'
 import { organisationChoices, venueChoices } from './choices'
 import { incidentColumns, staffFilteredBy, venueColumns, type IncidentColumnDefinition } from './columns'
 import { fetchAllPages } from './requests'
-import { elasticDataSource, memorySource, restDataSource } from './source'
+import { elasticDataSource, memorySource, restDataSource, type RowSource } from './source'
 
 beforeAll(() => signIn())
 
@@ -93,6 +101,57 @@ test('what the search engine finds looks like the list', async () => {
   service.refuseNext('elasticSearch', 200, answer)
   const source = elasticDataSource({ elasticSearchUrl: constanObject.advancedSearch, category: 4 }, {})
   expect(await source(50, 50)).toMatchObject({ rows: [row], total: 60 })
+})
+
+describe('whoever reads the open incidents while others close some and report more', () => {
+  const list = {
+    url: constanObject.GET_LIST_INCIDENTS,
+    elasticSearchUrl: constanObject.advancedSearch,
+    key: 'incId',
+  }
+  const open = { ...blankOperand(), colName: 'incidentStatusId', fieldtype: 2, operation: '==', value: 1 }
+  const query = incidentSearch.translate(builderQuery([{ operand: open, join: 'AND' }]))
+  const theft = { org_id: 655, category_id: 1, outcome_id: 12, type_id: 101, status: 1, reporter_id: 1 }
+  const ids = () =>
+    service.store
+      .all<{ id: number }>(
+        'SELECT id FROM incidents WHERE org_id = 655 AND status = 1 ORDER BY date DESC, id',
+      )
+      .map(({ id }) => id)
+  /** Four of those that were read go, and one comes. */
+  const change = (read: readonly object[]) => {
+    const gone = read.slice(-7, -3).map((row) => (row as { incId: number }).incId)
+    service.store.run(`UPDATE incidents SET status = 3 WHERE id IN (${gone.join()})`)
+    saveIncident(service.store, { ...theft, date: sentTime(dayjs().add(1, 'day')) })
+  }
+
+  test.each<[string, RowSource<object>]>([
+    ['the list', restDataSource(list, {}, [{ key: 'status', op: 'in', value: [1] }])],
+    ['a search', elasticDataSource(list, query)],
+  ])('sees each of them once in %s, and has each once in a file', async (_, source) => {
+    const before = ids()
+    const cards = new PagedList((start, limit, signal) => source(start, limit, {}, undefined, signal))
+    while (!cards.ended) {
+      await cards.more()
+      change(cards.rows)
+    }
+    const seen = cards.rows.map((row) => (row as { incId: number }).incId)
+    expect(seen).toEqual(before)
+
+    const all = ids()
+    let changed = false
+    const exported = await allRows(
+      async (start, limit, ...others) => {
+        const page = await source(start, Math.min(limit, 60), ...others)
+        if (!changed) change(page.rows)
+        changed = true
+        return page as RowPage<GridRow>
+      },
+      { filters: {}, sort: [] },
+      new AbortController().signal,
+    )
+    expect(exported.map(({ incId }) => incId)).toEqual(all)
+  })
 })
 
 test('rows in memory are filtered, sorted and paged alike', async () => {

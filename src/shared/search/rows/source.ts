@@ -24,13 +24,15 @@ interface RestList {
   category?: Id
   /** The service's name for a column where it filters by another field than it shows. */
   filteredBy?: Record<string, string>
+  /** The field that tells its rows apart. */
+  key?: string
   /** The service always says how long the list is. Without that its end is found by asking for one row more. */
   counted?: boolean
 }
 
 /** A list of the server, narrowed by the screen's own filter and conditions beside those of the grid. */
 export function restDataSource<Row>(
-  { url, category, filteredBy = {}, counted }: RestList,
+  { url, category, filteredBy = {}, key, counted }: RestList,
   external: FilterModel = {},
   extra: HVLCondition | HVLConditionList = [],
 ): RowSource<Row> {
@@ -47,7 +49,8 @@ export function restDataSource<Row>(
       signal,
     })
     const ended = data.length <= limit
-    return { rows: data.slice(0, limit), total: totalRowCount ?? (ended ? start + data.length : undefined) }
+    const total = totalRowCount ?? (ended ? start + data.length : undefined)
+    return { rows: data.slice(0, limit), total, key }
   }
 }
 
@@ -67,11 +70,25 @@ export function elasticDataSource(
   query: SearchQuery,
 ): RowSource<ReturnType<typeof gridRow>> {
   const search = withinCategory(query, category)
-  return async (start, limit, _filter, _sort, signal) => {
-    const at = { page: Math.floor(start / limit) + 1 }
-    const found = await findPage<FoundIncident>(elasticSearchUrl, search, at, { count: limit, signal })
-    return { rows: found.rows.map(gridRow), total: found.total }
+  /** As many rows as the engine gives at once, when it has shown that. */
+  let most = Infinity
+  const load: RowSource<ReturnType<typeof gridRow>> = async (start, limit, filter, sort, signal) => {
+    // The engine knows only whole pages: they are made as large as it takes for one to have all these rows.
+    let count = Math.min(limit, most)
+    while (count < most && (start % count) + limit > count) count++
+    const at = { page: Math.floor(start / count) + 1 }
+    const { rows, next, total } = await findPage<FoundIncident>(elasticSearchUrl, search, at, {
+      count,
+      signal,
+    })
+    if (next && rows.length && rows.length < count) {
+      most = rows.length
+      return load(start, limit, filter, sort, signal)
+    }
+    const first = start % count
+    return { rows: rows.slice(first, first + limit).map(gridRow), total, key: 'incId' }
   }
+  return load
 }
 
 /** Rows that are all there already. */
