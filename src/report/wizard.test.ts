@@ -14,6 +14,7 @@ import { layOver } from './layOver'
 import type { Report } from './model/report'
 import type { ReportForm } from './model/reportForm'
 import type { AttachmentsStep } from './steps/attachments.step'
+import type { FindPeopleStep } from './steps/people/findPeople.step'
 import { findChanges } from './unfinished'
 import { ReportWizard, type Wanted } from './wizard'
 
@@ -331,6 +332,50 @@ describe('leaving', () => {
     expect(await leave('discard')).toBe(true)
     wizard.leave()
     expect((await open()).question).toBeUndefined()
+  })
+
+  /** Somebody who is being written down on the page of victims. */
+  async function writeDown(form: ReportForm, firstname_usr: string) {
+    Object.assign(form.report, { categoryID: 2, outcomeID: 21, typeId: 201 })
+    form.report.victim = { isvictimInvolved: 'yes', victimDetails: [] }
+    form.show(330)
+    const [finder] = form.steps as FindPeopleStep[]
+    finder.show('form')
+    await finder.editor!.record.refresh()
+    Object.assign(finder.editor!.fields, { firstname_usr })
+    await vi.waitUntil(() => finder.isWriting)
+  }
+  it('with somebody half written down is decided once, and they are there again with the draft', async () => {
+    const wizard = await open()
+    await writeDown(wizard.form!, 'Una')
+    const left = wizard.mayLeave()
+    await vi.waitUntil(() => wizard.question)
+    wizard.question!.answer('save')
+    expect([await left, wizard.asksBeforeLeaving, await wizard.mayLeave()]).toEqual([true, false, true])
+    wizard.leave()
+
+    const { opened, question, wizard: next } = await openAsked()
+    question.answer('save')
+    await opened
+    next.leave()
+    const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
+    const draft = await open({ incident: id, reopened: true })
+    const [finder] = draft.form!.steps as FindPeopleStep[]
+    await finder.editor!.record.refresh()
+    expect(finder.editor!.fields.firstname_usr).toBe('Una')
+  })
+
+  it('keeps what is written by somebody who stays after all', async () => {
+    const wizard = await open()
+    wizard.form!.report.report_title = 'At the gate'
+    const left = wizard.mayLeave()
+    await vi.waitUntil(() => wizard.question)
+    wizard.question!.answer('save')
+    await left
+    wizard.stay()
+    wizard.form!.report.report_title = 'Behind the gate'
+    wizard.leave()
+    expect((await open({ reopened: true })).form!.report.report_title).toBe('Behind the gate')
   })
 
   it('while the report is on its way ends in word of its arrival', async () => {

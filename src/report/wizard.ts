@@ -64,7 +64,8 @@ export class ReportWizard extends Screen {
   renewed?: number
   question?: FateQuestion
   readonly opening = new Loaded(() => this.open())
-  private endKeeping = () => {}
+  /** While the report is kept on the device as it is written. */
+  private keeping?: () => void
   /** The report as its writer decided to leave it: the way out may ask more than once. */
   private decided = ''
 
@@ -95,7 +96,7 @@ export class ReportWizard extends Screen {
     if (left?.refusal) form.warn(left.refusal)
     // What somebody chose for their next report is not meant for an incident that they only correct.
     const hasMore = !form.report.wasSubmitted && bringAttached(form.report)
-    this.endKeeping = keepOnDevice(form, !!left || hasMore)
+    this.keep(form, !!left || hasMore)
     // Without a network the form goes by what the device has.
     civilRecoveryRules.refresh().then(
       (civilRecovery) => form.configure({ civilRecovery }),
@@ -144,6 +145,8 @@ export class ReportWizard extends Screen {
     const waits = state.written && !refusal
     const isClear = correct || (isWanted && (reopened || waits))
     const fate = isClear ? 'continue' : await this.ask(form, found)
+    // What a draft can't hold, such as somebody half written down, stays on the device.
+    if (fate === 'save') this.keep(form, true)
     if (fate === 'continue' || !(await this.settle(form, fate))) {
       const stored = incident ? undefined : await this.submittedSince(form.report)
       if (!stored) {
@@ -165,6 +168,21 @@ export class ReportWizard extends Screen {
       start.stored = await downloadReport(incident)
     }
     return undefined
+  }
+
+  private keep(form: ReportForm, wasLeft: boolean): void {
+    this.endKeeping()
+    this.keeping = keepOnDevice(form, wasLeft)
+  }
+
+  private endKeeping(): void {
+    this.keeping?.()
+    this.keeping = undefined
+  }
+
+  /** Its writer has decided to leave, and is still here. */
+  stay(): void {
+    if (this.form && !this.form.receipt && !this.keeping) this.keep(this.form, false)
   }
 
   /** Whether the category's reports may wait as drafts. */
@@ -209,11 +227,16 @@ export class ReportWizard extends Screen {
     const { report } = form
     if (report.wasSubmitted || !(await outbox.waiting(report.incidentTempId))?.gone) return false
     this.endKeeping()
-    this.endKeeping = () => {}
     form.leave()
     this.form = undefined
     this.renewed = await renewReport(report, form.packed)
     return true
+  }
+
+  /** Whether its writer has to say what becomes of the report before another screen opens. */
+  get asksBeforeLeaving(): boolean {
+    const { form } = this
+    return !!form?.asksBeforeLeaving && this.decided !== form.packed
   }
 
   /** Asked before another screen opens. A report that nothing holds is left only when its writer says so. */
@@ -257,7 +280,6 @@ export class ReportWizard extends Screen {
   /** Forgets the report, unless it holds more than the server: then its writer finds it again. */
   private async letGo(form: ReportForm, givenUp = false): Promise<void> {
     this.endKeeping()
-    this.endKeeping = () => {}
     const { report } = form
     if (givenUp || (form.isWritten && !(await outbox.waiting(report.incidentTempId)))) await forget(report)
     else letOthersOpen(report)

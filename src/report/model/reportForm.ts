@@ -185,8 +185,11 @@ export class ReportForm extends ReportPages {
     return this.alone(() =>
       spinner.during(async () => {
         this.leaving = leaving
-        await this.collect('save', true)
+        const isTaken = await this.collect('save', true)
         await this.store('save', hostReachable)
+        if (isTaken || this.delivery?.result !== 'saved') return
+        this.delivery = undefined
+        this.warn('The report is saved, but not what you are entering on this page. Please complete it here.')
       }),
     )
   }

@@ -89,8 +89,11 @@ export abstract class ReportStep extends Screen {
   next?(): Soon<Move>
   back?(): Soon<Move>
   submit?(): Soon<boolean | void>
-  /** Puts into the report what the step shows without anybody having entered it, such as the present time. */
-  save?(press: Press | 'save'): Soon<void>
+  /**
+   * Puts into the report what the step shows without anybody having entered it, such as the present time. False means
+   * that something entered here could not be taken, and the step says why.
+   */
+  save?(press: Press | 'save'): Soon<boolean | void>
 
   /** What the view says at its rows. */
   get errors(): Record<string, string | undefined> {

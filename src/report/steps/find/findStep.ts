@@ -285,12 +285,13 @@ export abstract class FindStep<
   }
 
   /** Whoever saves the report means the person too whose record or form is shown. */
-  override async save(press: Press | 'save'): Promise<void> {
+  override async save(press: Press | 'save'): Promise<boolean | void> {
     if (press !== 'save' || this.form.leaving) return
     const detail = this.view === 'record' && this.record?.value
     if (detail) this.name(detail)
-    const isWritten = this.view === 'form' && this.editor?.begun && (await this.store()) !== false
-    if (isWritten) this.form.show(this.selected)
+    if (this.view !== 'form' || !this.editor?.begun) return
+    if ((await this.store()) !== false) this.form.show(this.selected)
+    return !this.editor?.begun
   }
 
   /** Stores what is typed: at the server, or in the report where that can't be done. */
@@ -301,10 +302,15 @@ export abstract class FindStep<
     if (writtenDown || (editor.adds && !(await this.reachesRegister()))) {
       return this.writeDown(editor, writtenDown)
     }
-    const id = editor.begun ? await editor.save() : (editor.id ?? shownId)
+    const saved = editor.begun ? await editor.save() : (editor.id ?? shownId)
+    const lacksPictures = saved === undefined && editor.lacksPictures
+    const id = lacksPictures ? editor.id : saved
     if (id === undefined) return false
-    if (editor.adds || this.isNamed(id)) await this.renew(id, editor)
-    tell(editor.adds ? editor.kind.saved.added : editor.kind.saved.changed, 'success')
+    const isPart = editor.adds || this.isNamed(id)
+    if (lacksPictures && !isPart) return false
+    if (isPart) await this.renew(id, editor)
+    if (lacksPictures) await this.sendPicturesLater(id, editor)
+    else tell(editor.adds ? editor.kind.saved.added : editor.kind.saved.changed, 'success')
     void this.list?.renew()
     this.closeEditor()
     // Whoever may only add records doesn't see them afterwards.
@@ -321,9 +327,24 @@ export abstract class FindStep<
   private async renew(id: Id, { fields, pictures }: RecordForm<Fields>): Promise<void> {
     const { register, named, record, entryOf, written } = this.kind
     const detail = can(register.role) && (await record.load(id, this.signal).catch(() => undefined))
-    const images = pictures && new Set([...pictures.profile, ...pictures.items]).size
+    const sent = [...(pictures?.profile ?? []), ...(pictures?.items ?? [])].filter(
+      (picture) => !pictures!.waiting.includes(picture as never),
+    )
+    const images = pictures && new Set(sent).size
     const entry = detail ? entryOf(detail) : { ...written(fields), images, [named.idName]: id }
     nameIn(named, this.form.report, entry)
+  }
+
+  /** What the server didn't take with the record goes out with the report, which waits for no picture. */
+  private async sendPicturesLater(id: Id, { kind, pictures }: RecordForm<Fields>): Promise<void> {
+    const { named } = this.kind
+    const { report } = this.form
+    const kept = await keepPictures(report, pictures!)
+    const entry = entryOf(named, report, id) as Entry & { fileid?: Id[] }
+    nameIn(named, report, { ...entry, fileid: [...kept, ...(entry.fileid ?? [])] })
+    tell(
+      `The ${kind.name} is saved. Their pictures go out with the report, since the server did not take them: ${pictures!.refusal}`,
+    )
   }
 
   private async writeDown(editor: RecordForm<Fields>, known?: Entry): Promise<Move> {

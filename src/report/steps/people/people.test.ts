@@ -4,6 +4,7 @@ import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/device/outbox/queue'
 import type { PersonKind } from '@/shared/registers/victimsWitnesses/person'
 import { personCategories } from '@/shared/registers/victimsWitnesses/personForm'
+import { notices } from '@/ui/notices'
 import { agree } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { field, openPages, shown } from '../openPages'
@@ -128,21 +129,31 @@ describe.each([
     expect(ids()).toEqual([0, -1])
   })
 
-  test('goes into the report with a photo that did not reach their record before the network went', async () => {
+  test('goes into the report with a photo that the server refuses for their record', async () => {
     const { form, people, finder, type } = await openFinder('Add')
     await type({ firstname_usr: 'Nia' })
     const face = await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' }))
     finder.editor!.pictures!.profile = [face]
-    service.refuseNext(kind === 'victim' ? 'UploadVictimFiles' : 'UploadWitnessFiles', 503)
+    service.refuseNext(kind === 'victim' ? 'UploadVictimFiles' : 'UploadWitnessFiles', 422, {
+      error: 'This picture is too large.',
+    })
     await form.next()
-    expect([field(form), people()]).toEqual([found, []])
-    cutOff()
+    expect(notices.at(-1)?.text).toMatch(/ is saved\. .*This picture is too large\.$/)
     await form.next()
     const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM people')!
     expect([field(form), people()]).toMatchObject([
       selected,
       [{ id_usr: id, firstname_usr: 'Nia', fileid: [face.id] }],
     ])
+    expect((await readQueue()).createReportFiles.at(-1)!.timeStamp).toBe(String(face.id))
+  })
+
+  test('who is refused is not told as saved with the report', async () => {
+    const { form, people, finder, type } = await openFinder('Add')
+    await type({ email_usr: 'no address' })
+    await form.save()
+    expect([form.delivery, finder.view, people()]).toEqual([undefined, 'form', []])
+    expect(form.banner[0]).toMatch(/^The report is saved, but not what you are entering/)
   })
 
   test('is saved with the report while their form is open', async () => {

@@ -97,6 +97,11 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     return Object.keys(this.unsent?.fields ?? {}) as (keyof Fields)[]
   }
 
+  /** The server has all but some of the pictures. */
+  get lacksPictures(): boolean {
+    return this.id !== undefined && !this.changed.length && !!this.pictures?.waiting.length
+  }
+
   get written(): Written<Fields> {
     const { id, fields, pictures } = this
     const picked = pictures?.picked
@@ -201,7 +206,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     this.accept({ id: this.first, fields })
     const failed = (await this.pictures?.send(this.id, sent)) ?? []
     if (failed.length) {
-      this.failure = `The ${this.kind.name} is saved, but without ${failed.join(', ')}. Please try again.`
+      this.failure = `The ${this.kind.name} is saved, but without ${failed.join(', ')}. ${this.pictures!.refusal} Please try again.`
     }
     return this.id
   }

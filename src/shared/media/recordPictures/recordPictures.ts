@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
+import { failureText } from '@/core/failure'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
@@ -44,6 +45,8 @@ export class RecordPictures {
   /** The picture that is to become the profile picture, or else the one that is. */
   private chosen?: RecordPicture
   private stored?: RecordPicture
+  /** Why the server didn't take one. */
+  refusal = ''
 
   constructor(
     readonly kind: PictureKind,
@@ -137,6 +140,7 @@ export class RecordPictures {
         picture.sending = 'failed'
         if (!(failure instanceof FailedRequest)) throw failure
         failed.push(picture.title)
+        this.refusal = failureText(failure)
       }
     }
     this.forget()
