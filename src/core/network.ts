@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { sessionHeaders } from './session'
+import { isHeld, sessionHeaders } from './session'
 
 /** Whether the server can be reached: what the device says, corrected by every check of ours. */
 export const network = reactive({ online: true })
@@ -31,6 +31,7 @@ export function hostReachable(): Promise<boolean> {
 }
 
 async function probe(): Promise<boolean> {
+  if (!isHeld()) return false
   const turn = turns
   let reached = false
   try {

@@ -3,7 +3,7 @@ import { offlineText } from './labels'
 import { log } from './log'
 import { form, formWithPosition, query, testAddress } from './parameters'
 import { WebRequestType, type RequestType } from './requestTypes'
-import { endSession, isOurs, sessionHeaders } from './session'
+import { endSession, isHeld, isOurs, sessionHeaders } from './session'
 import { spinner } from './spinner'
 import { upload } from './upload'
 
@@ -269,6 +269,7 @@ export class WebRequestApi {
   }
 
   private async exchange<Answer>(request: Outgoing): Promise<Answer> {
+    if (!isHeld()) throw refused(request, 0, 'ended')
     // Both ends in one signal by hand: not every browser in use has `AbortSignal.any`.
     const ended = new AbortController()
     const end = () => ended.abort()

@@ -42,13 +42,37 @@ export function rememberPlace(): void {
   keys.set('previousLocationOf', keys.get('userId'))
 }
 
+/** What this page belongs to; nothing on pages that take whatever session there is. */
+let own: { userId: string; token: string } | undefined
+
 /**
- * Starts the page anew when somebody else signs in in another window: what is done here would count as theirs. They
- * don't get to where the earlier person was.
+ * Binds the page to the session that there is: the main page when it opens, the sign-in page also with each sign-in.
+ * What is done here must never count as somebody else's, who signs in in another window.
  */
-export function belongToOnePerson(): void {
-  const owner = keys.get('userId')
-  addEventListener('storage', ({ key, newValue }) => {
-    if (key === 'userId' && newValue && newValue !== owner) pages.open(pages.current)
-  })
+export function holdSession(): void {
+  if (!own) addEventListener('storage', () => void isHeld())
+  own = { userId: keys.get('userId'), token: keys.get('token') }
+}
+
+/** The same after a sign-in of this page's own. */
+export const renewHold = () => own && holdSession()
+
+/**
+ * Whether the page may still send something. When its session is locked, has ended or is another by now, here or in
+ * another window, it gives way to the page that is due.
+ */
+export function isHeld(): boolean {
+  if (!own) return true
+  const userId = keys.get('userId')
+  const isOthers = userId !== '' && userId !== own.userId
+  const isMain = pages.current === 'main'
+  // They don't get to where the earlier person was.
+  if (isOthers) pages.open(pages.current)
+  else if (isMain && !hasSession()) pages.open('signIn')
+  else if (isMain && keys.get('token') !== own.token) {
+    // The same person signed in anew, and goes on here too.
+    if (isSignedIn()) rememberPlace()
+    pages.open(isSignedIn() ? 'main' : 'signIn')
+  }
+  return isMain ? !pages.next : !isOthers
 }

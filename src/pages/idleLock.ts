@@ -3,7 +3,7 @@ import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { Screen } from '@/core/screen'
-import { hasSession, rememberPlace } from '@/core/session'
+import { hasSession, isHeld, rememberPlace } from '@/core/session'
 import { atHome } from '@/shared/application/navigation/home'
 import { idleEnd } from '@/shared/application/security/idle'
 import { signOut } from '@/shared/application/session/signOut'
@@ -35,7 +35,7 @@ export class IdleLock extends Screen {
   }
 
   private touch(event?: Event): void {
-    if (!hasSession()) return
+    if (!hasSession() || !isHeld()) return
     if (Date.now() >= this.end) {
       event?.preventDefault()
       event?.stopPropagation()
@@ -51,12 +51,7 @@ export class IdleLock extends Screen {
 
   private tick(): void {
     if (this.ending) return
-    if (!hasSession()) {
-      // Another window of this device was locked or signed out.
-      this.ending = true
-      pages.open('signIn')
-      return
-    }
+    if (!isHeld()) return
     const now = Date.now()
     // With a clock that was set back, the device would lie open for as long.
     if (Number(keys.get('lastTouchTimeStamp')) > now) keys.set('lastTouchTimeStamp', now)

@@ -68,6 +68,41 @@ journey('all windows of a browser belong to the person who signed in last', asyn
   await other.waitForURL(/#\/dashboard\/1$/)
 })
 
+journey('a locked page shows and sends nothing, also when Back calls the sign-in page off', async (walk) => {
+  const { page, signIn } = walk
+  await signIn({ email: 'mara.osei@example.org' })
+  await page.getByRole('link', { name: 'Report an incident' }).click()
+  const next = page.getByRole('button', { name: 'Next' })
+  await next.waitFor()
+  let arrive = () => {}
+  const arrival = new Promise<void>((come) => (arrive = come))
+  let asked = 0
+  await page.route(/index\.html/, async (route) => {
+    asked++
+    await arrival
+    await route.continue().catch(() => {})
+  })
+  const sent: string[] = []
+  page.on('request', (request) => /fetch|xhr/.test(request.resourceType()) && sent.push(request.url()))
+  // A page that is about to go answers nobody, so it tells by itself what it is like.
+  await page.evaluate(`
+    const tell = (when) => console.info(when, document.body.checkVisibility() ? 'open' : 'covered')
+    addEventListener('popstate', () => {
+      dispatchEvent(new Event('online'))
+      setTimeout(tell, 500, 'after Back')
+    })
+    localStorage.setItem('locked', '1')
+    setTimeout(tell, 2000, 'locked')`)
+  const tells = (text: string) => page.waitForEvent('console', (message) => message.text() === text)
+  await tells('locked covered')
+  const told = tells('after Back covered')
+  void page.goBack().catch(() => {})
+  await told
+  expect([asked, sent]).toEqual([2, []])
+  arrive()
+  await page.getByText('Mara Enter Passcode').waitFor()
+})
+
 journey('a window that was open for days gets to every screen of a newer build', async ({ page, signIn }) => {
   await signIn()
   await page.getByRole('heading', { name: 'Welcome Dana' }).waitFor()

@@ -7,7 +7,7 @@ import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { network } from '@/core/network'
 import { pages } from '@/core/pages'
-import { belongToOnePerson, isSignedIn } from '@/core/session'
+import { holdSession, isSignedIn } from '@/core/session'
 import { loadBranding } from '@/shared/application/branding/branding'
 import { hasConfiguration } from '@/shared/device/download/download'
 import { fieldLabels, incidentFieldLabels, renewFilterPreselection } from '@/shared/device/lists/lists'
@@ -16,6 +16,7 @@ import { outbox } from '@/shared/device/outbox/outbox'
 import { application } from '@/ui/app'
 import { firstAddress, keepLink } from './entrance'
 import { guardLayers } from './browserBack'
+import { coverWhenLeft } from './cover'
 import { idleLock } from './idleLock'
 import { followLinks } from './links'
 import MainPage from './MainPage.vue'
@@ -24,9 +25,10 @@ import { router } from './router'
 
 // A page that the browser kept would show what was there before a lock or another sign-in.
 addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
-belongToOnePerson()
+coverWhenLeft()
 
 await prepareDevice()
+holdSession()
 // Whoever can't be given a configuration has to sign in, where they hear why.
 await configuration.load().catch((failure) => log.error(`The tables could not be read: ${failure}`))
 keepLink(location.hash)

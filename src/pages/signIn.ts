@@ -2,14 +2,14 @@ import { locateIfAllowed } from '@/core/device/location'
 import { startPush } from '@/core/device/push'
 import { prepareDevice } from '@/core/device/start'
 import { connectRemoteFlags } from '@/core/features'
-import { belongToOnePerson } from '@/core/session'
+import { holdSession } from '@/core/session'
 import { loadBranding } from '@/shared/application/branding/branding'
 import SignInPage from '@/sign-in/SignInPage.vue'
 import { application } from '@/ui/app'
 
-belongToOnePerson()
 document.title = APP_CONFIG.title
 await prepareDevice()
+holdSession()
 connectRemoteFlags()
 void loadBranding()
 void locateIfAllowed()

@@ -2,6 +2,7 @@ import { same } from '@/core/compare'
 import type { Code } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { keys, sessionKeys } from '@/core/keys'
+import { renewHold } from '@/core/session'
 
 /** What the server says of a person whom it let in. */
 export interface SignInAnswer {
@@ -70,4 +71,5 @@ export function storeSession(answer: Partial<SignInAnswer>): void {
     loginRedirectParams: loginRedirectParams && JSON.stringify(loginRedirectParams),
   }
   for (const [name, value] of Object.entries(entries)) if (value !== undefined) keys.set(name, value)
+  renewHold()
 }

@@ -1,5 +1,5 @@
 import { pointOf, type Box, type Point } from '@/core/geometry'
-import { sessionHeaders } from '@/core/session'
+import { isHeld, sessionHeaders } from '@/core/session'
 
 /** A place that the search found. */
 export interface FoundPlace extends Point {
@@ -76,7 +76,7 @@ async function ask<Answer>(
   query: Record<string, string>,
   signal?: AbortSignal,
 ): Promise<Answer> {
-  if (!base) throw new Error('There is no map service.')
+  if (!base || !isHeld()) throw new Error('There is no map service.')
   const url = `${base}${path}?${new URLSearchParams(query)}`
   const headers = url.startsWith(APP_CONFIG.apiURL) ? sessionHeaders() : {}
   const answer = await fetch(url, { headers, signal }).catch(() => undefined)

@@ -2,6 +2,7 @@ import { ClientError, GraphQLClient, type RequestDocument } from 'graphql-reques
 import { checkFeature } from '@/core/config'
 import { keys } from '@/core/keys'
 import { FailedRequest } from '@/core/requests'
+import { isHeld } from '@/core/session'
 
 /** Something that a user keeps at the storage service, such as a dashboard, and may share with others. */
 export interface StoredItem<Payload = unknown> {
@@ -97,6 +98,7 @@ function headers(): Record<string, string> {
 
 async function send<Data>(client: GraphQLClient, document: RequestDocument, variables: object) {
   try {
+    if (!isHeld()) throw new Error('The session has ended.')
     return await client.rawRequest<Data>(String(document), variables as Record<string, unknown>)
   } catch (failure) {
     const { status = 0, errors } = failure instanceof ClientError ? failure.response : {}

@@ -2,7 +2,7 @@ import { shallowRef, watch, type ShallowRef } from 'vue'
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { isOurs, sessionHeaders } from '@/core/session'
+import { isHeld, isOurs, sessionHeaders } from '@/core/session'
 import { safeSource } from '@/ui/sources'
 
 /** Each is kept for a while, and no more than these: photos are large, and may change. */
@@ -43,6 +43,7 @@ export function forgetPictures(start: string): void {
 }
 
 async function fetchPicture(url: string): Promise<string | undefined> {
+  if (!isHeld()) return undefined
   const headers = sessionHeaders()
   if (headers['x-api-key']) headers['x-access-token'] = keys.get('x-access-token')
   try {
