@@ -4,12 +4,14 @@ import { listenToBackButton } from './backButton'
 import { showKeyboardBar } from './keyboard'
 import { platform } from './platform'
 import { secureStorage } from './secureStorage'
+import { endTransactionsWithPage } from './transactions'
 
 /** To be raised with a release that can't use what older ones left on the device. */
 const appbuildno = 1
 
 /** Every page's first step, before it reads anything from the device or shows anything. */
 export async function prepareDevice(): Promise<void> {
+  endTransactionsWithPage()
   await checkBuild()
   if (platform.name === 'browser') return
   const { ScreenOrientation } = await import('@capacitor/screen-orientation')

@@ -202,7 +202,7 @@ export class DeviceOutbox implements Outbox {
     )
     setInterval(() => void this.sendDue(), AGAIN)
     // Another page may have sent or written something.
-    addEventListener('visibilitychange', () => void this.refresh())
+    addEventListener('visibilitychange', () => document.hidden || void this.refresh())
   }
 
   private async sendDue(): Promise<void> {

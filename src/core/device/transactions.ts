@@ -1,0 +1,34 @@
+/**
+ * Ends the page's database transactions when it is left. Browsers may keep a page to show it again, and one that is
+ * frozen with a transaction open holds up everything that the next page wants to write. Each is ended as it stands: of
+ * ours, all that is to be written at once is asked for at once. What is written as the page closes still gets through.
+ */
+export function endTransactionsWithPage(): void {
+  const open = new Set<IDBTransaction>()
+  let isLeft = false
+  const end = (transaction: IDBTransaction) => {
+    try {
+      if (transaction.mode === 'readonly') transaction.abort()
+      else transaction.commit()
+    } catch {
+      // It has ended by itself.
+    }
+  }
+  addEventListener('pagehide', () => {
+    isLeft = true
+    open.forEach(end)
+  })
+  addEventListener('pageshow', () => (isLeft = false))
+
+  const begin = IDBDatabase.prototype.transaction
+  IDBDatabase.prototype.transaction = function (stores, mode, options) {
+    if (isLeft && mode !== 'readwrite') throw new DOMException('The page was left.', 'AbortError')
+    const transaction = begin.call(this, stores, mode, options)
+    open.add(transaction)
+    for (const event of ['complete', 'abort'])
+      transaction.addEventListener(event, () => open.delete(transaction))
+    // By then its only requests have been made.
+    if (isLeft) queueMicrotask(() => end(transaction))
+    return transaction
+  }
+}
