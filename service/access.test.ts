@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { modules } from '../src/core/modules'
+import { addresses, type Method } from '../tests/support/addresses'
 import { accounts } from './data/accounts'
 import { createServer, type Service } from './server'
 import { openStore, type Store } from './store'
@@ -18,22 +19,6 @@ beforeAll(async () => {
   app = await createServer(store, '')
 })
 
-type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
-
-/** Every address that the service knows, from the tree that it prints of them. */
-function addresses(): [method: Method, path: string][] {
-  const above: string[] = []
-  return app
-    .printRoutes({ commonPrefix: false })
-    .split('\n')
-    .flatMap((line) => {
-      const [, indent = '', end = '', methods = ''] = /^([│ ]*)[├└]── (\S+)(?: \((.+)\))?$/.exec(line) ?? []
-      above.splice(indent.length / 4, Infinity, end)
-      const own = methods.split(', ').filter((method) => method && method !== 'HEAD') as Method[]
-      return own.map((method): [Method, string] => [method, above.join('')])
-    })
-}
-
 const signIn = (payload: object, service = app) =>
   service.inject({ method: 'POST', url: '/api/v1/login', payload })
 
@@ -46,7 +31,7 @@ async function session(email: string, service = app) {
 
 test('whoever is not signed in is heard at these addresses only', async () => {
   const heard: string[] = []
-  for (const [method, path] of addresses()) {
+  for (const [method, path] of addresses(app)) {
     const { statusCode } = await app.inject({ method, url: path.replace(/:\w+/g, '1') })
     if (statusCode !== 401) heard.push(`${method} ${path}`)
   }
@@ -76,7 +61,7 @@ test('whoever is not signed in is heard at these addresses only', async () => {
 
 test('records of another organisation are not there', async () => {
   const ask = await session(ELIN)
-  for (const [method, path] of addresses().filter(([, path]) => /:(id|record)\b/.test(path))) {
+  for (const [method, path] of addresses(app).filter(([, path]) => /:(id|record)\b/.test(path))) {
     const url = path.replace(':module', String(modules.incidentReport)).replace(/:\w+/g, '1')
     expect([path, (await ask(method, url)).statusCode]).toEqual([path, 404])
   }
@@ -84,7 +69,7 @@ test('records of another organisation are not there', async () => {
 
 test('a service that knows no more than its accounts answers too', async () => {
   const ask = await session(DANA, await createServer(await openStore(':memory:', { empty: true }), ''))
-  for (const [method, path] of addresses().filter(([method]) => method === 'GET')) {
+  for (const [method, path] of addresses(app).filter(([method]) => method === 'GET')) {
     const { statusCode } = await ask(method, path.replace(/:\w+/g, '1'))
     expect([path, statusCode < 500]).toEqual([path, true])
   }

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import type { MultipartFile } from '@fastify/multipart'
-import { sentTime } from '../src/core/dates'
-import type { Asked } from './server'
+import type { Filed } from './data/received'
+import type { Asked, Service } from './server'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
 import { dropUpload, keepUpload, type KeptFile } from './uploads'
@@ -59,113 +59,169 @@ export function receiveOnce(
   return id
 }
 
-/** What a form says of itself, so that it makes one record however often it is sent. */
-interface FormSent {
-  form_key?: unknown
-  /** When its writer sent it, in milliseconds of the device: an older one may come later. */
-  form_sent?: unknown
-  [field: string]: unknown
+/** What a form made, and what its device was told. */
+interface Receipt {
+  fingerprint: string
+  /** In milliseconds of the device. */
+  sent: number
+  /** Nothing where a request made no record of its own. */
+  table_name: Filed | null
+  record_id: number | null
+  /** What the form said last, shortened, by column. */
+  columns: string
+  /** Nothing where an earlier version gave the receipt. */
+  answer: string | null
 }
 
-/** Forms of all modules share one place for their receipts: a victim may be sent again as a witness. */
-const FORMS = 0
 const receiptOf = (store: Store, user: SignedIn, key: unknown) =>
-  receivedAs(store, user, FORMS, `form ${String(key)}`)
+  store.one<Receipt>('SELECT * FROM receipts WHERE user_id = ? AND form_key = ?', [user.id, String(key)])
 
 /** The record that a form made whose device may not have heard of it. */
-export const madeByForm = (store: Store, user: SignedIn, { form_key: key }: FormSent) =>
-  key ? receiptOf(store, user, key)?.record_id : undefined
+export function madeByForm(
+  store: Store,
+  user: SignedIn,
+  table: string,
+  { form_key: key }: Record<string, unknown>,
+): number | undefined {
+  const receipt = key ? receiptOf(store, user, key) : undefined
+  return receipt?.table_name === table ? (receipt.record_id ?? undefined) : undefined
+}
 
 /** These differ each time that the same is sent. */
 const PASSING = ['form_key', 'form_sent', 'current_latitude', 'current_longitude', '_']
-
-/** Some routes take their fields in the address. */
-function fingerprintOf({ url, input }: Asked): string {
-  const fields = Object.entries(input).filter(([name]) => !PASSING.includes(name))
-  return createHash('sha256')
-    .update(JSON.stringify([url.split('?')[0], fields]))
-    .digest('hex')
-}
-
-/** What a form's receipt remembers beside the record. */
-interface Receipt {
-  fingerprint: string
-  sent: number
-  table: string
-  /** Of the columns that the form filled, each shortened. */
-  columns: Record<string, string>
-}
 
 const shortened = (value: unknown) =>
   createHash('sha256')
     .update(JSON.stringify(value ?? null))
     .digest('base64')
-    .slice(0, 12)
+    .slice(0, 16)
 
-/** Writes the columns that a form fills, with those that only a new record gets. Answers the record's id. */
-export type Put = (columns: Record<string, unknown>, begins?: Record<string, unknown>) => number
+/** Some routes take their fields in the address. */
+function fingerprintOf({ url, input }: Request): string {
+  const fields = Object.entries(input).filter(([name]) => !PASSING.includes(name))
+  return shortened([url.split('?')[0], fields.sort(([one], [other]) => (one < other ? -1 : 1))])
+}
+
+type Columns = Record<string, unknown>
+const isRecord = (value: unknown): value is Columns =>
+  typeof value === 'object' && !!value && !Array.isArray(value)
+
+/** What a form is on its way to become. */
+export class Making {
+  /** The record that an earlier version of the form made. */
+  readonly known?: number
+  /** The record that it is now. */
+  record?: number
+  /** What it says, shortened. */
+  readonly said: Record<string, string> = {}
+  private readonly saidBefore: Record<string, string | undefined>
+
+  constructor(
+    private readonly store: Store,
+    private readonly table: Filed | undefined,
+    earlier?: Receipt,
+  ) {
+    if (earlier && table && earlier.table_name === table) this.known = earlier.record_id ?? undefined
+    this.record = this.known
+    this.saidBefore = this.known && earlier ? (JSON.parse(earlier.columns) as Record<string, string>) : {}
+  }
+
+  /**
+   * Writes the columns that the form fills, and for a new record those that it begins with. Of a known one only what
+   * the form says otherwise than before: others may have worked on the rest. Answers the record's id.
+   */
+  put(columns: Columns, begins: Columns = {}): number {
+    const changed: Columns = {}
+    for (const [name, value] of Object.entries(columns)) {
+      if (value === undefined) continue
+      if (!isRecord(value)) {
+        if (this.differs(name, value)) changed[name] = value
+        continue
+      }
+      const parts = Object.entries(value).filter(([part, one]) => this.differs(`${name} ${part}`, one))
+      if (parts.length) changed[name] = { ...this.stored(name), ...Object.fromEntries(parts) }
+    }
+    if (!this.known) return (this.record = this.store.insert(this.table!, { ...begins, ...columns }))
+    if (Object.keys(changed).length) this.store.update(this.table!, this.known, changed)
+    return this.known
+  }
+
+  private differs(name: string, value: unknown): boolean {
+    this.said[name] = shortened(value)
+    return this.said[name] !== this.saidBefore[name]
+  }
+
+  private stored(column: string): Columns {
+    if (!this.known) return {}
+    const sql = `SELECT ${column} AS value FROM ${this.table} WHERE id = ?`
+    return JSON.parse(this.store.one<{ value: string }>(sql, [this.known])!.value) as Columns
+  }
+}
+
+type Request = Pick<Asked, 'user' | 'url' | 'input'>
+
+/** Whether the very same was received before. */
+export const isReceived = (store: Store, asked: Request): boolean =>
+  receiptOf(store, asked.user, asked.input.form_key)?.fingerprint === fingerprintOf(asked)
 
 /**
- * Files what a form holds, and answers the id of its record. The same, or what was written before it, gets the same
- * answer and changes nothing; a later version changes the record that the form made, but only in what its writer
- * changed since: others may have worked on the rest. All checks belong within: a refusal leaves no receipt.
+ * Does once what a form asks for, however often it is sent, and answers what its route does. The same, or what was
+ * written before it, gets the same answer and touches nothing. A later version finds the record that the form made.
+ * All checks belong within: who was heard once isn't refused then, and a refusal leaves no receipt.
  */
-export function receiveForm(
+export function receiveForm<Answer>(
   store: Store,
-  asked: Asked,
-  table: string,
-  file: (put: Put, known?: number) => number,
-): number {
+  asked: Request,
+  table: Filed | undefined,
+  make: (making: Making) => Answer,
+): Answer {
   const { user, input } = asked
-  const { form_key: key, form_sent } = input as FormSent
-  const receipt: Receipt = {
-    fingerprint: fingerprintOf(asked),
-    sent: Number(form_sent) || 0,
-    table,
-    columns: {},
-  }
+  const { form_key: key, form_sent } = input as { form_key?: unknown; form_sent?: unknown }
   return store.transaction(() => {
-    const earlier = key ? receiptOf(store, user, key) : undefined
-    const was = earlier && (JSON.parse(earlier.written) as Receipt)
-    if (earlier && (was!.fingerprint === receipt.fingerprint || receipt.sent < was!.sent))
-      return earlier.record_id
-    const isThere = was?.table === table && store.count(`${table} WHERE id = ?`, [earlier!.record_id])
-    const known = isThere ? earlier!.record_id : undefined
-    const put: Put = (columns, begins) => {
-      receipt.columns = Object.fromEntries(
-        Object.entries(columns).map(([name, value]) => [name, shortened(value)]),
-      )
-      if (!known) return store.insert(table, { ...begins, ...columns })
-      const changed = Object.entries(columns).filter(([name]) => was!.columns[name] !== receipt.columns[name])
-      if (changed.length) store.update(table, known, Object.fromEntries(changed))
-      return known
+    if (!key) return make(new Making(store, table))
+    const earlier = receiptOf(store, user, key)
+    const fingerprint = fingerprintOf(asked)
+    const sent = Number(form_sent) || 0
+    if (earlier?.answer && (earlier.fingerprint === fingerprint || sent < earlier.sent)) {
+      return JSON.parse(earlier.answer) as Answer
     }
-    const id = file(put, known)
-    if (key) {
-      store.run(
-        `INSERT OR REPLACE INTO received (user_id, module, temporary_id, record_id, written, filed)
-         VALUES (?, ?, ?, ?, ?, ?)`,
-        [user.id, FORMS, `form ${String(key)}`, id, JSON.stringify(receipt), sentTime(new Date())],
-      )
-    }
-    return id
+    const making = new Making(store, table, earlier)
+    const answer = make(making)
+    store.run(
+      `INSERT OR REPLACE INTO receipts (user_id, form_key, fingerprint, sent, table_name, record_id, columns, answer)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      [
+        ...[user.id, String(key), fingerprint, sent, table ?? null, making.record ?? null],
+        ...[JSON.stringify(making.said), JSON.stringify(answer ?? null)],
+      ],
+    )
+    return answer
   })
 }
 
-/** Keeps a file that a form sends after its record. One whose first answer got lost is there already. */
-export async function receiveFormFile(
-  store: Store,
-  asked: Asked,
-  { table, record, folder }: { table: string; record: number; folder: string },
-  sent: MultipartFile,
+/** Keeps a file that belongs to a record. One whose first answer got lost is there already. */
+export async function receiveFile(
+  { store, files: folder }: Service,
+  { user, url }: Asked,
+  table: Filed,
+  file: MultipartFile,
   insert: (kept: KeptFile) => number,
-): Promise<void> {
-  const kept = await keepUpload(folder, sent)
-  const { value: key } = (sent.fields.form_key ?? {}) as { value?: unknown }
-  const input = { form_key: key && `${String(key)} for ${record}` }
-  if (madeByForm(store, asked.user, input)) dropUpload(folder, kept)
-  else
-    receiveForm(store, { user: asked.user, url: asked.url, input } as unknown as Asked, table, () =>
-      insert(kept),
-    )
+  keep = keepUpload,
+): Promise<{ data: true }> {
+  const kept = await keep(folder, file)
+  // Its fields may have come after it.
+  const { value: form_key } = (file.fields.form_key ?? {}) as { value?: unknown }
+  // A message that goes out anew has the same files again.
+  const input = { form_key: form_key && `${String(form_key)} for ${url.split('?')[0].split('/').at(-1)}` }
+  let isNew = false
+  try {
+    // It is the same wherever it goes: a victim's picture may come again for a witness.
+    return receiveForm(store, { user, url: table, input }, table, (making) => {
+      making.record = insert(kept)
+      isNew = true
+      return { data: true as const }
+    })
+  } finally {
+    if (!isNew) dropUpload(folder, kept)
+  }
 }

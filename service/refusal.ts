@@ -8,6 +8,8 @@ export class Refusal extends Error {
     readonly error: unknown,
     /** The text under the name by which the screens of working time look for it. */
     readonly msg?: string,
+    /** What else it tells the screen that asked. */
+    readonly more?: object,
   ) {
     super(typeof error === 'string' ? error : JSON.stringify(error))
   }

@@ -68,8 +68,8 @@ export async function createServer(store: Store, files: string, mail: Mail = () 
   })
   app.setErrorHandler((failure: Error & { statusCode?: number }, request, reply) => {
     if (failure instanceof Refusal) {
-      const { status, error, msg } = failure
-      return reply.status(status).send({ error, msg })
+      const { status, error, msg, more } = failure
+      return reply.status(status).send({ error, msg, ...more })
     }
     const status = failure.statusCode === 400 ? 422 : (failure.statusCode ?? 500)
     if (status >= 500) console.error(`${request.method} ${request.url.split('?')[0]}`, failure)

@@ -12,6 +12,8 @@ const MOST = 2000
 /** The service's database: statements with bound values, rows as plain records. */
 export class Store {
   private readonly database: InstanceType<typeof Database>
+  /** How many transactions are open, each within the one before. */
+  private depth = 0
   private readonly statements = new Map<string, ReturnType<InstanceType<typeof Database>['prepare']>>()
 
   constructor(file: string) {
@@ -54,9 +56,23 @@ export class Store {
     this.run(`UPDATE ${table} SET ${changes.join()} WHERE id = ?`, [...values, id])
   }
 
-  /** All of the work or nothing of it. */
+  /** All of the work or nothing of it, also within a larger one. */
   transaction<T>(work: () => T): T {
-    return this.database.transaction(work)()
+    const [begin, keep, undo] = this.depth
+      ? ['SAVEPOINT part', 'RELEASE part', 'ROLLBACK TO part; RELEASE part']
+      : ['BEGIN', 'COMMIT', 'ROLLBACK']
+    this.execute(begin)
+    this.depth++
+    try {
+      const result = work()
+      this.execute(keep)
+      return result
+    } catch (failure) {
+      this.execute(undo)
+      throw failure
+    } finally {
+      this.depth--
+    }
   }
 
   execute(sql: string): void {
@@ -136,7 +152,11 @@ export async function openStore(file: string, { empty = false } = {}): Promise<S
   const features = await featureData()
   for (const { added = {} } of features)
     for (const table of Object.keys(added)) complete(store, table, added[table])
-  for (const { schema } of features) if (schema) store.execute(schema)
+  const schemas = features.flatMap(({ schema }) => schema ?? [])
+  store.transaction(() => {
+    dropDefinitions(store, schemas.join('\n'))
+    for (const schema of schemas) store.execute(schema)
+  })
   store.execute('CREATE TABLE IF NOT EXISTS first_data (feature TEXT PRIMARY KEY)')
   const isNew = !store.count('first_data')
   for (const { name, always, onlyNew, firstData } of features) {
@@ -147,6 +167,23 @@ export async function openStore(file: string, { empty = false } = {}): Promise<S
     })
   }
   return store
+}
+
+/**
+ * Schemas leave alone what is there already. So triggers go before, and with them each word index that is made or kept
+ * otherwise by now: its schema fills an empty one.
+ */
+function dropDefinitions(store: Store, schemas: string): void {
+  const known = store.all<{ type: string; name: string; sql: string }>(
+    "SELECT type, name, sql FROM sqlite_schema WHERE type = 'trigger' OR sql LIKE 'CREATE VIRTUAL TABLE%'",
+  )
+  const changed = known.filter(
+    ({ sql }) => !schemas.includes(sql.replace(/^CREATE (VIRTUAL TABLE|TRIGGER) /, '')),
+  )
+  for (const { type, name } of known) {
+    if (type === 'trigger') store.execute(`DROP TRIGGER ${name}`)
+    else if (changed.some(({ sql }) => sql.includes(name))) store.execute(`DROP TABLE ${name}`)
+  }
 }
 
 /** Gives a table that is there already the columns that it lacks. */

@@ -86,6 +86,7 @@ export const schema = `
   CREATE TRIGGER IF NOT EXISTS offender_removed AFTER DELETE ON offenders BEGIN ${forget}
   END;
   -- Those who were there before.
+  DELETE FROM offender_marks WHERE NOT EXISTS (SELECT 1 FROM offender_words);
   INSERT OR IGNORE INTO offender_marks ${marksOf('offenders').replace('FROM ', 'FROM offenders, ')}
     AND NOT EXISTS (SELECT 1 FROM offender_words);
   INSERT INTO offender_words (rowid, words) ${wordsOf('offenders')} FROM offenders

@@ -39,14 +39,13 @@ export const schema = `
 /** Offenders are numbered from 1: where somebody was hurt, an id alone says who. */
 const FIRST = 10_000_001
 
+/** The id of the victim or witness who is added next. */
+export const nextPerson = (store: Store): number =>
+  store.one<{ next: number }>('SELECT max(coalesce(max(id), 0) + 1, ?) AS next FROM people', [FIRST])!.next
+
 /** Adds a victim or witness, and answers their id. */
-export function insertPerson(store: Store, person: Record<string, unknown>): number {
-  const { next } = store.one<{ next: number }>(
-    'SELECT max(coalesce(max(id), 0) + 1, ?) AS next FROM people',
-    [FIRST],
-  )!
-  return store.insert('people', { id: next, ...person })
-}
+export const insertPerson = (store: Store, person: Record<string, unknown>): number =>
+  store.insert('people', { id: nextPerson(store), ...person })
 
 const streets = ['Mill Lane', 'Station Road', 'Orchard Close', 'Quay Street', 'Chapel Hill']
 

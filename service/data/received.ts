@@ -1,8 +1,34 @@
 import { modules } from '../../src/core/modules'
 import type { Store } from '../store'
 
-export const after = ['incidents']
+export const after = [
+  ...['incidents', 'offenders', 'vehicles', 'people', 'tasks', 'workingHours', 'timeOff', 'rota'],
+  ...['savedFilters', 'recordPictures', 'comms', 'messages', 'bridges'],
+]
 export const always = true
+
+/** Tables with records that forms make. A new one is added here, and its feature to those above. */
+const filed = [
+  ...(['offenders', 'vehicles', 'people', 'record_pictures', 'tasks', 'incidents', 'saved_filters'] as const),
+  ...(['working_hours', 'default_hours', 'time_off', 'shifts', 'default_shifts'] as const),
+  ...(['comms_notes', 'comms_files', 'messages', 'message_files', 'bridges'] as const),
+]
+export type Filed = (typeof filed)[number]
+
+/** Receipts of earlier versions named a module in place of a table, or kept both in one text. */
+const { offender, vehicle, victimWitness, taskCheckLists, comms, inMail } = modules
+const earlier = `
+  INSERT OR IGNORE INTO receipts (user_id, form_key, fingerprint, sent, table_name, record_id, columns)
+  SELECT user_id, substr(temporary_id, 6), '', coalesce(written ->> 'sent', 0),
+    coalesce(written ->> 'table', CASE module
+      WHEN ${offender} THEN 'offenders' WHEN ${vehicle} THEN 'vehicles' WHEN ${victimWitness} THEN 'people'
+      WHEN ${taskCheckLists} THEN 'tasks'
+      WHEN ${comms} THEN iif(temporary_id LIKE '% for %', 'comms_files', 'comms_notes')
+      WHEN ${inMail} THEN iif(temporary_id LIKE '% for %', 'message_files', 'messages')
+    END),
+    record_id, coalesce(written ->> 'columns', '{}')
+  FROM (SELECT *, nullif(written, '') AS written FROM received WHERE temporary_id LIKE 'form %') ORDER BY filed DESC;
+  DELETE FROM received WHERE temporary_id LIKE 'form %';`
 
 export const schema = `
   -- What devices sent under ids of their own, and which record each became. A row outlives its record: a late
@@ -18,6 +44,29 @@ export const schema = `
     filed TEXT NOT NULL,
     PRIMARY KEY (user_id, module, temporary_id)
   ) WITHOUT ROWID;
+
+  -- What forms made, and what their devices were told. Numbers of deleted records are given again, so each of these
+  -- ends with its record.
+  CREATE TABLE IF NOT EXISTS receipts (
+    user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    form_key TEXT NOT NULL,
+    fingerprint TEXT NOT NULL,
+    sent INTEGER NOT NULL,
+    table_name TEXT,
+    record_id INTEGER,
+    columns TEXT NOT NULL,
+    answer TEXT,
+    PRIMARY KEY (user_id, form_key)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS receipts_by_record ON receipts (table_name, record_id);
+  ${earlier}
+  ${filed
+    .map(
+      (table) => `CREATE TRIGGER IF NOT EXISTS ${table}_forgotten AFTER DELETE ON ${table} BEGIN
+    DELETE FROM receipts WHERE table_name = '${table}' AND record_id = old.id;
+  END;`,
+    )
+    .join('\n')}
 `
 
 /** Reports that a service without this table had received. */

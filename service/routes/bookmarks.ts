@@ -1,5 +1,6 @@
 import { modules } from '../../src/core/modules'
 import { countBookmarks } from '../data/bookmarks'
+import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { incidentOf, mustSee } from '../rights'
 import type { Service } from '../server'
@@ -22,34 +23,40 @@ export default function routes(app: Service): void {
   const { store } = app
 
   for (const [path, [kind, module]] of Object.entries(kinds)) {
-    app.post(`/api/v1/${path}`, async ({ user, input }) => {
-      const id = Number(input.id) || 0
-      const bookmark = [user.id, kind, id]
-      const { changes } = store.run(
-        'DELETE FROM bookmarks WHERE user_id = ? AND kind = ? AND record_id = ?',
-        bookmark,
-      )
-      // Whoever lost the right to a record, or the record itself, still gets rid of the bookmark.
-      if (changes) return switched(user, false)
-      mustRead(user, kind, module, id)
-      store.run('INSERT INTO bookmarks VALUES (?, ?, ?)', bookmark)
-      return switched(user, true)
-    })
+    app.post(`/api/v1/${path}`, async (request) =>
+      receiveForm(store, request, undefined, () => {
+        const { user, input } = request
+        const id = Number(input.id) || 0
+        const bookmark = [user.id, kind, id]
+        const { changes } = store.run(
+          'DELETE FROM bookmarks WHERE user_id = ? AND kind = ? AND record_id = ?',
+          bookmark,
+        )
+        // Whoever lost the right to a record, or the record itself, still gets rid of the bookmark.
+        if (changes) return switched(user, false)
+        mustRead(user, kind, module, id)
+        store.run('INSERT INTO bookmarks VALUES (?, ?, ?)', bookmark)
+        return switched(user, true)
+      }),
+    )
   }
 
-  app.post('/api/v1/BookmarkMessage', async ({ user, input }) => {
-    const copy = [user.id, Number(input.id) || 0]
-    const { changes } = store.run(
-      'UPDATE message_copies SET starred = 1 - starred WHERE user_id = ? AND message_id = ?',
-      copy,
-    )
-    if (!changes) throw new Refusal(404, 'This message no longer exists.')
-    const { starred } = store.one<{ starred: number }>(
-      'SELECT starred FROM message_copies WHERE user_id = ? AND message_id = ?',
-      copy,
-    )!
-    return switched(user, starred === 1)
-  })
+  app.post('/api/v1/BookmarkMessage', async (request) =>
+    receiveForm(store, request, undefined, () => {
+      const { user, input } = request
+      const copy = [user.id, Number(input.id) || 0]
+      const { changes } = store.run(
+        'UPDATE message_copies SET starred = 1 - starred WHERE user_id = ? AND message_id = ?',
+        copy,
+      )
+      if (!changes) throw new Refusal(404, 'This message no longer exists.')
+      const { starred } = store.one<{ starred: number }>(
+        'SELECT starred FROM message_copies WHERE user_id = ? AND message_id = ?',
+        copy,
+      )!
+      return switched(user, starred === 1)
+    }),
+  )
 
   function mustRead(user: SignedIn, kind: Kind, module: number, id: number): void {
     if (kind === 'incident') return mustSee(store, user, incidentOf(store, user, id))

@@ -40,28 +40,26 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/AddconferenceBridge', async (request) => {
     const { user, input } = request
-    user.must(modules.conferenceBridge, 'add')
-    const id = receiveForm(store, request, 'bridges', (put, known) => {
-      const begins = {
+    return receiveForm(store, request, 'bridges', (making) => {
+      user.must(modules.conferenceBridge, 'add')
+      const id = making.put(bridgeColumns(store, user, input), {
         org_id: user.organisation,
         created_by: user.id,
         venue_id: firstVenue(store, user.id),
-      }
-      const id = put(bridgeColumns(store, user, input), begins)
-      if (!known) invite(store, id)
-      return id
+      })
+      if (!making.known) invite(store, id)
+      return { msg: 'The conference has been booked.', data: taskId(id) }
     })
-    return { msg: 'The conference has been booked.', data: taskId(id) }
   })
 
   /** Whoever sees a conference may write down what came of it. */
   app.post<With<'id'>>('/api/v1/update-conferencebridge/:id', async (request) => {
     const { user, params, input } = request
-    const { id } = bridgeOf(store, user, params.id)
-    receiveForm(store, request, 'bridges', () => {
-      answerBridge(store, user, bridgeOf(store, user, id), input)
-      return id
+    return receiveForm(store, request, 'bridges', (making) => {
+      const bridge = bridgeOf(store, user, params.id)
+      answerBridge(store, user, bridge, input)
+      making.record = bridge.id
+      return bridgeDetail(store, user, bridgeOf(store, user, bridge.id))
     })
-    return bridgeDetail(store, user, bridgeOf(store, user, id))
   })
 }

@@ -42,24 +42,23 @@ export default function routes(app: Service): void {
 
   app.post<With<'staff' | 'venue' | 'start' | 'end'>>(
     '/api/v1/createworkinghours/:staff/:venue/:start/:end/1',
-    async (request) => ({
-      data: receiveForm(store, request, 'working_hours', (put) => {
+    async (request) =>
+      receiveForm(store, request, 'working_hours', (making) => {
         const { user, params } = request
         const place = placeOfWork(user, params.staff, params.venue)
-        return put({ ...place, ...momentsIn(params.start, params.end) })
+        return { data: making.put({ ...place, ...momentsIn(params.start, params.end) }) }
       }),
-    }),
   )
 
-  app.post('/api/v1/createdefault', async (request) => ({
-    data: receiveForm(store, request, 'default_hours', (put) => {
+  app.post('/api/v1/createdefault', async (request) =>
+    receiveForm(store, request, 'default_hours', (making) => {
       const { user, input } = request
       const place = placeOfWork(user, input.userid, input.venue_id)
       const weekday = weekdays.find(({ id }) => id === input.date)?.id
       if (!weekday) throw declined('Please choose a day of the week.')
-      return put({ ...place, weekday, ...timesIn(input.start, input.end) })
+      return { data: making.put({ ...place, weekday, ...timesIn(input.start, input.end) }) }
     }),
-  }))
+  )
 
   for (const [table, change, remove, read] of [
     ['working_hours', 'Updateworkinghours', 'deleteworkingHourEvent/:id/:staff', momentsIn],
@@ -67,15 +66,15 @@ export default function routes(app: Service): void {
   ] as const) {
     app.post<With<'id' | 'start' | 'end' | 'staff'>>(
       `/api/v1/${change}/:id/:start/:end/:staff`,
-      async (request) => ({
-        data: receiveForm(store, request, table, () => {
+      async (request) =>
+        receiveForm(store, request, table, (making) => {
           const { user, params } = request
           const id = own(user, table, params.id)
           const user_id = writable(user, params.staff)
           store.update(table, id, { user_id, ...read(params.start, params.end) })
-          return id
+          making.record = id
+          return { data: id }
         }),
-      }),
     )
     app.post<With<'id'>>(`/api/v1/${remove}`, async ({ user, params }) => {
       const id = own(user, table, params.id)
@@ -84,21 +83,25 @@ export default function routes(app: Service): void {
     })
   }
 
-  app.post('/api/v1/default_week', async ({ user, input }) => {
-    const person = writable(user, input.userid)
-    const { first, after } = filledDays(input.start, input.end)
-    store.transaction(() => enterUsualHours(store, person, first, after))
-    return { data: true }
-  })
+  // Hours that somebody took out or entered meanwhile stay so when one of these comes late.
+  app.post('/api/v1/default_week', async (request) =>
+    receiveForm(store, request, undefined, () => {
+      const { user, input } = request
+      const person = writable(user, input.userid)
+      const { first, after } = filledDays(input.start, input.end)
+      enterUsualHours(store, person, first, after)
+      return { data: true }
+    }),
+  )
 
-  app.post('/api/v1/clearworkinghours', async ({ user, input }) => {
-    const range = [writable(user, input.userid), dayIn(input.start), dayIn(input.end)]
-    const { changes } = store.run(
-      'DELETE FROM working_hours WHERE user_id = ? AND start >= ? AND start < ?',
-      range,
-    )
-    return { data: changes }
-  })
+  app.post('/api/v1/clearworkinghours', async (request) =>
+    receiveForm(store, request, undefined, () => {
+      const { user, input } = request
+      const range = [writable(user, input.userid), dayIn(input.start), dayIn(input.end)]
+      const sql = 'DELETE FROM working_hours WHERE user_id = ? AND start >= ? AND start < ?'
+      return { data: store.run(sql, range).changes }
+    }),
+  )
 
   /** The id of somebody in the same organisation. */
   function colleague(user: SignedIn, id: unknown): number {

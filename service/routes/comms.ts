@@ -1,9 +1,9 @@
 import { modules } from '../../src/core/modules'
-import { receiveForm, receiveFormFile } from '../received'
+import { receiveFile, receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { open, originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
-import { handOutByKey } from '../uploads'
+import { handOutByKey, type KeptFile } from '../uploads'
 import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from './comms/handOut'
 import { methodsFor, noteTitles } from './comms/methods'
 import { columnsOf, problemsOf } from './comms/receive'
@@ -35,34 +35,29 @@ export default function routes(app: Service): void {
     data: noteDetail(store, noteOf(request.user, request.params.id), originOf(request)),
   }))
 
-  app.post('/api/v1/insertComms', async (request, reply) => {
+  app.post('/api/v1/insertComms', async (request) => {
     const { user, input } = request
-    const { module, record } = subjectOf(store, user, input.module_id, input.id_jno_jnt)
-    user.must(modules.comms, 'add')
-    const wrong = problemsOf(input, module)
-    if (Object.keys(wrong).length) return reply.status(422).send(refused(wrong))
-    const note = {
-      org_id: user.organisation,
-      module,
-      record_id: record,
-      author_id: user.id,
-      latitude: Number(input.latitude) || null,
-      longitude: Number(input.longitude) || null,
-      ...columnsOf(store, user, input),
-    }
-    const note_id = receiveForm(store, request, 'comms_notes', (_put, known) => {
-      if (!known) return store.insert('comms_notes', note)
-      store.update('comms_notes', known, note)
-      return known
+    return receiveForm(store, request, 'comms_notes', (making) => {
+      const { module, record } = subjectOf(store, user, input.module_id, input.id_jno_jnt)
+      user.must(modules.comms, 'add')
+      refuseProblems(problemsOf(input, module))
+      const note_id = making.put({
+        org_id: user.organisation,
+        module,
+        record_id: record,
+        author_id: user.id,
+        latitude: Number(input.latitude) || null,
+        longitude: Number(input.longitude) || null,
+        ...columnsOf(store, user, input),
+      })
+      return { data: { note_id, message: 'Your note has been added.' } }
     })
-    return { data: { note_id, message: 'Your note has been added.' } }
   })
 
-  app.post<With<'id'>>('/api/v1/UpdateComms/:id', async ({ user, params, input }, reply) => {
+  app.post<With<'id'>>('/api/v1/UpdateComms/:id', async ({ user, params, input }) => {
     const { id, module } = noteOf(user, params.id)
     user.must(modules.comms, 'edit')
-    const wrong = problemsOf(input, module)
-    if (Object.keys(wrong).length) return reply.status(422).send(refused(wrong))
+    refuseProblems(problemsOf(input, module))
     store.update('comms_notes', id, columnsOf(store, user, input))
     return { data: { note_id: id, message: 'Your note has been changed.' } }
   })
@@ -73,11 +68,8 @@ export default function routes(app: Service): void {
     if (note.author_id !== user.id) user.must(modules.comms, 'edit')
     const file = await request.file()
     if (!file?.filename) throw new Refusal(422, 'There is no file.')
-    const about = { table: 'comms_files', record: note.id, folder }
-    await receiveFormFile(store, request, about, file, (kept) =>
-      store.insert('comms_files', { note_id: note.id, ...kept }),
-    )
-    return { data: true }
+    const add = (kept: KeptFile) => store.insert('comms_files', { note_id: note.id, ...kept })
+    return receiveFile(app, request, 'comms_files', file, add)
   })
 
   app.get<With<'id'>>('/api/v1/getCommsFile/:id', open, async ({ params }, reply) => {
@@ -97,9 +89,11 @@ export default function routes(app: Service): void {
   }
 }
 
-/** Texts for the fields, and for each that it is wrong. */
-const refused = (wrong: object) => ({
-  error: 'Please correct what is marked below.',
-  error_message: wrong,
-  static_error_message: Object.fromEntries(Object.keys(wrong).map((field) => [field, true])),
-})
+/** Answers texts for the fields, and for each that it is wrong. */
+function refuseProblems(wrong: object): void {
+  if (!Object.keys(wrong).length) return
+  throw new Refusal(422, 'Please correct what is marked below.', undefined, {
+    error_message: wrong,
+    static_error_message: Object.fromEntries(Object.keys(wrong).map((field) => [field, true])),
+  })
+}

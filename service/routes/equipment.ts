@@ -1,6 +1,6 @@
 import { modules } from '../../src/core/modules'
 import { vehicleKinds } from '../data/vehicles'
-import { receiveForm, type Put } from '../received'
+import { receiveForm, type Making } from '../received'
 import { Refusal } from '../refusal'
 import { assignedVenues } from '../rights'
 import type { Asked, Service, With } from '../server'
@@ -31,11 +31,11 @@ export default function routes(app: Service): void {
     return { data }
   })
 
-  app.post('/api/v1/Add_Equipments', async (request) => ({
-    data: receiveForm(store, request, 'vehicles', (put) => addEquipment(request, put)),
-  }))
+  app.post('/api/v1/Add_Equipments', async (request) =>
+    receiveForm(store, request, 'vehicles', (making) => ({ data: addEquipment(request, making) })),
+  )
 
-  function addEquipment({ user, input }: Asked, put: Put): number {
+  function addEquipment({ user, input }: Asked, making: Making): number {
     user.must(modules.Equipment, 'add')
     const category_id = Number(input.title_vtk) || 0
     const category = store.one('SELECT id FROM equipment_categories WHERE id = ? AND org_id = ?', [
@@ -50,7 +50,7 @@ export default function routes(app: Service): void {
       title: text('type_vtk'),
       description: text('description_vtk'),
     }
-    return put(item, {
+    return making.put(item, {
       ...{ org_id: user.organisation, created_by: user.id, kind: vehicleKinds.equipment },
       // Lists begin with the places where somebody works, and should show what they added.
       venue_id: assignedVenues(store, user)[0] ?? null,

@@ -1,5 +1,6 @@
 import { modules } from '../../src/core/modules'
 import { addDays } from '../../src/shared/time/calendar/days'
+import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
 import type { Service, With } from '../server'
@@ -32,17 +33,20 @@ export default function routes(app: Service): void {
     ['Link_the_events', 1],
     ['unLink_the_events', 0],
   ] as const) {
-    app.post<With<'report' | 'event'>>(`/api/v1/${path}/:report/:event`, async ({ user, params }) => {
-      const event = Number(params.event) || 0
-      if (!eventsFor(user, 'events.id = ?', [event]).length) {
-        throw new Refusal(404, 'This event is no longer in the calendar.')
-      }
-      // The report itself may arrive much later.
-      store.run(
-        'INSERT OR REPLACE INTO report_events (user_id, temporary_id, event_id, linked) VALUES (?, ?, ?, ?)',
-        [user.id, params.report, event, linked],
-      )
-      return { data: true }
-    })
+    app.post<With<'report' | 'event'>>(`/api/v1/${path}/:report/:event`, async (request) =>
+      receiveForm(store, request, undefined, () => {
+        const { user, params } = request
+        const event = Number(params.event) || 0
+        if (!eventsFor(user, 'events.id = ?', [event]).length) {
+          throw new Refusal(404, 'This event is no longer in the calendar.')
+        }
+        // The report itself may arrive much later.
+        store.run(
+          'INSERT OR REPLACE INTO report_events (user_id, temporary_id, event_id, linked) VALUES (?, ?, ?, ?)',
+          [user.id, params.report, event, linked],
+        )
+        return { data: true }
+      }),
+    )
   }
 }

@@ -1,5 +1,6 @@
 import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
+import { receiveForm } from '../received'
 import type { Asked, Service } from '../server'
 import { arrived, planAhead } from './header/ahead'
 import { alertRow, announcements, counts, mailRow, openTasks, unreadMessages } from './header/feeds'
@@ -38,9 +39,13 @@ export default function routes(app: Service): void {
   app.get('/api/v1/searchall', everything)
   app.post('/api/v1/searchall', everything)
 
-  app.post('/api/v1/sosIncidentSubmit', async ({ user, input }) => ({
-    data: store.transaction(() => raiseAlarm(store, user, input)),
-  }))
+  app.post('/api/v1/sosIncidentSubmit', async (request) =>
+    receiveForm(store, request, 'incidents', (making) => {
+      const data = raiseAlarm(store, request.user, request.input, making.known)
+      making.record = data.inc_id
+      return { data }
+    }),
+  )
 
   /** Push messages for browsers, which no push service reaches: what came since the moment that the last answer named. */
   app.get('/api/v1/pushMessages', async ({ user, input }) => {

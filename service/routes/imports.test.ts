@@ -4,25 +4,33 @@ import { accounts } from '../data/accounts'
 import { createServer } from '../server'
 import { openStore } from '../store'
 
-test('a long file has arrived before it is filed, and a restart loses none of it', async () => {
+/** A service, with what sends it a file of vehicles that may have a name of its own. */
+async function receiving() {
   const store = await openStore(':memory:')
   const open = () => createServer(store, temporaryFolder())
   const app = await open()
   const [{ email, password }] = accounts
   const signIn = { method: 'POST', url: '/api/v1/login', payload: { email, password, imei: 'web' } } as const
   const headers = { authorization: (await app.inject(signIn)).json().token }
-  const send = async (rows: string[]) => {
+  const send = async (rows: string[], form_key?: string) => {
     const url = '/storage/V1/vehicle/import/csv'
     const columns = (await app.inject({ url, headers })).json().join()
-    const place = (await app.inject({ method: 'POST', url, headers, payload: {} })).json().url
+    const place = (await app.inject({ method: 'POST', url, headers, payload: { form_key } })).json().url
     const csv = {
       method: 'PUT',
       url: new URL(place).pathname,
       headers: { 'content-type': 'text/csv' },
     } as const
-    return app.inject({ ...csv, payload: [columns, ...rows].join('\n') })
+    const put = () => app.inject({ ...csv, payload: [columns, ...rows].join('\n') })
+    // Browsers repeat by themselves what got no answer.
+    return form_key ? (await Promise.all([put(), put()]))[0] : put()
   }
   const filed = () => store.count("vehicles WHERE make = 'Corvane GT'")
+  return { store, app, open, send, filed }
+}
+
+test('a long file has arrived before it is filed, and a restart loses none of it', async () => {
+  const { store, app, open, send, filed } = await receiving()
   const rows = Array.from({ length: 1000 }, (_, number) => `GT ${number},Corvane GT`)
 
   const refused = await send([...rows, ',Corvane GT'])
@@ -33,4 +41,15 @@ test('a long file has arrived before it is filed, and a restart loses none of it
   await open()
   await expect.poll(filed).toBe(1000)
   await expect.poll(() => store.count('imports')).toBe(0)
+})
+
+test('a file whose first answer got lost is filed once', async () => {
+  const { store, send, filed } = await receiving()
+  const rows = ['GT 1,Corvane GT', 'GT 2,Corvane GT']
+  for (const times of [1, 2]) expect([times, (await send(rows, 'GT')).statusCode]).toEqual([times, 200])
+  await expect.poll(() => store.count('imports')).toBe(0)
+  expect(filed()).toBe(2)
+  // Its writer put something right.
+  await send(['GT 3,Corvane GT'], 'GT')
+  await expect.poll(filed).toBe(3)
 })

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { textOf } from '../../src/shared/records/csvImport/sheet'
+import { isReceived, receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { open, originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
@@ -11,6 +12,8 @@ interface Expected {
   user: SignedIn
   /** A name of `kinds`. */
   name: string
+  /** What its sender calls the file, by which it is known however often it is announced. */
+  form_key: string
   until: number
 }
 
@@ -33,7 +36,8 @@ export default function routes(app: Service): void {
     const now = Date.now()
     for (const [word, { until }] of expected) if (until < now) expected.delete(word)
     const word = randomUUID()
-    expected.set(word, { ...wanted(request), until: now + 10 * MINUTES })
+    const { form_key = word } = request.input
+    expected.set(word, { ...wanted(request), form_key: `${form_key} as csv`, until: now + 10 * MINUTES })
     return { url: `${originOf(request)}/storage/V1/files/${word}` }
   })
 
@@ -41,14 +45,15 @@ export default function routes(app: Service): void {
   app.put<With<'word'>>('/storage/V1/files/:word', open, async (request) => {
     const { params, body, socket } = request
     const file = expected.get(params.word)
-    expected.delete(params.word)
     if (!file || file.until < Date.now())
       throw new Refusal(404, 'This file came too late. Please send it again.')
-    const { user, name } = file
+    const { user, name, form_key } = file
     const csv = String(body ?? '')
+    const sent = { user, url: name, input: { form_key, csv } }
+    if (isReceived(store, sent)) return ''
     await checkedRecords({ store, user }, kinds[name]!, csv)
     // Whoever has gone meanwhile takes it for failed.
-    if (!socket.destroyed) filing.take(user, name, csv)
+    if (!socket.destroyed) receiveForm(store, sent, undefined, () => filing.take(user, name, csv))
     return ''
   })
 

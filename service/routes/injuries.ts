@@ -1,7 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { choiceNames, regionNames, textNames } from '../../src/shared/questions/injuries/names'
 import { typeIds } from '../data/fixed/classification'
-import { receivedAs } from '../received'
+import { receivedAs, receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { incidentOf, mayEdit, mustEdit, mustSee, type StoredIncident } from '../rights'
 import type { Service } from '../server'
@@ -42,17 +42,21 @@ export default function routes(app: Service): void {
     return { data: row ? [JSON.parse(row.answers)] : [] }
   })
 
-  app.post('/api/v1/addinjury', async ({ user, input }) => {
-    const incident = incidentNamed(user, input.incdent_id)
-    if (incident) mustEdit(store, user, incident)
-    const [table, owner] = keptFor(user, { ...input, type_id: input.offendar_id }, incident)
-    const names = Object.keys(owner)
-    store.run(
-      `INSERT OR REPLACE INTO ${table} (${names.join()}, answers) VALUES (${names.map((name) => `:${name}`).join()}, :answers)`,
-      { ...owner, answers: JSON.stringify(storedAnswers(input)) },
-    )
-    return { data: true }
-  })
+  app.post('/api/v1/addinjury', async (request) =>
+    // One that comes late mustn't undo what was said since.
+    receiveForm(store, request, undefined, () => {
+      const { user, input } = request
+      const incident = incidentNamed(user, input.incdent_id)
+      if (incident) mustEdit(store, user, incident)
+      const [table, owner] = keptFor(user, { ...input, type_id: input.offendar_id }, incident)
+      const names = Object.keys(owner)
+      store.run(
+        `INSERT OR REPLACE INTO ${table} (${names.join()}, answers) VALUES (${names.map((name) => `:${name}`).join()}, :answers)`,
+        { ...owner, answers: JSON.stringify(storedAnswers(input)) },
+      )
+      return { data: true }
+    }),
+  )
 
   const moduleOf = (person: unknown) =>
     store.count('people WHERE id = ?', [Number(person) || 0]) ? modules.victimWitness : modules.offender

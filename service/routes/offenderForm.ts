@@ -97,16 +97,18 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/insertoffender', async (request) => {
     const { user, input } = request
-    user.must(modules.offender, 'add')
-    const newOffenderId = receiveForm(store, request, 'offenders', (_put, made) => {
-      const known = made && storedOffender(store, user, made)
-      if (known) changeOffender(store, user, known, input)
-      const id = made ?? addOffender(store, user, input)
-      linkOffender(store, user, [modules.offender, id], input.linkedOffenderId)
-      return id
+    return receiveForm(store, request, 'offenders', (making) => {
+      user.must(modules.offender, 'add')
+      const known = making.known ? storedOffender(store, user, making.known) : undefined
+      const columns = columnsOf(store, user, input, known)
+      const newOffenderId = making.put(
+        { ...columns, record: recordOf(input), updated: sentTime(new Date()) },
+        { org_id: user.organisation, created_by: user.id },
+      )
+      linkOffender(store, user, [modules.offender, newOffenderId], input.linkedOffenderId)
+      const message = 'Offender added successfully.'
+      return { data: { newOffenderId, message, successMessage: message } }
     })
-    const message = 'Offender added successfully.'
-    return { data: { newOffenderId, message, successMessage: message } }
   })
 
   app.post<With<'id'>>('/api/v1/updateoffender/:id', async ({ user, params, input }) => {

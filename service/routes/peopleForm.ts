@@ -1,7 +1,8 @@
 import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { victimCategories } from '../data/fixed/choices'
-import { insertPerson } from '../data/people'
+import { insertPerson, nextPerson } from '../data/people'
+import type { PicturedKind } from '../data/recordPictures'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue, idsOf } from '../registers'
@@ -30,19 +31,23 @@ const texts = {
 const textOf = (value: unknown) =>
   value === undefined ? undefined : typeof value === 'object' ? '' : String(value).trim()
 
+const recordOf = (sent: Sent): Sent =>
+  Object.fromEntries(
+    Object.entries(texts)
+      .filter(([, name]) => sent[name] !== undefined)
+      .map(([kept, name]) => [kept, textOf(sent[name])]),
+  )
+
 /** The columns that a request fills; what it doesn't name stays as it is. */
 function columnsOf(store: Store, user: SignedIn, sent: Sent, known?: StoredPerson) {
   const categories = sent.category_usr === undefined ? undefined : idsOf(sent.category_usr)
-  const record = Object.entries(texts)
-    .filter(([, name]) => sent[name] !== undefined)
-    .map(([kept, name]) => [kept, textOf(sent[name])])
   return {
     first_name: textOf(sent.firstname_usr),
     last_name: textOf(sent.lastname_usr),
     email: textOf(sent.email_usr),
     categories: categories?.filter((id) => victimCategories.some(({ id_uct }) => id_uct === id)),
     venue_id: chosenVenue(store, user, sent.venues_usr, known?.venue_id),
-    record: { ...(known && JSON.parse(known.record)), ...Object.fromEntries(record) },
+    record: { ...(known && JSON.parse(known.record)), ...recordOf(sent) },
   }
 }
 
@@ -61,28 +66,34 @@ const changePerson = (store: Store, user: SignedIn, known: StoredPerson, sent: S
     updated: sentTime(new Date()),
   })
 
-const kinds: [kind: PersonKind, insert: string, update: string][] = [
-  ['victim', 'insertvictims', 'updatevictims'],
-  ['witness', 'insertwitness', 'updatewitness'],
+const kinds: [kind: PersonKind, insert: string, update: string, pictures: PicturedKind][] = [
+  ['victim', 'insertvictims', 'updatevictims', 'Victims'],
+  ['witness', 'insertwitness', 'updatewitness', 'Witness'],
 ]
 
 /** Adding victims and witnesses, and changing them. */
 export default function routes(app: Service): void {
   const { store } = app
 
-  for (const [kind, insert, update] of kinds) {
+  for (const [kind, insert, update, pictures] of kinds) {
     app.post(`/api/v1/${insert}`, async (request, reply) => {
       const { user, input } = request
-      user.must(modules.victimWitness, 'add')
-      // The number alone, without a document around it.
-      const id = receiveForm(store, request, 'people', (_put, made) => {
+      const id = receiveForm(store, request, 'people', (making) => {
+        user.must(modules.victimWitness, 'add')
         const known =
-          made && (storedPerson(store, user, 'victim', made) ?? storedPerson(store, user, 'witness', made))
-        if (!known) return addPerson(store, user, kind, input)
-        store.update('people', known.id, { kind })
-        changePerson(store, user, known, input)
-        return known.id
+          making.known && store.one<StoredPerson>('SELECT * FROM people WHERE id = ?', [making.known])
+        // Whoever was taken for a victim may be sent again as a witness.
+        if (known) {
+          const own = "record_id = ? AND kind IN ('Victims', 'Witness')"
+          store.run(`UPDATE record_pictures SET kind = ? WHERE ${own}`, [pictures, known.id])
+        }
+        const columns = { kind, ...columnsOf(store, user, input, known || undefined) }
+        return making.put(
+          { ...columns, record: recordOf(input), updated: sentTime(new Date()) },
+          { id: nextPerson(store), org_id: user.organisation, created_by: user.id },
+        )
       })
+      // The number alone, without a document around it.
       return reply.type('application/json').send(String(id))
     })
 

@@ -1,12 +1,11 @@
-import type { MultipartFile } from '@fastify/multipart'
 import { isOn } from '../../src/core/compare'
 import { pictured, picturesOf, type PicturedKind, type RecordPicture } from '../data/recordPictures'
 import { drawnFace, isFace } from '../data/pictures/faces'
-import { madeByForm, receiveForm } from '../received'
+import { receiveFile } from '../received'
 import { Refusal } from '../refusal'
-import type { Asked, Service, With } from '../server'
+import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
-import { dropUpload, handOut, keepPicture, unusedName } from '../uploads'
+import { dropUpload, handOut, keepPicture, unusedName, type KeptFile } from '../uploads'
 
 type WithPicture = With<'kind' | 'id' | 'picture'>
 
@@ -28,8 +27,11 @@ export default function routes(app: Service): void {
       const record = recordOf(request.user, kind, request.params.id, 'edit')
       const file = await request.file()
       if (!file?.filename) throw new Refusal(422, 'There is no picture.')
-      await addPicture(request, kind, record, file)
-      return { data: true }
+      const add = (kept: KeptFile) => {
+        const { value } = (file.fields.isProfileImage ?? {}) as { value?: unknown }
+        return addPicture(kind, record, kept, isOn(value))
+      }
+      return receiveFile(app, request, 'record_pictures', file, add, keepPicture)
     })
   }
 
@@ -46,26 +48,16 @@ export default function routes(app: Service): void {
     return { data: true }
   })
 
-  async function addPicture(asked: Asked, kind: PicturedKind, record: number, file: MultipartFile) {
-    const kept = await keepPicture(folder, file)
-    const isProfile = isOn((file.fields.isProfileImage as { value?: unknown } | undefined)?.value)
-    const owner = [kind, record]
-    const { value: form_key } = (file.fields.form_key ?? {}) as { value?: unknown }
-    if (madeByForm(store, asked.user, { form_key })) return dropUpload(folder, kept)
-    const about = { user: asked.user, url: asked.url, input: { form_key } } as unknown as Asked
-    receiveForm(store, about, 'record_pictures', () => {
-      const names = picturesOf(store, kind, record).map(({ name }) => name)
-      if (isProfile) {
-        store.run('UPDATE record_pictures SET is_profile = 0 WHERE kind = ? AND record_id = ?', owner)
-      }
-      return store.insert('record_pictures', {
+  function addPicture(kind: PicturedKind, record_id: number, kept: KeptFile, isProfile: boolean): number {
+    const names = picturesOf(store, kind, record_id).map(({ name }) => name)
+    if (isProfile) {
+      store.run('UPDATE record_pictures SET is_profile = 0 WHERE kind = ? AND record_id = ?', [
         kind,
-        record_id: record,
-        ...kept,
-        name: unusedName(kept.name, names),
-        is_profile: isProfile,
-      })
-    })
+        record_id,
+      ])
+    }
+    const name = unusedName(kept.name, names)
+    return store.insert('record_pictures', { kind, record_id, ...kept, name, is_profile: isProfile })
   }
 
   function drop(picture: RecordPicture): void {

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { everybodySignedIn } from '../../tests/support/everybody'
+import { multipart } from '../../tests/support/multipart'
 
 const DANA = 'dana.whitlow@example.org'
 const RAVI = 'ravi.imlay@example.org'
@@ -304,19 +305,13 @@ const photo = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQ
 
 /** Sends a photo that was taken for somebody or something that a report names. */
 async function sendPhoto(incident: number, moduleId: string, tempId: number) {
-  const form = new FormData()
-  form.set('moduleId', moduleId)
-  form.set('tempId', String(tempId))
-  form.set('file', new Blob([photo], { type: 'image/png' }), 'photo.png')
-  const request = new Request('http://localhost', { method: 'POST', body: form })
+  const file = new File([photo], 'photo.png', { type: 'image/png' })
+  const { payload, headers } = await multipart({ moduleId, tempId: String(tempId), file })
   const answer = await app.inject({
     method: 'POST',
     url: `/api/v1/UploadAllIncidentFiles/${incident}`,
-    payload: Buffer.from(await request.arrayBuffer()),
-    headers: {
-      authorization: `Bearer ${tokens[DANA]}`,
-      'content-type': request.headers.get('content-type')!,
-    },
+    payload,
+    headers: { ...headers, authorization: `Bearer ${tokens[DANA]}` },
   })
   expect(answer.json()).toEqual({ data: true })
 }

@@ -1,11 +1,12 @@
 import { modules } from '../../src/core/modules'
+import { receiveForm } from '../received'
 import { declined, Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { defaultShiftColumns, sentDay, shiftColumns } from './rota/receive'
 import { departments, rolesOf, rotaStaff, staffByGroup } from './rota/staff'
-import { warningOf } from './rota/warning'
+import { planned, warningOf } from './rota/warning'
 import { daysOf, defaultShifts, publishedShifts, publishedWeek, shiftsOf, staffDays } from './rota/weeks'
 import { clearWeek, copyWeek, insertDefaults, publishWeek } from './rota/wholeWeeks'
 
@@ -62,19 +63,25 @@ function planning(app: Service): void {
     data: shiftsOf(store, user, daysOf(params.week, params.year)),
   }))
 
-  app.post('/api/v1/setShiftInfo', async ({ user, input }) => {
-    const id = store.insert('shifts', { org_id: user.organisation, ...shiftColumns(store, user, input) })
-    return { data: { id_ssi: id }, warning: warningOf(store, id) }
-  })
+  app.post('/api/v1/setShiftInfo', async (request) =>
+    receiveForm(store, request, 'shifts', (making) => {
+      const { user, input } = request
+      const id = making.put(shiftColumns(store, user, input), { org_id: user.organisation })
+      return { data: { id_ssi: id }, warning: warningOf(store, id) }
+    }),
+  )
   app.post<With<'id'>>('/api/v1/setShiftInfo/:id', async ({ user, params, input }) => {
     const id = own('shifts', user, params.id)
     store.update('shifts', id, shiftColumns(store, user, input))
     return { data: { id_ssi: id }, warning: warningOf(store, id) }
   })
-  app.post('/api/v1/insertDefaultShiftInfoStaff', async ({ user, input }) => {
-    const columns = defaultShiftColumns(store, user, input)
-    return { data: { id_ssi: store.insert('default_shifts', { org_id: user.organisation, ...columns }) } }
-  })
+  app.post('/api/v1/insertDefaultShiftInfoStaff', async (request) =>
+    receiveForm(store, request, 'default_shifts', (making) => {
+      const { user, input } = request
+      const columns = defaultShiftColumns(store, user, input)
+      return { data: { id_ssi: making.put(columns, { org_id: user.organisation }) } }
+    }),
+  )
   app.post<With<'id'>>('/api/v1/insertDefaultShiftInfoStaff/:id', async ({ user, params, input }) => {
     const id = own('default_shifts', user, params.id)
     store.update('default_shifts', id, defaultShiftColumns(store, user, input))
@@ -91,20 +98,32 @@ function planning(app: Service): void {
   }
   app.get('/api/v1/getDefaultShiftInfoList', async ({ user }) => ({ data: defaultShifts(store, user) }))
 
-  app.post('/api/v1/insertShiftInfoStaffFromDefault', async ({ user, input }) => {
-    insertDefaults(store, user, input.staff_id, sentDay(input.start_date), sentDay(input.end_date))
-    return { data: true }
-  })
-  app.post('/api/v1/copyStaffWeek', async ({ user, input }) => {
-    if (!input.copy_from_week) throw declined('Copy a week first.')
-    const from = daysOf(input.copy_from_week, input.copy_from_year)
-    copyWeek(store, user, input.staff_id, from, daysOf(input.copy_to_week, input.copy_to_year))
-    return { data: true }
-  })
-  app.post<WithWeek>('/api/v1/deleteShiftFromCurrentWeek/:week/:year', async ({ user, params, input }) => {
-    clearWeek(store, user, input.staff_id, daysOf(params.week, params.year))
-    return { data: true }
-  })
+  // When one of these comes late, shifts that somebody took out or planned since stay so.
+  app.post('/api/v1/insertShiftInfoStaffFromDefault', async (request) =>
+    receiveForm(store, request, undefined, () => {
+      const { user, input } = request
+      const [first, last] = [sentDay(input.start_date), sentDay(input.end_date)]
+      const warning = planned(store, () => insertDefaults(store, user, input.staff_id, first, last))
+      return { data: true, warning }
+    }),
+  )
+  app.post('/api/v1/copyStaffWeek', async (request) =>
+    receiveForm(store, request, undefined, () => {
+      const { user, input } = request
+      if (!input.copy_from_week) throw declined('Copy a week first.')
+      const from = daysOf(input.copy_from_week, input.copy_from_year)
+      const to = daysOf(input.copy_to_week, input.copy_to_year)
+      const warning = planned(store, () => copyWeek(store, user, input.staff_id, from, to))
+      return { data: true, warning }
+    }),
+  )
+  app.post<WithWeek>('/api/v1/deleteShiftFromCurrentWeek/:week/:year', async (request) =>
+    receiveForm(store, request, undefined, () => {
+      const { user, params, input } = request
+      clearWeek(store, user, input.staff_id, daysOf(params.week, params.year))
+      return { data: true }
+    }),
+  )
   app.post('/api/v1/publishWeekEvents', async ({ user, input }) => {
     const days = publishedWeek(input.week)
     publishWeek(store, user, input.eventsTobePublished, days, String(input.id) === '1')

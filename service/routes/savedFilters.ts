@@ -1,3 +1,4 @@
+import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
@@ -17,11 +18,14 @@ export default function routes(app: Service): void {
     ),
   }))
 
-  app.post('/api/v1/saveFilter', async ({ user, input }) => {
-    const module = Number(input.type)
-    if (!module) throw new Refusal(422, 'It is not said what this searches.')
-    return { data: { id: store.insert('saved_filters', { ...filterOf(input), user_id: user.id, module }) } }
-  })
+  app.post('/api/v1/saveFilter', async (request) =>
+    receiveForm(store, request, 'saved_filters', (making) => {
+      const { user, input } = request
+      const module = Number(input.type)
+      if (!module) throw new Refusal(422, 'It is not said what this searches.')
+      return { data: { id: making.put({ ...filterOf(input), module }, { user_id: user.id }) } }
+    }),
+  )
 
   app.put('/api/v1/saveFilter', async ({ user, input }) => {
     const { id } = own(user, input.filter_id)

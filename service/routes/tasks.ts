@@ -65,21 +65,19 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/insert-task-checklist', async (request) => {
     const { user, input } = request
-    user.must(modules.taskCheckLists, 'add')
-    receiveForm(store, request, 'tasks', (put) => {
+    return receiveForm(store, request, 'tasks', (making) => {
+      user.must(modules.taskCheckLists, 'add')
       const { columns, incidents } = filledColumns(store, user, input)
       const { next } = store.one<{ next: number }>('SELECT ifnull(max(id), 0) + 1 AS next FROM tasks')!
-      const begins = {
+      const id = making.put(columns, {
         id: next,
         org_id: user.organisation,
         reference: `TK-${1000 + next}`,
         created_by: user.id,
-      }
-      const id = put(columns, begins)
+      })
       linkIncidents(store, user, id, incidents)
-      return id
+      return { msg: 'The task was added.' }
     })
-    return { msg: 'The task was added.' }
   })
 
   app.post<With<'id'>>('/api/v1/edit-task-checklist/:id', async ({ user, params, input }) => {
@@ -102,11 +100,11 @@ export default function routes(app: Service): void {
   /** Whoever sees a task may do it. */
   app.post<With<'id'>>('/api/v1/update-tasks-checklists/:id', async (request) => {
     const { user, params, input } = request
-    const { id } = taskOf(store, user, params.id)
-    receiveForm(store, request, 'tasks', () => {
-      answerTask(store, user, taskOf(store, user, id), input)
-      return id
+    return receiveForm(store, request, 'tasks', (making) => {
+      const task = taskOf(store, user, params.id)
+      answerTask(store, user, task, input)
+      making.record = task.id
+      return taskDetail(store, user, taskOf(store, user, task.id))
     })
-    return taskDetail(store, user, taskOf(store, user, id))
   })
 }

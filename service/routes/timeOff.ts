@@ -1,10 +1,11 @@
 import { modules } from '../../src/core/modules'
 import { statuses, type Kind } from '../../src/shared/time/timeOff/statuses'
 import { timeOffTypes, type StoredTimeOff } from '../data/timeOff'
+import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
-import { listedRequest, mayOpen, type ListedTimeOff } from './timeOff/handOut'
+import { listedRequest, mayOpen, mustBeSeen, type ListedTimeOff } from './timeOff/handOut'
 import { requestColumns } from './timeOff/receive'
 
 const kinds: Kind[] = ['holiday', 'absence']
@@ -38,14 +39,21 @@ export default function routes(app: Service): void {
       }
     })
 
-    app.post(`/api/v1/create_${kind}`, async ({ user, input }) => {
-      user.must(modules[kind], 'edit')
-      const before = input.update_id ? requestOf(user, input.update_id, kind) : undefined
-      const columns = requestColumns(store, user, kind, input, before)
-      if (before) store.update('time_off', before.id, columns)
-      const id = before?.id ?? store.insert('time_off', { org_id: user.organisation, kind, ...columns })
-      return { data: { id } }
-    })
+    app.post(`/api/v1/create_${kind}`, async (request) =>
+      receiveForm(store, request, 'time_off', (making) => {
+        const { user, input } = request
+        user.must(modules[kind], 'edit')
+        const id = input.update_id ?? making.known
+        const before = id ? requestOf(user, id, kind) : undefined
+        if (before) mustBeSeen(user, before, input.seen)
+        const columns = requestColumns(store, user, kind, input, before)
+        if (!input.update_id)
+          return { data: { id: making.put(columns, { org_id: user.organisation, kind }) } }
+        store.update('time_off', before!.id, columns)
+        making.record = before!.id
+        return { data: { id: before!.id } }
+      }),
+    )
   }
 
   app.post<With<'id'>>('/api/v1/delete_hol_ab/:id', async ({ user, params }) => {

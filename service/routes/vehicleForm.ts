@@ -88,14 +88,15 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/insertvehicle', async (request) => {
     const { user, input } = request
-    user.must(modules.vehicle, 'add')
-    const data = receiveForm(store, request, 'vehicles', (_put, made) => {
-      if (made) changeVehicle(store, user, storedVehicle(store, user, made), input)
-      const id = made ?? addVehicle(store, user, input)
-      linkOffender(store, user, [modules.vehicle, id], input.linkedOffenderId)
-      return id
+    return receiveForm(store, request, 'vehicles', (making) => {
+      user.must(modules.vehicle, 'add')
+      const data = making.put(
+        { ...columnsOf(store, user, input), updated: sentTime(new Date()) },
+        { org_id: user.organisation, created_by: user.id },
+      )
+      linkOffender(store, user, [modules.vehicle, data], input.linkedOffenderId)
+      return { data }
     })
-    return { data }
   })
 
   app.post<With<'id'>>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {

@@ -8,6 +8,7 @@ import { modules } from '@/core/modules'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { Sent } from '@/shared/forms/entries/entry'
 import { keepInterrupted, takeInterrupted } from '@/shared/forms/interrupted/interrupted'
 import { showToast } from '@/shared/application/messages/toasts'
 import { atReport } from '@/shared/application/navigation/home'
@@ -45,6 +46,8 @@ interface HelpReport {
 const CALL = 'call for help'
 /** For so long somebody is taken to be where they were. */
 const FRESH = 5 * 60_000
+/** Whoever slides again within so long, because no answer came, still means the same call. */
+const SAME_CALL = 2 * 60_000
 
 /** Help for somebody who needs it now, whatever else they may do. */
 class Sos {
@@ -54,6 +57,8 @@ class Sos {
   failure = ''
   /** The choices of the type that was tapped last. */
   octTypes: QuickType[] = []
+  /** The call that nobody has confirmed yet. */
+  private call?: Sent
 
   constructor() {
     return reactive(this) as this
@@ -93,6 +98,7 @@ class Sos {
     if (!kind || this.sending) return
     this.sending = true
     this.failure = ''
+    if (!this.call || Date.now() - this.call.form_sent > SAME_CALL) this.call = Sent.once()
     // Help must not go to where somebody was an hour ago, but it must go.
     await locateWithin(3000)
     const place = isLocated(FRESH) ? position : undefined
@@ -109,10 +115,11 @@ class Sos {
       const { data } = await webRequestObject.postRequest<{ data: HelpReport }>(
         'POST',
         constanObject.sosIncidentSubmit,
-        { sos_inc_id, latitude: place?.latitude, logitude: place?.longitude },
+        { sos_inc_id, latitude: place?.latitude, logitude: place?.longitude, ...this.call },
         WebRequestType.SOS_INCIDENT_SUBMIT,
         { timeOut: 30_000 },
       )
+      this.call = undefined
       return data
     } catch (failure) {
       this.failure = `Your call was not sent. ${failureText(failure)}`

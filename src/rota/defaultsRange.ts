@@ -8,6 +8,8 @@ export class DefaultsRange extends Form {
   /** YYYY-MM-DD */
   first = ''
   last = ''
+  /** What speaks against the shifts that were planned. */
+  warning?: string
 
   constructor(readonly staff: RotaStaff) {
     super()
@@ -26,7 +28,9 @@ export class DefaultsRange extends Form {
       last: this.last ? isReversed || undefined : 'Choose the last day.',
     }
     if (this.wrong.first || this.wrong.last) return false
-    const insert = () => rotaService.insertDefaults([this.staff.id_usr], this.first, this.last)
+    const insert = async () => {
+      this.warning = await rotaService.insertDefaults([this.staff.id_usr], this.first, this.last)
+    }
     return !this.busy && !(await this.send(insert))
   }
 }

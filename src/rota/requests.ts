@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { PATIENCE } from '@/core/patience'
 import { webRequestObject, type Method } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
+import { Sent } from '@/shared/forms/entries/entry'
 import { dayText } from '@/shared/time/calendar/days'
 import type { JobRole, RotaArea, RotaDefaultShift, RotaStaff, StaffDays } from '@/shared/time/rota/records'
 import type { RotaWeekNumber } from '@/shared/time/rota/weeks'
@@ -32,6 +33,9 @@ export interface Group {
 export interface Copied extends RotaWeekNumber {
   staff: Id[]
 }
+
+/** What speaks against shifts that were planned. */
+type Warned = { warning?: string } | undefined
 
 async function ask<Answer>(
   method: Method,
@@ -92,7 +96,7 @@ export const rotaService = {
   /** Saves a new shift, or the one with this id; answers what speaks against it. */
   async save(shift: object, id?: Id): Promise<{ warning?: string }> {
     const url = id === undefined ? constanObject.setShiftInfo : address(constanObject.setShiftInfo, id)
-    return (await ask<{ warning?: string } | undefined>('POST', url, types.SET_SHIFT_INFO, shift)) ?? {}
+    return (await ask<Warned>('POST', url, types.SET_SHIFT_INFO, { ...Sent.once(), ...shift })) ?? {}
   },
   async remove(id: Id): Promise<void> {
     await ask('POST', address(constanObject.delShiftInfo, id), types.DEL_SHIFT_INFO)
@@ -107,33 +111,39 @@ export const rotaService = {
   },
   async saveDefault(shift: object, id?: Id): Promise<void> {
     const url = constanObject.insertDefaultShiftInfoStaff
-    if (id === undefined) await ask('POST', url, types.INSERT_DEFAULT_SHIFT_INFO_STAFF, shift)
+    if (id === undefined)
+      await ask('POST', url, types.INSERT_DEFAULT_SHIFT_INFO_STAFF, { ...Sent.once(), ...shift })
     else await ask('POST', address(url, id), types.EDIT_DEFAULT_SHIFT_INFO_STAFF, shift)
   },
   async removeDefault(id: Id): Promise<void> {
     await ask('POST', address(constanObject.delDefaultShiftInfo, id), types.DEL_SHIFT_INFO)
   },
 
-  /** Makes shifts of the default shifts of these members, for all days from the first to the last. */
-  async insertDefaults(staff_id: Id[], first: string, last: string): Promise<void> {
+  /**
+   * Makes shifts of the default shifts of these members, for all days from the first to the last. Answers who is away
+   * then.
+   */
+  async insertDefaults(staff_id: Id[], first: string, last: string): Promise<string | undefined> {
     const url = constanObject.insertShiftInfoStaffFromDefault
     const [start_date, end_date] = [first, last].map((day) => dayText(day, BULK_DAY))
-    const range = { staff_id, shift_added_from_ui: '1', start_date, end_date }
-    await ask('POST', url, types.INSERT_SHIFT_iNFO_STAFF_FROM_DEFAULT, range)
+    const range = { staff_id, shift_added_from_ui: '1', start_date, end_date, ...Sent.once() }
+    return (await ask<Warned>('POST', url, types.INSERT_SHIFT_iNFO_STAFF_FROM_DEFAULT, range))?.warning
   },
-  async paste({ staff, ...from }: Copied, to: RotaWeekNumber): Promise<void> {
-    await ask('POST', constanObject.copyStaffWeek, types.COPY_STAFF_WEEK, {
+  async paste({ staff, ...from }: Copied, to: RotaWeekNumber): Promise<string | undefined> {
+    const answer = await ask<Warned>('POST', constanObject.copyStaffWeek, types.COPY_STAFF_WEEK, {
       staff_id: staff,
       copy_from_week: from.week,
       copy_from_year: from.year,
       copy_to_week: to.week,
       copy_to_year: to.year,
       shift_added_from_ui: '1',
+      ...Sent.once(),
     })
+    return answer?.warning
   },
   async clear({ week, year }: RotaWeekNumber, staff_id: Id[]): Promise<void> {
     const url = address(constanObject.deleteShiftFromCurrentWeek, week, year)
-    await ask('POST', url, types.DELETE_SHIFT_FROM_CURRENT_WEEK, { staff_id })
+    await ask('POST', url, types.DELETE_SHIFT_FROM_CURRENT_WEEK, { staff_id, ...Sent.once() })
   },
   /** Answers the published shifts of the week. */
   async publish({ week }: RotaWeekNumber, eventsTobePublished: Id[], id: '0' | '1'): Promise<Published> {

@@ -132,7 +132,7 @@ export class Rota extends Screen {
     if (!(await range!.getDefaultEvent())) return
     this.dialog = undefined
     tell(`The default shifts of ${nameOf(range!.staff)} are in the rota.`, 'success')
-    void this.weeks.init()
+    this.weeks.saved(range!.warning)
   }
 
   closePopup(): void {

@@ -78,16 +78,18 @@ export class WeekTools extends Screen {
       await this.carryOut(`The week is cleared for ${this.about}.`, () => rotaService.clear(shown!, staffIds))
   }
 
-  /** Changes whole weeks and shows what came of it; whether it went well. */
-  private async carryOut(success: string, work: () => Promise<unknown>): Promise<boolean> {
+  /** Changes whole weeks and shows what came of it, also what speaks against that; whether it went well. */
+  private async carryOut(success: string, work: () => Promise<string | void>): Promise<boolean> {
+    let warning: string | void
     try {
-      await work()
+      warning = await work()
     } catch (failure) {
       tellFailure(failure)
       return false
     }
     tell(success, 'success')
-    void this.weeks.init()
+    if (warning) this.weeks.saved(warning)
+    else void this.weeks.init()
     return true
   }
 }

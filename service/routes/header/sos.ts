@@ -13,8 +13,11 @@ import type { Store } from '../../store'
 const NEAR = 2000
 const HIGHEST = Math.max(...Object.keys(priorities).map(Number))
 
-/** Files an incident for somebody in need, whatever else they may do, and tells everybody on duty. */
-export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, unknown>) {
+/**
+ * Files an incident for somebody in need, whatever else they may do, and tells everybody on duty. Whoever calls again
+ * because no answer came may have moved: the alarm that is `known` then says where they are now.
+ */
+export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, unknown>, known?: number) {
   const { slider_sos_incident: definitions } = settings[user.organisation].sos
   const sos = definitions.find(({ sos_inc_id }) => sos_inc_id === Number(input.sos_inc_id))
   if (!sos) throw new Refusal(422, 'Your organisation has no such SOS.')
@@ -26,6 +29,20 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   const metres = nearest ? metresBetween(here, nearest) : Infinity
   // One that is far away would send people to the wrong place.
   const venue = metres < NEAR ? nearest : undefined
+  const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
+  const way =
+    nearest && ` ${Math.round(metres / 1000)} km ${directionFrom(nearest, here)} of ${bold(nearest.name)},`
+  const place = here && ` at ${here.lat.toFixed(5)}, ${here.lng.toFixed(5)}`
+  const where = venue ? ` near ${bold(venue.name)}` : (way ?? '') + (place ?? '')
+  const content = `${bold(user.name)} needs help${where}.`
+  if (known) {
+    if (here) {
+      store.update('incidents', known, { venue_id: venue?.id ?? null, latitude, longitude })
+      const alert = "type = 'alert' AND module = ? AND record_id = ?"
+      store.run(`UPDATE messages SET content = ? WHERE ${alert}`, [content, modules.incidentReport, known])
+    }
+    return { inc_id: known, inci_title: title }
+  }
   const incident = saveIncident(store, {
     org_id: user.organisation,
     title,
@@ -40,11 +57,6 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
     latitude,
     longitude,
   })
-  const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
-  const way =
-    nearest && ` ${Math.round(metres / 1000)} km ${directionFrom(nearest, here)} of ${bold(nearest.name)},`
-  const place = here && ` at ${here.lat.toFixed(5)}, ${here.lng.toFixed(5)}`
-  const where = venue ? ` near ${bold(venue.name)}` : (way ?? '') + (place ?? '')
   const colleagues = store.all<{ id: number }>(
     'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id <> ?',
     [user.organisation, user.id],
@@ -57,7 +69,7 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
       sender_id: user.id,
       date,
       subject: title,
-      content: `${bold(user.name)} needs help${where}.`,
+      content,
       module: modules.incidentReport,
       record_id: incident,
       details: { type: 'error', icon: 'health_and_safety', color: '#b20000' },

@@ -2,10 +2,10 @@ import { isOn } from '../../../src/core/compare'
 import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { deliver, type Readers } from '../../data/messages/send'
-import { receiveForm, receiveFormFile } from '../../received'
+import { receiveFile, receiveForm } from '../../received'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
-import type { Service, With } from '../../server'
+import type { Asked, Service, With } from '../../server'
 import type { SignedIn } from '../../sessions'
 import { dropUpload, type KeptFile } from '../../uploads'
 
@@ -29,34 +29,16 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/SendMail', async (request) => {
     const { user, input } = request
-    user.must(modules.inMail, 'add')
-    const readers = readersAmong(user, [input.mail_to, input.mail_cc, input.mail_bcc])
-    const mail: Mail = {
-      subject: String(input.mail_subject ?? '').trim(),
-      content: String(input.mail_message ?? ''),
-      is_draft: Number(isOn(input.is_draft)),
-    }
-    if (!mail.is_draft && !readers.to.length) {
-      throw new Refusal(422, 'Please specify at least one recipient.')
-    }
-    const id = receiveForm(store, request, 'messages', (_put, known) => {
-      const isNamed = input.form_key || mail.is_draft
-      const earlier = isNamed ? ownMail(user, known) : sentJustNow(user, mail, readers)
-      if (!earlier || earlier.is_draft) {
-        return file(user, mail, readers, (earlier ?? draftOf(user, input))?.id)
+    return receiveForm(store, request, 'messages', (making) => {
+      user.must(modules.inMail, 'add')
+      const id = (making.record = receiveMail(user, input, making.known))
+      for (const file of filesOf(id, input.removed_files)) {
+        store.run('DELETE FROM message_files WHERE id = ?', [file.id])
+        // A message that went out before may have it too.
+        if (!store.count('message_files WHERE content = ?', [file.content])) dropUpload(folder, file)
       }
-      if (isSame(earlier, mail, readers)) return earlier.id
-      // What was changed after it had gone out, unknown to its writer, goes as a message of its own.
-      const anew = file(user, mail, readers)
-      copyFiles(earlier.id, anew, input.removed_files)
-      return anew
+      return { data: { id } }
     })
-    for (const file of filesOf(id, input.removed_files)) {
-      store.run('DELETE FROM message_files WHERE id = ?', [file.id])
-      // A message that went out before may have it too.
-      if (!store.count('message_files WHERE content = ?', [file.content])) dropUpload(folder, file)
-    }
-    return { data: { id } }
   })
 
   app.post<With<'id'>>('/api/v1/AttachMail/:id', async (request) => {
@@ -66,12 +48,32 @@ export default function routes(app: Service): void {
     if (!mail) throw new Refusal(404, 'This message no longer exists.')
     const sent = await request.file()
     if (!sent?.filename) throw new Refusal(422, 'There is no file.')
-    const about = { table: 'message_files', record: mail.id, folder }
-    await receiveFormFile(store, request, about, sent, (kept) =>
-      store.insert('message_files', { message_id: mail.id, ...kept }),
-    )
-    return { data: true }
+    const add = (kept: KeptFile) => store.insert('message_files', { message_id: mail.id, ...kept })
+    return receiveFile(app, request, 'message_files', sent, add)
   })
+
+  /** Answers the id of the message that it is or becomes. */
+  function receiveMail(user: SignedIn, input: Asked['input'], known?: number): number {
+    const readers = readersAmong(user, [input.mail_to, input.mail_cc, input.mail_bcc])
+    const mail: Mail = {
+      subject: String(input.mail_subject ?? '').trim(),
+      content: String(input.mail_message ?? ''),
+      is_draft: Number(isOn(input.is_draft)),
+    }
+    if (!mail.is_draft && !readers.to.length) {
+      throw new Refusal(422, 'Please specify at least one recipient.')
+    }
+    const isNamed = input.form_key || mail.is_draft
+    const earlier = isNamed ? ownMail(user, known) : sentJustNow(user, mail, readers)
+    if (!earlier || earlier.is_draft) {
+      return file(user, mail, readers, (earlier ?? draftOf(user, input))?.id)
+    }
+    if (isSame(earlier, mail, readers)) return earlier.id
+    // What was changed after it had gone out, unknown to its writer, goes as a message of its own.
+    const anew = file(user, mail, readers)
+    copyFiles(earlier.id, anew, input.removed_files)
+    return anew
+  }
 
   function file(user: SignedIn, mail: Mail, readers: Readers, draft?: number): number {
     const written = { ...mail, date: sentTime(new Date()) }

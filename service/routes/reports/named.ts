@@ -82,7 +82,9 @@ export function withRecords(store: Store, user: SignedIn, report: SentReport): S
         written: ONCE,
       }
       const id = receiveOnce(store, user, writing, () => ({
-        id: madeByForm(store, user, entry) ?? kind.insert(store, user, placed(store, user, entry), filed),
+        id:
+          madeByForm(store, user, kind.table, entry) ??
+          kind.insert(store, user, placed(store, user, entry), filed),
         filed: sentTime(new Date()),
       }))
       ids.set(own, id)

@@ -38,15 +38,13 @@ export function insertDefaults(
   if (days < 1) throw declined('The last day is before the first.')
   if (days > MOST_DAYS) throw declined('Choose a year at most.')
   const { sql, values } = ofStaff(user, ids)
-  store.transaction(() => {
-    for (let index = 0; index < days; index++) {
-      const day = addDays(first, index)
-      insertMissing(store, {
-        sql: `SELECT *, ? AS new_day FROM default_shifts WHERE ${sql} AND weekday = ?`,
-        values: [day, ...values, daysBetween(mondayOf(day), day)],
-      })
-    }
-  })
+  for (let index = 0; index < days; index++) {
+    const day = addDays(first, index)
+    insertMissing(store, {
+      sql: `SELECT *, ? AS new_day FROM default_shifts WHERE ${sql} AND weekday = ?`,
+      values: [day, ...values, daysBetween(mondayOf(day), day)],
+    })
+  }
 }
 
 export function copyWeek(store: Store, user: SignedIn, ids: unknown, from: Days, to: Days): void {

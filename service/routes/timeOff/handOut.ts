@@ -4,10 +4,24 @@ import { addDays, daysBetween, periodText, weekdayOf } from '../../../src/shared
 import { statuses, statusOf } from '../../../src/shared/time/timeOff/statuses'
 import { staffCategories } from '../../data/fixed/levels'
 import { isDropped, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
+import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 
 export const mayOpen = (user: SignedIn, { kind, user_id }: StoredTimeOff) =>
   allowsRecord(user.permissions[modules[kind]], user_id === user.id)
+
+/** What a decision about a request is based on. */
+const stateOf = ({ type_id, first_day, last_day, first_half, last_half, status }: StoredTimeOff) =>
+  [type_id, first_day, last_day, first_half, last_half, status].join()
+
+/** Refuses to change a request that isn't any more what somebody saw, if they say what that was. */
+export function mustBeSeen(user: SignedIn, request: StoredTimeOff, seen: unknown): void {
+  const { kind, first_day: start, last_day: end, status: status_ } = request
+  if (seen === undefined || seen === stateOf(request)) return
+  const now = `${periodText(start, end)} (${statusOf(kind, status_).name})`
+  const text = `This request was changed meanwhile: it is for ${now} now.`
+  throw new Refusal(409, text, text, { data: { ...requestFields(user, request), start, end, status_ } })
+}
 
 /** What lists and calendars alike say of a request. Reasons and decisions are only for those who may open it. */
 export function requestFields(user: SignedIn, request: StoredTimeOff) {
@@ -17,6 +31,7 @@ export function requestFields(user: SignedIn, request: StoredTimeOff) {
     duration: request.first_day === request.last_day ? 1 : 2,
     start_halfday: request.first_half,
     end_halfday: request.last_half,
+    seen: stateOf(request),
     ...(mayOpen(user, request) && { addtnl_details: request.details, ...recorded(request) }),
   }
 }

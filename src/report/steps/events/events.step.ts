@@ -6,6 +6,7 @@ import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { Sent } from '@/shared/forms/entries/entry'
 import { addDays, addMonths, dayText, today, windowOf } from '@/shared/time/calendar/days'
 import { tellFailure } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
@@ -128,7 +129,12 @@ export class EventsStep extends ReportStep {
     this.busy.push(id)
     const { report } = this.form
     try {
-      await webRequestObject.postRequest('POST', address(url, report.incidentTempId, id), null, requestType)
+      await webRequestObject.postRequest(
+        'POST',
+        address(url, report.incidentTempId, id),
+        Sent.once(),
+        requestType,
+      )
       report.linkedEvents = [...report.linkedEvents.filter((one) => !same(one, id)), ...now]
       this.form.banner = []
     } catch (failure) {

@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { Sent } from '@/shared/forms/entries/entry'
 import { tell, tellFailure } from '@/ui/notices'
 
 /** What people can bookmark, as the list in their profile names it. */
@@ -42,9 +43,15 @@ export async function toggleBookmark(
   const [url, requestType] = kinds[kind]
   show(!bookmarked)
   try {
-    const { data } = await webRequestObject.postRequest<BookmarkAnswer>('POST', url, { id }, requestType, {
-      progress: true,
-    })
+    const { data } = await webRequestObject.postRequest<BookmarkAnswer>(
+      'POST',
+      url,
+      { id, ...Sent.once() },
+      requestType,
+      {
+        progress: true,
+      },
+    )
     show(isOn(data.message_starred))
     keys.set('bookmarkOnVOD', data.bookmark_data)
     tell(data.value, 'success')

@@ -4,11 +4,15 @@ import { failureText } from '@/core/failure'
 import { label } from '@/core/labels'
 import { Screen } from '@/core/screen'
 import { logOnToStorage, storage } from '@/shared/application/session/storageLogon'
+import { Sent } from '@/shared/forms/entries/entry'
 import { confirm, inform } from '@/ui/dialogs'
 import { checkName, filled, templateOf, type KnownTemplate } from './check'
 import { ImportCsvService } from './requests'
 import { readSheet, textOf } from './sheet'
 import { offeredTemplates, type Template, type TemplateName } from './templates'
+
+/** Files whose import nobody has confirmed yet. */
+const unheard = new Map<string, Sent>()
 
 /** Brings records from a file into the registers, by way of the storage service. */
 export class CsvImport extends Screen {
@@ -52,8 +56,13 @@ export class CsvImport extends Screen {
       const sheet = readSheet(textOf(await file.arrayBuffer()))
       const { url } = templateOf(file.name, sheet, await this.known())
       if (!(await this.agreed(sheet.records.length))) return false
-      const place = await ImportCsvService.uploadCsvFetch(url, file.name)
+      // It may have arrived all the same when no answer came, so the same file goes as the same import again.
+      const name = [file.name, file.size, file.lastModified].join()
+      const sent = unheard.get(name) ?? Sent.once()
+      unheard.set(name, sent)
+      const place = await ImportCsvService.uploadCsvFetch(url, file.name, sent)
       await ImportCsvService.uploadCsvPut(place.url, file)
+      unheard.delete(name)
     } catch (failure) {
       this.failure = failureText(failure)
       return false

@@ -1,4 +1,5 @@
 import { webRequestObject } from '@/core/requests'
+import type { Sent } from '@/shared/forms/entries/entry'
 
 /** The storage service takes a file in two steps: it names an address for it, then the file goes there. */
 export const ImportCsvService = {
@@ -14,8 +15,8 @@ export const ImportCsvService = {
     return Object.values(names)
   },
 
-  uploadCsvFetch(url: string, fileName: string): Promise<{ url: string }> {
-    const announced = JSON.stringify({ fileName, contentType: 'text/csv' })
+  uploadCsvFetch(url: string, fileName: string, sent: Sent): Promise<{ url: string }> {
+    const announced = JSON.stringify({ fileName, contentType: 'text/csv', ...sent })
     return webRequestObject.postAWSFetchRequest('POST', url, announced, 50063, { progress: true })
   },
 

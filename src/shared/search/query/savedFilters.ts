@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { Sent } from '@/shared/forms/entries/entry'
 import { builderQuery, joinedOperands, type BuilderQuery } from './builderQuery'
 import type { Search } from './inForce'
 import type { SearchKind } from './kinds'
@@ -35,7 +36,7 @@ export async function saveFilter(
     query: JSON.stringify(translate(data)),
     data: JSON.stringify(data),
     type: edited?.type ?? modules[role],
-    ...(edited && { filter_id: edited.id }),
+    ...(edited ? { filter_id: edited.id } : Sent.once()),
   }
   const type = edited ? WebRequestType.SAVE_EDIT_FILTER : WebRequestType.SAVE_FILTER
   await webRequestObject.postRequest(edited ? 'PUT' : 'POST', constanObject.saveFilter, filter, type)

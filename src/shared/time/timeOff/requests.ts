@@ -24,6 +24,8 @@ export interface TimeOffRecord {
   end?: string
   start_halfday?: Flag
   end_halfday?: Flag
+  /** What a change or decision is based on; it goes back with that. */
+  seen?: string
   addtnl_details?: string
   exclude_hl_alloc?: Flag
   reason_given?: Flag

@@ -177,14 +177,31 @@ export class TimeOffForm extends Form implements SavedForm {
   private async done(work: () => Promise<void>): Promise<boolean> {
     this.stopTelling()
     const refused = await this.send(work)
-    if (refused) this.stopTelling = this.after(REFUSAL, () => this.forgive())
-    else this.begun = JSON.stringify(this.content)
+    if (refused) {
+      if (refused.status === 409) this.see(refused.responseJSON.data as TimeOffRecord | undefined)
+      this.stopTelling = this.after(REFUSAL, () => this.forgive())
+    } else this.begun = JSON.stringify(this.content)
     return !refused
+  }
+
+  /** Somebody changed the request meanwhile. Shows that wherever nothing else was entered here. */
+  private see(request: TimeOffRecord | undefined): void {
+    if (!request) return
+    const { wishes, content, kind } = this
+    const before = JSON.parse(this.begun) as Content
+    wishes.request = { ...wishes.request, ...request }
+    const now = contentOf(kind, wishes)
+    for (const field of Object.keys(now) as (keyof Content)[]) {
+      if (JSON.stringify(content[field]) === JSON.stringify(before[field])) {
+        Object.assign(content, { [field]: now[field] })
+      }
+    }
+    this.begun = JSON.stringify(now)
   }
 
   private get request(): object {
     const { type, several, from, to, firstHalf, lastHalf, details, status } = this.content
-    const id = this.wishes.request?.id
+    const { id, seen } = this.wishes.request ?? {}
     return {
       userid: this.owner,
       absent_typ: type,
@@ -197,7 +214,7 @@ export class TimeOffForm extends Form implements SavedForm {
       status: status ?? statuses[this.kind][0].code,
       ...this.decisions,
       ...(this.kind === 'holiday' ? { exclued: this.content.excluded } : this.reason),
-      ...(id !== undefined && { update_id: id }),
+      ...(id !== undefined && { update_id: id, seen }),
     }
   }
 
