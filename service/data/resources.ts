@@ -5,7 +5,7 @@ import type { resourceCategories } from './fixed/choices'
 import { categoryIds } from './fixed/classification'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
-export const after = ['organisation']
+export const after = ['organisation', 'venues']
 
 export const schema = `
   CREATE TABLE IF NOT EXISTS resources (
@@ -15,11 +15,15 @@ export const schema = `
     kind TEXT NOT NULL CHECK (kind IN ('document', 'faq', 'link', 'news', 'video')),
     category_id INTEGER NOT NULL,
     title TEXT NOT NULL COLLATE NOCASE,
-    -- Formatted; of a document its text.
+    -- Formatted; of a document its text, without which its file is lost.
     detail TEXT NOT NULL DEFAULT '',
     -- Where a link leads; of a video its file in videos/.
     url TEXT NOT NULL DEFAULT '',
-    added TEXT NOT NULL DEFAULT (datetime('now', 'localtime'))
+    added TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),
+    -- One of pictures/, without its ending.
+    image TEXT NOT NULL DEFAULT '',
+    -- The only venue that it is about.
+    venue_id INTEGER REFERENCES venues (id) ON DELETE SET NULL
   );
   CREATE INDEX IF NOT EXISTS resources_by_kind ON resources (org_id, kind, added);
   -- What helps with incidents of a category.
@@ -30,7 +34,19 @@ export const schema = `
   ) WITHOUT ROWID;
 `
 
-type Resource = [category: number, title: string, detail: string, url?: string]
+export const added = {
+  resources: {
+    image: "TEXT NOT NULL DEFAULT ''",
+    venue_id: 'INTEGER REFERENCES venues (id) ON DELETE SET NULL',
+  },
+}
+
+type Resource = [
+  category: number,
+  title: string,
+  detail: string,
+  more?: { url?: string; image?: string; venue?: string },
+]
 
 const resources: Record<keyof typeof resourceCategories, Resource[]> = {
   document: [
@@ -40,31 +56,84 @@ const resources: Record<keyof typeof resourceCategories, Resource[]> = {
     [2, 'Ban from site', 'To be signed by the person and two witnesses.'],
     [2, 'Lost property receipt', 'One copy for the finder, one for the safe.'],
     [3, 'Emergency exits, ground floor', 'With alarm buttons, extinguishers and first-aid boxes.'],
+    [1, 'Barriers of the car park', '', { venue: 'Quayside Car Park' }],
+    [2, 'Request for camera footage', 'For the police and insurers. The control room keeps the original.'],
+    [2, 'Statement of a witness', 'In their own words, signed on every page.'],
   ],
   faq: [
-    [1, 'Can I change a report after I have sent it?', 'Yes, from its own page, until it is closed.'],
-    [1, 'What happens to a report that I write offline?', 'It is sent as soon as you are back online.'],
-    [2, 'How do I swap a shift?', 'Agree with a colleague, then ask your manager to change the rota.'],
-    [3, 'My device is lost. What now?', 'Call the control room at once. They will sign you out on it.'],
+    [
+      1,
+      'Can I change a report after I have sent it?',
+      '<p>Yes, from <a href="#/incidentView">its own page</a>, until it is <b>closed</b>.</p><ol><li>Open the report.</li><li>Choose “Edit”.</li><li>Send it again.</li></ol>',
+    ],
+    [
+      1,
+      'What happens to a report that I write offline?',
+      '<p>It is sent as soon as you are back online. Until then it stays on your device, with its photos.</p>',
+    ],
+    [
+      2,
+      'How do I swap a shift?',
+      '<p>Agree with a colleague, then ask your manager to change the rota. <a href="#/workingHoursMain">Your calendar</a> shows when that is done.</p>',
+      { image: 'shiftSwap' },
+    ],
+    [
+      3,
+      'My device is lost. What now?',
+      '<p><b>Call the control room at once.</b> They will sign you out on it.</p><p>Nobody can read your reports without your PIN.</p>',
+      { image: 'lostDevice' },
+    ],
+    [
+      3,
+      'How do I film with a body-worn camera?',
+      '<p><img src="pictures/cameras" alt="A camera"></p><ul><li>Say that you are recording.</li><li>Keep recording until the person has left.</li><li>Put the camera into its dock at the end of your shift.</li></ul>',
+    ],
   ],
   link: [
-    [1, 'Report a crime online', 'For what is not an emergency.', 'https://police.example.org/report'],
-    [2, 'Learning portal', 'All courses, with your certificates.', 'https://learning.example.org'],
-    [3, 'Trains and buses', 'Times and delays.', 'https://travel.example.org'],
+    [
+      1,
+      'Report a crime online',
+      'For what is not an emergency.',
+      { url: 'https://police.example.org/report' },
+    ],
+    [2, 'Learning portal', 'All courses, with your certificates.', { url: 'https://learning.example.org' }],
+    [3, 'Trains and buses', 'Times and delays.', { url: 'https://travel.example.org' }],
+    [1, 'Weather warnings', 'For the whole country, hour by hour.', { url: 'https://weather.example.org' }],
   ],
   news: [
-    [1, 'New radios from next month', '<p>They reach further and fit the old chargers.</p>'],
-    [1, 'Fewer thefts than last year', '<p>Down by 11 per cent. Thank you all.</p>'],
-    [2, 'Longer opening hours', '<p>From next week, every Thursday until nine in the evening.</p>'],
+    [
+      1,
+      'New radios from next month',
+      '<p>They reach further and fit the old chargers.</p><p>Your manager will hand them out. Please read <a href="#/faqs">the questions about devices</a> before.</p>',
+      { image: 'radios' },
+    ],
+    [
+      1,
+      'Fewer thefts than last year',
+      '<p>Down by <b>11 per cent</b>. Thank you all.</p><p>Most of them were noticed because somebody had written a good report before: <a href="#/incidentView">have a look</a>.</p>',
+      { image: 'fewerThefts' },
+    ],
+    [
+      2,
+      'Longer opening hours',
+      '<p>From next week, every Thursday until nine in the evening.</p>',
+      { image: 'lateOpening' },
+    ],
+    [
+      2,
+      'Ice on the roof deck',
+      '<p>The top level stays closed whenever it freezes. Please check it on your first round.</p>',
+      { image: 'winter', venue: 'Tramyard Car Park' },
+    ],
   ],
   video: [
     [
       1,
       'Recovery position',
       '<p>Something that everybody should watch once a year.</p>',
-      'recovery-position.webm',
+      { url: 'recovery-position.webm' },
     ],
-    [2, 'Which extinguisher for what', '<p>Water, foam, powder and gas.</p>', 'extinguishers.webm'],
+    [2, 'Which extinguisher for what', '<p>Water, foam, powder and gas.</p>', { url: 'extinguishers.webm' }],
   ],
 }
 
@@ -86,13 +155,41 @@ const subjects: [title: string, categories: number[]][] = [
 export function firstData(store: Store): void {
   for (const org_id of [PELLMOOR, TARNBROOK]) {
     for (const [kind, entries] of Object.entries(resources)) {
-      entries.forEach(([category_id, title, detail, url = ''], index) => {
+      entries.forEach(([category_id, title, detail, { venue, ...more } = {}], index) => {
         const added = sentTime(daysAgo(5 + index * 17, '09:15'))
-        store.insert('resources', { org_id, kind, category_id, title, detail, url, added })
+        const known = venue && venueOf(store, org_id, venue)
+        if (venue && !known) return
+        store.insert('resources', {
+          org_id,
+          kind,
+          category_id,
+          title,
+          detail,
+          added,
+          ...more,
+          venue_id: known,
+        })
       })
     }
+    addFloorPlans(store, org_id)
   }
   fileResources(store)
+}
+
+const venueOf = (store: Store, org_id: number, name: string) =>
+  store.one<{ id: number }>('SELECT id FROM venues WHERE org_id = ? AND name = ?', [org_id, name])?.id
+
+/** Every site has one. */
+function addFloorPlans(store: Store, org_id: number): void {
+  const FLOOR_PLANS = 3
+  store.run(
+    `INSERT INTO resources (org_id, kind, category_id, title, detail, added, venue_id)
+     SELECT org_id, 'document', ${FLOOR_PLANS}, 'Floor plan, ' || name,
+       'Entrances, stairs, lifts and assembly points of ' || name || ', ' || city || '.',
+       datetime('now', 'localtime', '-' || (200 + id) || ' days'), id
+     FROM venues WHERE org_id = ? AND active = 1 ORDER BY id`,
+    [org_id],
+  )
 }
 
 /** Says what helps with which incidents, and where videos lie; earlier versions knew neither. */
@@ -105,7 +202,7 @@ export function fileResources(store: Store): void {
       )
     }
   }
-  for (const [, title, , url] of resources.video) {
+  for (const [, title, , { url } = {}] of resources.video) {
     store.run("UPDATE resources SET url = ? WHERE kind = 'video' AND title = ? AND url = ''", [url, title])
   }
 }

@@ -14,6 +14,7 @@ export async function libraryDocument(store: Store, user: SignedIn, id: unknown)
   )
   if (!document) throw new Refusal(404, 'This document no longer exists.')
   const { title, detail, added, organisation } = document
+  if (!detail) throw new Refusal(404, 'File not found.')
   const paper = new Paper(title, organisation, `${organisation} · ${title}`)
   paper.head(organisation, 'Document')
   paper.title(title, shownDate(added))

@@ -6,7 +6,7 @@ import { visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { incidentFields, incidentWords } from '../incidents/list'
-import { fullName, NOW } from '../../texts'
+import { fullName, NOW, plain } from '../../texts'
 
 interface Found {
   /** As the client knows the module. */
@@ -23,6 +23,8 @@ interface Place {
   right: number
   /** The lists whose own records come first when somebody searches from there. */
   lists: string[]
+  /** Its descriptions are formatted. */
+  isFormatted?: boolean
   find(user: SignedIn, text: unknown): { select: string; from: string; where: Clause; order: string }
 }
 
@@ -70,6 +72,7 @@ const resource = (kind: string, right: number): Place => ({
   module: kind,
   right,
   lists: ['resources'],
+  isFormatted: true,
   find: (user, text) => ({
     select: 'id, title AS name, detail AS description',
     from: 'resources',
@@ -160,12 +163,17 @@ export function searchEverything(store: Store, user: SignedIn, text: unknown, li
   return places(store)
     .filter(({ right }) => user.may(right, 'view'))
     .sort((one, other) => Number(other.lists.includes(list)) - Number(one.lists.includes(list)))
-    .flatMap(({ module, find }) => {
+    .flatMap(({ module, isFormatted, find }) => {
       const { select, from, where, order } = find(user, text)
       const rows = store.all<Omit<Found, 'module'>>(
         `SELECT ${select} FROM ${from} WHERE ${where.sql} ORDER BY ${order} LIMIT 8`,
         where.values,
       )
-      return rows.map((row) => ({ module, ...row, name: row.name || 'Unknown' }))
+      return rows.map((row) => ({
+        module,
+        ...row,
+        name: row.name || 'Unknown',
+        ...(isFormatted && { description: plain(row.description) }),
+      }))
     })
 }

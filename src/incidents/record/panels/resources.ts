@@ -15,11 +15,11 @@ export class Resources extends Panel {
 /** A video of the library, which is fetched as a whole: only who is signed in may see it. */
 export async function loadVideo(id: Id): Promise<Blob> {
   const url = address(constanObject.loadVideo, id)
-  const { data } = await webRequestObject.postRequest<{ data: { download_url: string } }>(
+  const { download_url } = await webRequestObject.postRequest<{ download_url: string }>(
     'GET',
     url,
     null,
     'playVideos',
   )
-  return fetchFile(data.download_url)
+  return fetchFile(download_url)
 }
