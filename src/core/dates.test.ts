@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import { friendlyTime, readMoment, sentTime, serverTime, shownDate, shownTime } from './dates'
+import { friendlyTime, readDay, readMoment, sentTime, serverTime, shownDate, shownTime } from './dates'
 
 describe('times', () => {
   const moment = new Date(2026, 11, 1, 16, 42)
@@ -72,4 +72,18 @@ describe('times', () => {
   ])('says %s in short as %s', (value, text) => {
     expect(friendlyTime(value, '2027-01-01 12:00:00')).toBe(text)
   })
+})
+
+it.each([
+  ['31-01-2027', '2027-01-31'],
+  ['2027-01-31', '2027-01-31'],
+  ['31/1/27', '2027-01-31'],
+  ['31.1.2027 ', '2027-01-31'],
+  ['31012027', '2027-01-31'],
+  ['31-02-2027', undefined],
+  ['31-01-20', '2020-01-31'],
+  ['31-01-202', undefined],
+  ['', undefined],
+])('somebody who types "%s" means %s', (typed, day) => {
+  expect(readDay(typed)).toBe(day)
 })

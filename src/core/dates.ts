@@ -49,6 +49,13 @@ function whenServerShows(time: number): number {
   return time - ahead(time - ahead(time))
 }
 
+/** The day that somebody typed, as "2027-01-31"; nothing while it isn't one yet. */
+export function readDay(text: string): string | undefined {
+  const [, day, month, year] = /^\s*(\d{1,2})\D*(\d{1,2})\D*(\d{4}|\d{2})\s*$/.exec(text) ?? []
+  const full = day && [day.padStart(2, '0'), month.padStart(2, '0'), year.padStart(4, '20')].join('-')
+  return readMoment(full || text.trim())?.format('YYYY-MM-DD')
+}
+
 /** As people read it: "01-12-2026 16:42". */
 export const shownTime = (value: Moment) => readMoment(value)?.format('DD-MM-YYYY HH:mm') ?? ''
 
