@@ -31,13 +31,14 @@ export default function routes(app: Service): void {
     const { user, input } = request
     return receiveForm(store, request, 'messages', (making) => {
       user.must(modules.inMail, 'add')
-      const id = (making.record = receiveMail(user, input, making.known))
+      const { id, went_before } = receiveMail(user, input, making.known)
+      making.record = id
       for (const file of filesOf(id, input.removed_files)) {
         store.run('DELETE FROM message_files WHERE id = ?', [file.id])
         // A message that went out before may have it too.
         if (!store.count('message_files WHERE content = ?', [file.content])) dropUpload(folder, file)
       }
-      return { data: { id } }
+      return { data: { id, is_draft: ownMail(user, id)!.is_draft, went_before } }
     })
   })
 
@@ -52,8 +53,8 @@ export default function routes(app: Service): void {
     return receiveFile(app, request, 'message_files', sent, add)
   })
 
-  /** Answers the id of the message that it is or becomes. */
-  function receiveMail(user: SignedIn, input: Asked['input'], known?: number): number {
+  /** Answers the id of the message that it is or becomes, and whether it had gone out with other words. */
+  function receiveMail(user: SignedIn, input: Asked['input'], made?: number) {
     const readers = readersAmong(user, [input.mail_to, input.mail_cc, input.mail_bcc])
     const mail: Mail = {
       subject: String(input.mail_subject ?? '').trim(),
@@ -64,15 +65,16 @@ export default function routes(app: Service): void {
       throw new Refusal(422, 'Please specify at least one recipient.')
     }
     const isNamed = input.form_key || mail.is_draft
-    const earlier = isNamed ? ownMail(user, known) : sentJustNow(user, mail, readers)
+    const known = isNamed ? ownMail(user, made) : sentJustNow(user, mail, readers)
+    const earlier = known ?? draftOf(user, input)
     if (!earlier || earlier.is_draft) {
-      return file(user, mail, readers, (earlier ?? draftOf(user, input))?.id)
+      return { id: file(user, mail, readers, earlier?.id), went_before: false }
     }
-    if (isSame(earlier, mail, readers)) return earlier.id
+    if (isSame(earlier, mail, readers)) return { id: earlier.id, went_before: false }
     // What was changed after it had gone out, unknown to its writer, goes as a message of its own.
-    const anew = file(user, mail, readers)
-    copyFiles(earlier.id, anew, input.removed_files)
-    return anew
+    const id = file(user, mail, readers)
+    copyFiles(earlier.id, id, input.removed_files)
+    return { id, went_before: true }
   }
 
   function file(user: SignedIn, mail: Mail, readers: Readers, draft?: number): number {
@@ -105,11 +107,8 @@ export default function routes(app: Service): void {
     ])
 
   /** The draft that somebody took up again. One that was deleted for good meanwhile becomes a new message. */
-  function draftOf(user: SignedIn, { type, id }: { type?: unknown; id?: unknown }): StoredMail | undefined {
-    const draft = type === 'new' ? ownMail(user, id) : undefined
-    if (draft && !draft.is_draft) throw new Refusal(409, 'This message has been sent already.')
-    return draft
-  }
+  const draftOf = (user: SignedIn, { type, id }: { type?: unknown; id?: unknown }) =>
+    type === 'new' ? ownMail(user, id) : undefined
 
   const sentJustNow = (user: SignedIn, mail: Mail, readers: Readers) =>
     store

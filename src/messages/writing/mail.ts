@@ -18,7 +18,7 @@ export interface MailFile extends MediaItem {
   sending?: number | 'done' | 'failed'
 }
 
-/** What a form begins with, and what is kept of it when its page closes. */
+/** What a form begins with. */
 export interface Writing {
   composeMail: ComposedMail
   attachments: MailFile[]

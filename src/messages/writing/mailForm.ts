@@ -1,11 +1,11 @@
-import { getUniqueId, type Id } from '@/core/ids'
+import { isOn } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
 import type { StaffRecord } from '@/shared/directory/staff'
-import { keepForLater, keepInterrupted, takeInterrupted } from '@/shared/forms/interrupted/interrupted'
 import { isHeldHere, type MediaState } from '@/shared/media/items'
 import { renewKept } from '@/shared/records/kept'
-import { Form } from '@/shared/forms/form'
+import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import type { WritingMode } from '../addresses'
@@ -14,8 +14,7 @@ import { emptyMail, newMail, type MailFile, type Writing } from './mail'
 import { beginning } from './opening'
 import { compossMail, type MailType, type SentMail } from './requests'
 
-interface Interrupted extends Writing {
-  key: string
+interface Written extends Writing {
   sent: boolean
 }
 
@@ -25,7 +24,7 @@ const COMES_BACK = 'What you wrote is there again when you next open the form.'
 type Leaving = 'yes' | 'no' | undefined
 
 /** A message while it is written. */
-export class MailForm extends Form implements Writing {
+export class MailForm extends Entry<Written> implements Written {
   composeMail = emptyMail()
   attachments: MailFile[] = []
   messageType: MailType = 'new'
@@ -35,16 +34,10 @@ export class MailForm extends Form implements Writing {
   showBcc = false
   /** It has gone out. While the form is still there, files of it are on their way or missing. */
   sent = false
-  /** It shows what somebody was interrupted in, maybe long ago. */
-  resumed = false
-  readonly opening = new Loaded((signal) => this.open(signal))
-  /** By this the server knows the message again when its answer got lost. */
-  key = newKey()
-  /** The name under which the device keeps what somebody was interrupted in. */
-  private readonly what: string
-  /** What the server has, or what the form began with; nothing before the form is there. */
-  private known?: string
-  private endKeeping?: () => void
+  /** What to say once the server has everything. */
+  success = ''
+  readonly opening = new Loaded((signal) => this.begin(signal))
+  readonly about: string
   private answerLeaving?: (answer: Leaving) => void
 
   constructor(
@@ -52,57 +45,47 @@ export class MailForm extends Form implements Writing {
     private readonly clean: (markup: string) => string,
     private readonly mode?: WritingMode,
     /** The message that is answered or passed on, or the draft. */
-    private readonly about?: Id,
+    private readonly origin?: Id,
     /** Where that is read. */
-    private readonly place: MessagePlace = mode === 'draft' ? 'drafts' : 'inbox',
+    private readonly folder: MessagePlace = mode === 'draft' ? 'drafts' : 'inbox',
   ) {
     super()
-    this.what = ['message', mode, about].join(' ')
-    // The page may close before everything is out that somebody no longer waits for.
-    this.until(() => this.busy && void keepForLater(this.what, this.unsent))
+    this.about = ['message', mode, origin].join(' ')
   }
 
-  private async open(signal: AbortSignal): Promise<true> {
-    const { mode, about, place, what, clean } = this
-    // What somebody was interrupted in stands there again when they next write the same.
-    const interrupted = await takeInterrupted<Interrupted>(what)
-    const begun = !interrupted && mode && about && (await beginning(mode, [place, about], clean, signal))
-    this.resumed = !!interrupted
-    Object.assign(this, newMail(), begun, interrupted)
+  private async begin(signal: AbortSignal): Promise<true> {
+    const { mode, origin, folder, clean } = this
+    let missing: unknown
+    const begun = mode && origin && beginning(mode, [folder, origin], clean, signal)
+    Object.assign(this, newMail(), await (begun || undefined)?.catch((failure) => void (missing = failure)))
+    await this.open()
+    // What was left here needs nothing of the message behind it, which may be out of reach or have gone out by now.
+    if (missing && !this.resumed) throw missing
+    if (!this.resumed) this.accept(this.written)
     this.showCC = !!this.composeMail.ccStaffIds.length
     this.showBcc = !!this.composeMail.bccStaffIds.length
-    this.known = interrupted ? '' : this.written
     if (this.sent) this.nameMissing()
-    this.endKeeping?.()
-    this.endKeeping = this.until(keepInterrupted(what, () => (this.begun ? this.unsent : undefined)))
     return true
   }
 
-  /** Puts aside what somebody was interrupted in. */
-  async startAnew(): Promise<void> {
-    if (!(await this.cancelComposeMail())) return
-    this.key = newKey()
-    this.sent = false
-    this.forgive()
-    await this.opening.refresh()
-  }
-
-  private get unsent(): Interrupted {
-    const { composeMail, messageType, messageId, storedFiles, key, sent } = this
+  get written(): Written {
+    const { composeMail, messageType, messageId, storedFiles, sent } = this
     const attachments = this.attachments.map((file): MailFile =>
       typeof file.sending === 'number' ? { ...file, sending: 'failed' } : file,
     )
-    return { composeMail, attachments, messageType, messageId, storedFiles, key, sent }
+    return { composeMail, attachments, messageType, messageId, storedFiles, sent }
+  }
+  set written(written: Written) {
+    Object.assign(this, written)
   }
 
-  private get written(): string {
-    return JSON.stringify([this.composeMail, this.attachments.map(({ id }) => id)])
-  }
-
-  /** Whether leaving would lose something. */
-  get begun(): boolean {
-    if (this.known === undefined) return false
-    return !!this.waiting.length || (!this.sent && this.written !== this.known)
+  /** Puts aside what was left earlier. */
+  async startAnew(): Promise<void> {
+    if (!(await this.cancelComposeMail())) return
+    // Without a network no draft could be saved of it.
+    if (this.begun) return
+    this.forgive()
+    await this.opening.refresh()
   }
 
   /** The files that the server doesn't have yet. */
@@ -140,30 +123,37 @@ export class MailForm extends Form implements Writing {
 
   private async store(is_draft: 0 | 1): Promise<boolean> {
     if (this.busy) return false
-    await this.send(
-      async () => {
-        if (!this.sent) {
-          const written = this.written
-          this.messageId = await compossMail.compossMailData(this.mailAs(is_draft))
-          this.messageType = 'new'
-          this.storedFiles = this.attachments.filter((file) => !isHeldHere(file)).map(({ id }) => id)
-          this.sent = !is_draft
-          this.known = written
-          renewKept('messages')
-        }
-        await this.sendFiles()
+    const isDone = await this.submit(
+      async (sent) => {
+        if (!this.sent) await this.sendWords(is_draft, sent)
+        await this.sendFiles(sent)
+        return true
       },
       is_draft ? 'Saving' : 'Sending',
     )
-    if (!this.refusal) {
-      if (this.signal.aborted) await takeInterrupted(this.what)
-      return true
-    }
-    if (this.signal.aborted) {
-      await keepForLater(this.what, this.unsent)
-      tell(`${this.refusal} ${COMES_BACK}`, 'failure')
-    }
-    return false
+    if (!isDone && this.signal.aborted) tell(`${this.refusal} ${COMES_BACK}`, 'failure')
+    return !!isDone
+  }
+
+  private async sendWords(is_draft: 0 | 1, sent: Sent): Promise<void> {
+    const stored = await compossMail.compossMailData(this.mailAs(is_draft), sent)
+    this.messageId = stored.id
+    this.messageType = 'new'
+    this.storedFiles = this.attachments.filter((file) => !isHeldHere(file)).map(({ id }) => id)
+    this.sent = !isOn(stored.is_draft ?? is_draft)
+    this.success = wordsFor(!!is_draft, this.sent, isOn(stored.went_before))
+    this.acceptSent()
+  }
+
+  /** The server has everything but the files that wait. */
+  private acceptSent(): void {
+    const { waiting, written } = this
+    const attachments = written.attachments.filter(({ id }) => !waiting.some((file) => file.id === id))
+    this.accept({ ...written, attachments })
+  }
+
+  protected override renew(): void {
+    renewKept('messages')
   }
 
   private mailAs(is_draft: 0 | 1): SentMail {
@@ -180,23 +170,23 @@ export class MailForm extends Form implements Writing {
       mail_message: this.clean(messageBody),
       mail_id: 0,
       is_draft,
-      form_key: this.key,
       removed_files: this.storedFiles.filter((id) => !this.attachments.some((file) => file.id === id)),
     }
   }
 
   /** One after the other, in their order. */
-  private async sendFiles(): Promise<void> {
+  private async sendFiles(sent: Sent): Promise<void> {
     const refusals: string[] = []
     let isCutOff = false
     for (const file of this.waiting) {
       file.sending = isCutOff ? 'failed' : 0
       if (isCutOff) continue
       try {
-        await compossMail.sendAttachmentToServer(this.messageId, file.src, file.id, (part) => {
+        await compossMail.sendAttachmentToServer(this.messageId, file.src, sent.part(file.id), (part) => {
           file.sending = part
         })
         file.sending = 'done'
+        this.acceptSent()
       } catch (failure) {
         file.sending = 'failed'
         if (!(failure instanceof FailedRequest)) throw failure
@@ -234,16 +224,18 @@ export class MailForm extends Form implements Writing {
     if (!this.begun) return true
     if (this.sent) {
       const text = `${this.waiting.map(({ title }) => title).join(', ')} will not be sent.`
-      return confirm({ text, yes: 'Leave out', no: 'Stay here', danger: true })
+      const isLeft = await confirm({ text, yes: 'Leave out', no: 'Stay here', danger: true })
+      if (isLeft) await this.discard()
+      return isLeft
     }
     const answer = await new Promise<Leaving>((resolve) => (this.answerLeaving = resolve))
     this.answerLeaving = undefined
+    if (answer === 'no') await this.discard()
     if (answer !== 'yes') return answer === 'no'
     const isSaved = await this.saveMail()
-    if (isSaved) tell('Your message has been saved.', 'success')
+    if (isSaved) tell(this.success, 'success')
     if (isSaved || !this.offline) return isSaved
     // Nobody has to wait for a network before they can go on.
-    await keepForLater(this.what, this.unsent)
     tell(`You are offline. ${COMES_BACK}`)
     return true
   }
@@ -254,4 +246,11 @@ export class MailForm extends Form implements Writing {
   }
 }
 
-const newKey = () => String(getUniqueId())
+/** What became of a message that somebody sent or saved. An answer that got lost may have hidden that it went out. */
+function wordsFor(saves: boolean, isSent: boolean, wentBefore: boolean): string {
+  if (wentBefore && saves)
+    return 'Your message went out before you changed it. What it says now is saved as a draft.'
+  if (wentBefore) return 'Your message went out before you changed it, and has now been sent again.'
+  if (saves && isSent) return 'Your message has been sent already.'
+  return saves ? 'Your message has been saved.' : 'Your message has been sent.'
+}

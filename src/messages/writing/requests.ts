@@ -2,6 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import type { Sent } from '@/shared/forms/entries/entry'
 
 /** What a message is to the one that its `id` names: an answer, or the same passed on. Drafts taken up again are new. */
 export type MailType = 'new' | 'reply' | 'forward'
@@ -19,31 +20,37 @@ export interface SentMail {
   mail_message: string
   mail_id: 0
   is_draft: 0 | 1
-  /** By this the server knows the message again when its answer got lost. */
-  form_key: string
   /** Ids of the files that were taken out of a draft. */
   removed_files: Id[]
+}
+
+interface StoredMail {
+  /** Its files follow under this. */
+  id: Id
+  /** What was sent before, its answer lost, can't be saved as a draft any more. */
+  is_draft?: Id
+  /** It had gone out with other words, unknown to its writer. */
+  went_before?: Id
 }
 
 const FILE_KEY = 'image_users'
 
 export const compossMail = {
-  /** Sends a message or saves it as a draft. Resolves with its id, under which its files follow. */
-  async compossMailData(mail: SentMail): Promise<Id> {
-    const { data } = await webRequestObject.postRequest<{ data: { id: Id } }>(
+  /** Sends a message or saves it as a draft. */
+  async compossMailData(mail: SentMail, sent: Sent): Promise<StoredMail> {
+    const { data } = await webRequestObject.postRequest<{ data: StoredMail }>(
       'POST',
       constanObject.COMPOSS_MAIL,
-      mail,
+      { ...mail, ...sent },
       WebRequestType.COMPOSS_MAIL,
     )
-    return data.id
+    return data
   },
 
-  /** However often a file comes, its key makes it one. */
   async sendAttachmentToServer(
     mail: Id,
     file: File,
-    form_key: Id,
+    sent: Sent,
     onProgress: (part: number) => void,
   ): Promise<void> {
     await webRequestObject.postRequestBinary(
@@ -52,7 +59,7 @@ export const compossMail = {
       FILE_KEY,
       file,
       WebRequestType.COMPOSS_MAIL_ATTACHMENT,
-      { form_key },
+      { ...sent },
       { onProgress },
     )
   },

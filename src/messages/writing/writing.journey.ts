@@ -61,7 +61,7 @@ journey(
 
     // A page that closes under somebody takes nothing with it.
     await device.restart()
-    await page.getByText('This is what you had written when the page closed.').waitFor()
+    await page.getByText('This is what you had entered earlier.').waitFor()
     await page.getByRole('button', { name: 'Cancel' }).click()
     await page.getByRole('button', { name: 'Save draft' }).click()
     await page.getByText('Your message has been saved.').waitFor()

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { staffUtilService } from '@/shared/directory/staff'
+import { Sent } from '@/shared/forms/entries/entry'
 import { mediaItem } from '@/shared/media/items'
 import { loadPage } from '@/shared/records/pages'
 import { questions } from '@/ui/dialogs'
@@ -18,8 +19,10 @@ const people = (...ids: number[]) => staffUtilService.getStaffsById(ids)
 const file = (name: string, text = name) => mediaItem(new File([text], name, { type: 'text/plain' }))
 const asItIs = (markup: string) => markup
 
+const forms: MailForm[] = []
 async function opened(mode?: WritingMode, id?: number | string) {
   const form = new MailForm(asItIs, mode, id)
+  forms.push(form)
   await form.opening.refresh()
   return form
 }
@@ -38,9 +41,11 @@ async function subjectsIn(folder: 'COMMS_AND_TASK_INBOX' | 'COMMS_AND_TASK_SENT'
   const page = await loadPage<{ message_subject: string }>(constanObject[folder], {}, { parameters: {} })
   return page.rows[0].message_subject
 }
-const sendAsIs = (mail: object) => compossMail.compossMailData(mail as SentMail)
+const sendAsIs = (mail: object, sent: object = Sent.once()) =>
+  compossMail.compossMailData(mail as SentMail, sent as Sent)
 
 beforeEach(async () => {
+  for (const form of forms.splice(0)) form.leave()
   service.store.run('DELETE FROM messages WHERE sender_id = ?', [DANA])
   await signIn()
 })
@@ -84,28 +89,50 @@ test('a message whose answer got lost is known again, but not with other words',
   questions[0].answer(false)
   expect(await empty).toBe(false)
 
-  form.composeMail.emailSubject = 'Camera 7'
-  cutOff()
-  expect(await form.sendMail()).toBe(false)
-  expect([form.offline, form.sent]).toEqual([expect.stringContaining('No connection'), false])
-  await reconnect()
-  const mail = {
-    type: 'new',
-    id: 0,
-    mail_to: [RAVI],
-    mail_subject: 'Camera 7',
-    is_draft: 0,
-    form_key: form.key,
+  const lost = async (emailSubject: string) => {
+    const form = await opened()
+    Object.assign(form.composeMail, { emailSubject, ToStaffIds: await people(RAVI) })
+    service.loseNextAnswer('SendMail')
+    expect(await form.sendMail()).toBe(false)
+    expect([form.offline, form.sent]).toEqual([expect.stringContaining('No connection'), false])
+    return form
   }
-  const first = await sendAsIs(mail)
-  expect(await form.sendMail()).toBe(true)
-  expect(form.messageId).toBe(first)
-  expect(await sendAsIs({ ...mail, mail_subject: 'Camera 8' })).not.toBe(first)
+  const same = await lost('Camera 7')
+  expect([await same.saveMail(), same.success]).toEqual([true, 'Your message has been sent already.'])
+  const changed = await lost('Camera 8')
+  changed.composeMail.emailSubject = 'Camera 9'
+  expect([await changed.saveMail(), changed.success]).toEqual([
+    true,
+    expect.stringContaining('is saved as a draft'),
+  ])
 
   // Devices that name no form are known by what they say.
-  const { form_key: _, ...unnamed } = { ...mail, mail_subject: 'Camera 9' }
-  expect(await sendAsIs(unnamed)).toBe(await sendAsIs(unnamed))
-  expect(written().map(({ subject }) => subject)).toEqual(['Camera 7', 'Camera 8', 'Camera 9'])
+  const mail = { type: 'new', id: 0, mail_to: [RAVI], mail_subject: 'Camera 10', is_draft: 0 }
+  expect(await sendAsIs(mail, {})).toEqual(await sendAsIs(mail, {}))
+  expect(written()).toMatchObject([
+    { subject: 'Camera 7', is_draft: 0 },
+    { subject: 'Camera 8', is_draft: 0 },
+    { subject: 'Camera 9', is_draft: 1 },
+    { subject: 'Camera 10', is_draft: 0 },
+  ])
+})
+
+test('a draft that was sent from another device goes on as a new message', async () => {
+  const first = await opened()
+  first.composeMail.ToStaffIds = await people(RAVI)
+  first.composeMail.emailSubject = 'Camera 7'
+  first.attachments = [await file('gate.txt')]
+  await first.saveMail()
+  const here = await opened('draft', first.messageId)
+  here.composeMail.emailSubject = 'Camera 8'
+  const there = await opened('draft', first.messageId)
+  expect(await there.sendMail()).toBe(true)
+  expect(await here.sendMail()).toBe(true)
+  expect(written()).toMatchObject([
+    { subject: 'Camera 7', is_draft: 0 },
+    { subject: 'Camera 8', is_draft: 0 },
+  ])
+  expect(filesOf(here.messageId)).toEqual(['gate.txt'])
 })
 
 test('files that fail after their writer has gone on wait for the next message', async () => {
@@ -120,6 +147,7 @@ test('files that fail after their writer has gone on wait for the next message',
     expect(await sending).toBe(!fails)
     const next = await opened()
     expect([next.resumed, next.sent, next.waiting.length]).toEqual([fails, fails, Number(fails)])
+    await next.discard()
     next.leave()
   }
 })
@@ -216,7 +244,7 @@ test('nobody but who may write sends anything', async () => {
   await signIn('ravi.imlay@example.org')
   const foreign = sendMail(service.store, [RAVI], { sender_id: DANA })
   const { src } = await file('a.txt')
-  const attached = compossMail.sendAttachmentToServer(foreign, src as File, 1, () => {})
+  const attached = compossMail.sendAttachmentToServer(foreign, src as File, Sent.once(), () => {})
   await expect(attached).rejects.toMatchObject({ status: 404 })
 })
 
