@@ -23,20 +23,21 @@ export async function listFilters({ role }: SearchKind): Promise<SavedFilter[]> 
   return listOf((await webRequestObject.postRequest<{ data: SavedFilter[] }>('GET', url, null, type)).data)
 }
 
-/** Keeps a search under a name: as a new filter, or in place of one. */
+/** Keeps a search under a name: as a new filter, or in place of the given one. */
 export async function saveFilter(
   { role, translate }: SearchKind,
   name: string,
   builder: BuilderQuery,
-  edited?: SavedFilter,
+  to: Sent | SavedFilter,
 ): Promise<void> {
   const data = builderQuery(joinedOperands(builder))
+  const edited = to instanceof Sent ? undefined : to
   const filter = {
     name,
     query: JSON.stringify(translate(data)),
     data: JSON.stringify(data),
     type: edited?.type ?? modules[role],
-    ...(edited ? { filter_id: edited.id } : Sent.once()),
+    ...(edited ? { filter_id: edited.id } : to),
   }
   const type = edited ? WebRequestType.SAVE_EDIT_FILTER : WebRequestType.SAVE_FILTER
   await webRequestObject.postRequest(edited ? 'PUT' : 'POST', constanObject.saveFilter, filter, type)

@@ -1,0 +1,47 @@
+import type { Id } from '@/core/ids'
+import { Entry } from '@/shared/forms/entries/entry'
+import type { BuilderQuery } from './builderQuery'
+import type { SearchKind } from './kinds'
+import { saveFilter } from './savedFilters'
+
+interface Written {
+  title: string
+  /** What is searched for; nothing before a search was put together. */
+  query?: BuilderQuery
+}
+
+/** The title under which somebody saves a search. */
+export class FilterTitle extends Entry<Written> implements Written {
+  readonly unsaved = 'The search was not saved.'
+  readonly about: string
+  title = ''
+
+  constructor(
+    private readonly kind: SearchKind,
+    category?: Id,
+    public query?: BuilderQuery,
+  ) {
+    super()
+    this.about = ['title for a search of', kind.role, category].join(' ')
+  }
+
+  get written(): Written {
+    return { title: this.title, query: this.query }
+  }
+  set written(written: Written) {
+    Object.assign(this, written)
+  }
+
+  show(): Promise<void> {
+    return this.open()
+  }
+
+  async save(): Promise<boolean> {
+    const title = this.title.trim()
+    this.forgive()
+    if (!title) this.wrong = { name: 'Please add title' }
+    if (!title || this.busy) return false
+    await this.submit((sent) => saveFilter(this.kind, title, this.query!, sent))
+    return !this.refusal
+  }
+}
