@@ -96,7 +96,7 @@ export class RecordNotes {
     const no = saved ? 'Keep them' : 'Keep editing'
     const leave = !writing?.begun || (await confirm({ text, yes: 'Discard', no, danger: true }))
     if (!leave) return
-    await writing?.discard()
+    writing?.close()
     if (saved) this.finish(saved)
     else this.writing = undefined
   }

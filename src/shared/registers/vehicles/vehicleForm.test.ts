@@ -100,7 +100,7 @@ test('what somebody typed is there again after their session ended, pictures too
   expect(again.fields.make_vtk).toBe('Tarrow')
   expect(again.pictures!.waiting.map(({ title }) => title)).toEqual(['front.gif', 'back.gif'])
   expect(again.begun).toBe(true)
-  again.leave()
+  await again.discard()
   expect((await open()).begun).toBe(false)
 })
 

@@ -32,10 +32,6 @@ export class FilterTitle extends Entry<Written> implements Written {
     Object.assign(this, written)
   }
 
-  show(): Promise<void> {
-    return this.open()
-  }
-
   async save(): Promise<boolean> {
     const title = this.title.trim()
     this.forgive()
