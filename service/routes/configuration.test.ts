@@ -152,6 +152,6 @@ test('the organisation grows to the sizes asked for, also when it is that large 
   }
   for (let times = 0; times < 2; times++) await growStore(grown, sizes)
   const count = (table: string) => grown.one(`SELECT count(*) AS count FROM ${table} WHERE org_id = 655`)
-  const counts = ['venues', 'users', 'vehicles', 'people'].map(count)
-  expect(counts).toEqual([500, 300, 700, 400].map((count) => ({ count })))
+  const counts = ['venues', 'users', 'vehicles', 'people', 'tasks'].map(count)
+  expect(counts).toEqual([500, 300, 700, 400, 900].map((count) => ({ count })))
 })

@@ -1,10 +1,10 @@
 import { shownDate } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import { joined, withWords, type Clause } from '../../clauses'
+import { everything, joined, withWords, type Clause } from '../../clauses'
 import { listPage } from '../../conditions'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { urgency } from '../../data/tasks'
-import { all, among, registerPage, searched, type Search } from '../../registers'
+import { all, registerPage, searched, type Search } from '../../registers'
 import { ofOrganisation } from '../../rights'
 import type { Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
@@ -46,7 +46,7 @@ const visibleTasks = (user: SignedIn): Clause =>
 const fitting = (search: Search): Clause =>
   all(
     searched(search, modules.taskCheckLists),
-    among('assigned_to', search.user_id),
+    Number(search.user_id) ? { sql: 'assigned_to = ?', values: [Number(search.user_id)] } : everything,
     withWords(search.task_search, [
       'title',
       'reference',
