@@ -97,6 +97,15 @@ test('a report that comes again, or late, gets its receipt and changes nothing',
   expect(store.one('SELECT id FROM incidents WHERE id = ?', [draft])).toBeUndefined()
 })
 
+test('reports that two devices of one account began in the same millisecond are two, with their people', async () => {
+  const own = { incidentTempId: ++last, ...at(1) }
+  const devices = ['a', 'b'].map((form_key) => ({ ...own, form_key, report_title: form_key }))
+  const ids: number[] = []
+  for (const device of [...devices, ...devices]) ids.push(await reported(DANA, device))
+  expect(ids.slice(2)).toEqual(ids.slice(0, 2))
+  expect(ids.slice(0, 2).map((id) => incident(id).title)).toEqual(['a', 'b'])
+})
+
 test('a place of another kind leaves nothing of the first', async () => {
   const words = { locationType: '5', notes: 'Behind the mill' }
   const id = await reported(DANA, words)

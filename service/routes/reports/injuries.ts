@@ -3,7 +3,7 @@ import { modules } from '../../../src/core/modules'
 import { receivedAs } from '../../received'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import type { SentReport } from './record'
+import { ownIdOf, type SentReport } from './record'
 
 interface Named {
   id_usr?: number | string
@@ -48,7 +48,7 @@ export function joinInjuries(
     [incident],
   )
   for (const { person_id } of rows) {
-    const record = person_id > 0 ? person_id : recordOf(store, user, temporaryId, person_id)
+    const record = person_id > 0 ? person_id : recordOf(store, user, ownIdOf(report), person_id)
     const wasNamed =
       record <= 0 ||
       asked.includes(person_id) ||

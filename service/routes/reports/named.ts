@@ -11,7 +11,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { unusedName } from '../../uploads'
 import { filesOf, isPicture } from './files'
-import type { SentReport } from './record'
+import { ownIdOf, type SentReport } from './record'
 
 type Id = number | string
 
@@ -78,7 +78,7 @@ export function withRecords(store: Store, user: SignedIn, report: SentReport): S
       if (recordOf(kind, entry) || !own || !user.may(kind.module, 'add')) return entry
       const writing = {
         module: kind.module,
-        temporaryId: `${filed.incidentTempId} ${own}`,
+        temporaryId: `${ownIdOf(filed)} ${own}`,
         written: ONCE,
       }
       const id = receiveOnce(store, user, writing, () => ({

@@ -26,7 +26,7 @@ import { goodsOf } from './goods'
 import { joinInjuries } from './injuries'
 import { givePictures, linkNamed, withLinked, withRecords } from './named'
 import { policeDetails } from './police'
-import type { SentReport } from './record'
+import { ownIdOf, type SentReport } from './record'
 
 const NORMAL = 2
 const MINOR = 1
@@ -35,8 +35,13 @@ const MINOR = 1
 export function receiveReport(store: Store, user: SignedIn, record: SentReport) {
   const { incidentTempId: temporaryId, timeOfIncidentCreatae: written } = record
   if (!chosen(temporaryId)) throw new Refusal(422, 'The report has no id of its own.')
-  const writing = { module: modules.incidentReport, temporaryId: temporaryId!, written }
-  const id = receiveOnce(store, user, writing, (earlier) => fileReport(store, user, record, earlier))
+  const writing = { module: modules.incidentReport, temporaryId: ownIdOf(record), written }
+  const id = receiveOnce(store, user, writing, (earlier) => {
+    const filed = fileReport(store, user, record, earlier)
+    // How people were hurt comes with the device's own id alone.
+    if (record.form_key) receiveOnce(store, user, { ...writing, temporaryId: temporaryId! }, () => filed)
+    return filed
+  })
   // A draft that its writer deleted has arrived all the same.
   const incident = store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [id])
   if (incident) joinEvents(store, user, temporaryId, id)
@@ -91,7 +96,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
       reporter_id: known?.reporter_id ?? user.id,
       ...place,
       details: { ...(known && { ...JSON.parse(known.details), ...takenBack(record) }), ...detailsOf(report) },
-      sent: report,
+      sent: { ...report, form_key: undefined },
     },
     {
       ...(report.dynamicQues && { answers: answersOf(report.dynamicQues) }),

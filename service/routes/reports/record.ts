@@ -7,6 +7,8 @@ type Id = number | string
 /** A report as devices send it, as far as the service reads it. A changed incident comes with some members only. */
 export interface SentReport {
   incidentTempId?: Id
+  /** Goes with that id. */
+  form_key?: string
   incidentId?: Id
   /** When it was written, by the device's clock: "2027-01-31 09:05:00". */
   timeOfIncidentCreatae?: string
@@ -61,3 +63,7 @@ export function isReport(record: SentReport | null): boolean {
   const isList = (value: unknown) => Array.isArray(value) && value.every((entry) => entry !== null)
   return !!record && lists.every((name) => record[name] === undefined || isList(record[name]))
 }
+
+/** Devices call a report by the time at which it was begun, which may be the same on two of them. */
+export const ownIdOf = ({ incidentTempId, form_key }: SentReport): string =>
+  [incidentTempId, form_key].filter(Boolean).join(' ')

@@ -1,4 +1,4 @@
-import { clear, set } from 'idb-keyval'
+import { clear, keys, set } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getUniqueId } from '@/core/ids'
 import { Chance } from '../../../../service/invented'
@@ -50,9 +50,14 @@ async function write(one = report(), ...photos: NewFile[]): Promise<number> {
 
 /** What the service has of reports that devices sent. */
 const received = () =>
-  service.store.all<{ id: number; temporary_id: string; title: string; status: number; reporter_id: number }>(
-    'SELECT * FROM incidents WHERE temporary_id IS NOT NULL ORDER BY id',
-  )
+  service.store.all<{
+    id: number
+    temporary_id: string
+    title: string
+    status: number
+    reporter_id: number
+    sent: string
+  }>('SELECT * FROM incidents WHERE temporary_id IS NOT NULL ORDER BY id')
 const arrived = (temporaryId: number) =>
   received().filter(({ temporary_id }) => temporary_id === String(temporaryId))
 const filesOf = (incident: number | undefined) =>
@@ -127,6 +132,22 @@ test('a draft that goes out while it is being written stays one incident', async
   const other = new DeviceOutbox()
   await other.enqueue({ ...draft, insertType: 'save' }, [])
   expect((await other.waiting(draft.incidentTempId))?.json_data.incidentId).toBe(incident.id)
+})
+
+test('what grows with a report is kept beside the table, and goes out and away with it', async () => {
+  const comment = { additionalComment: 'A long story. '.repeat(100) }
+  const names = async () => (await keys()).filter((name) => String(name).startsWith('report rest '))
+  const one = report({ comment, report_title: 'First' })
+  await write(one)
+  await write({ ...one, report_title: 'Second' })
+  const [row] = (await readQueue()).createIncidentRequest
+  expect([row.json_data, await names()]).toEqual([
+    expect.not.objectContaining({ comment }),
+    [expect.stringContaining(row.temp_id)],
+  ])
+  await flush()
+  const sent = JSON.parse(arrived(one.incidentTempId)[0].sent)
+  expect([sent, await names()]).toEqual([expect.objectContaining({ comment, report_title: 'Second' }), []])
 })
 
 test('a refused report stays with the reason until it is corrected, and holds up no other', async () => {

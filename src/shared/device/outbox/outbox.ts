@@ -79,9 +79,13 @@ export class DeviceOutbox implements Outbox {
       const earlier = queue.createIncidentRequest.find((row) => row.temp_id === temp_id)
       const known = queue.reportReceipts.find((receipt) => same(receipt.tmp_id, temp_id))
       const before = earlier?.json_data ?? known
-      const timeOfIncidentCreatae = timeAfter(before?.timeOfIncidentCreatae)
+      const own = {
+        timeOfIncidentCreatae: timeAfter(before?.timeOfIncidentCreatae),
+        // Reports of older builds go on without one.
+        form_key: before ? before.form_key : Math.random().toString(36).slice(2),
+      }
       const row = {
-        json_data: { ...report, timeOfIncidentCreatae, ...(known && { incidentId: known.inc_id }) },
+        json_data: { ...report, ...own, ...(known && { incidentId: known.inc_id }) },
         temp_id,
         insertType: earlier?.insertType ?? report.insertType,
         userId: this.writer(),

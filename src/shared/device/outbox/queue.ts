@@ -1,5 +1,6 @@
 import { createStore, promisifyRequest } from 'idb-keyval'
 import { queueTables } from '@/core/tables'
+import { setApart } from './apart'
 import type { FileRow, KeptReceipt, ReportRow } from './types'
 
 export interface Tables {
@@ -32,6 +33,7 @@ export function change<T>(work: (queue: Queue) => T): Promise<T> {
     }
     try {
       const result = work(queue)
+      if (queue.createIncidentRequest !== before.createIncidentRequest) setApart(queue, before)
       for (const name of names) if (queue[name] !== before[name]) store.put({ items: queue[name] }, name)
       const written = promisifyRequest(store.transaction)
       return written.then(() => result)

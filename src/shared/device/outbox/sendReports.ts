@@ -5,6 +5,7 @@ import { failureText } from '@/core/failure'
 import { network } from '@/core/network'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { wholeRows } from './apart'
 import { fileTables } from './files'
 import { change, readQueue, type Queue } from './queue'
 import { Ended, FAULTS, heldBy, inTurn, isDue, isFresh, isGone, mayGo, sender, verdictOn } from './sender'
@@ -43,9 +44,14 @@ export async function sendReports(
   const user = sender()
   const sent: Omit<Sent, 'uploads'> = { receipts: [], refusals: [] }
 
-  const send = async (rows: ReportRow[]) => {
+  const send = async (waiting: ReportRow[]) => {
+    const rows = await wholeRows(waiting)
+    if (!rows.length) return
     if (!mayGo(user)) throw new Ended(network.online ? SIGNED_OUT : offlineText())
-    const reports = rows.map((row) => (row.state && layOver ? layOver(row) : row.json_data))
+    const reports = rows.map(async (row) => {
+      const { form_key } = row.json_data
+      return row.state && layOver ? { ...(await layOver(row)), form_key } : row.json_data
+    })
     const receipts = await post(await Promise.all(reports), requestTypes[reason], isAwaited)
     await change((queue) => accept(queue, rows, receipts, user))
     sent.receipts.push(...receipts)
@@ -142,8 +148,8 @@ function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], userId: st
   })
   const kept = receipts.map((receipt) => {
     const { written, json_data } = accepted.get(String(receipt.tmp_id)) ?? {}
-    const { timeOfIncidentCreatae, insertType } = json_data ?? {}
-    return { ...receipt, userId, written, timeOfIncidentCreatae, insertType, untold: true }
+    const { timeOfIncidentCreatae, form_key, insertType } = json_data ?? {}
+    return { ...receipt, userId, written, timeOfIncidentCreatae, form_key, insertType, untold: true }
   })
   queue.reportReceipts = [...kept, ...queue.reportReceipts].slice(0, KEPT_RECEIPTS)
 }

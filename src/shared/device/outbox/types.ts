@@ -15,6 +15,8 @@ export interface QueuedReport {
    * the outbox sees to it that each writing of a report is at least a second later than the one before.
    */
   timeOfIncidentCreatae?: string
+  /** Random, since two devices of one account may begin a report in the same millisecond. */
+  form_key?: string
 }
 
 /** How the last sending of something ended that still waits. */
@@ -41,6 +43,8 @@ export interface ReportRow extends Held {
   files: string[]
   /** It changes an incident that was opened for that. */
   changes?: boolean
+  /** Under which name the device keeps the larger part of the report; see apart.ts. */
+  rest?: string
   /** What its form held, as JSON, to lay the changes over what the incident is by the time they go. */
   state?: string
   /** A quick add, which no form opens again. */
@@ -99,6 +103,7 @@ export interface KeptReceipt extends Receipt {
   /** Which writing of the report arrived, as its row named it. */
   written?: number
   timeOfIncidentCreatae?: string
+  form_key?: string
   insertType?: InsertType
   /** Nobody has told its writer yet. */
   untold?: boolean
