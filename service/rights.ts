@@ -136,13 +136,16 @@ export function incidentOf(store: Store, user: SignedIn, id: unknown): StoredInc
 export const isOwnDraft = (user: SignedIn, { status, reporter_id }: StoredIncident) =>
   status === incidentStatus.draft && reporter_id === user.id
 
+export function maySee(store: Store, user: SignedIn, incident: StoredIncident): boolean {
+  if (isOwnDraft(user, incident)) return true
+  if (!seesIncidents(store, user)) return false
+  const { sql, values } = visibleIncidents(store, user)
+  return store.count(`incidents WHERE id = ? AND ${sql}`, [incident.id, ...values]) > 0
+}
+
 /** Refuses unless somebody may see the incident. */
 export function mustSee(store: Store, user: SignedIn, incident: StoredIncident): void {
-  if (isOwnDraft(user, incident)) return
-  const { sql, values } = visibleIncidents(store, user)
-  if (!store.one(`SELECT id FROM incidents WHERE id = ? AND ${sql}`, [incident.id, ...values])) {
-    throw new Refusal(403, 'You are not allowed to see this incident.')
-  }
+  if (!maySee(store, user, incident)) throw new Refusal(403, 'You are not allowed to see this incident.')
 }
 
 /** Whether somebody may write reports of a category, or change them; a draft may have no category yet. */

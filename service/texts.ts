@@ -8,9 +8,28 @@ const signs: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', n
 export const readSigns = (markup: string) =>
   markup.replace(/&(\w+);/g, (written, name: string) => signs[name] ?? written)
 
+/** Looks at each part once: nobody else is to wait for a text of 100,000 "<". */
+function withoutTags(markup: string): string {
+  let text = ''
+  for (let from = 0; ;) {
+    const start = markup.indexOf('<', from)
+    const end = start < 0 ? start : markup.indexOf('>', start)
+    if (end < 0) return text + markup.slice(from)
+    text += `${markup.slice(from, start)} `
+    from = end + 1
+    const [, unread] = /^<(style|script)\b/i.exec(markup.slice(start, start + 8)) ?? []
+    if (!unread) continue
+    const closing = new RegExp(`</${unread}`, 'gi')
+    closing.lastIndex = from
+    const found = closing.exec(markup)
+    if (!found) return text
+    from = found.index
+  }
+}
+
 /** Formatted text without its format. */
 export const plain = (markup: string) =>
-  readSigns(markup.replace(/<[^>]*>/g, ' '))
+  readSigns(withoutTags(markup))
     .replace(/\s+/g, ' ')
     .replace(/ (?=[.,])/g, '')
     .trim()

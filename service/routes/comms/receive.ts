@@ -1,5 +1,6 @@
 import { isOn, same } from '../../../src/core/compare'
 import { readMoment } from '../../../src/core/dates'
+import { pointOf } from '../../../src/core/geometry'
 import type { CommsNote } from '../../../src/shared/records/notes/note'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -21,7 +22,32 @@ export function problemsOf(note: Partial<CommsNote>, module: number): Problems {
   for (const field of ['opt_date', 'remind_me_date'] as const) {
     if (note[field] && !day(note[field])) problems[field] = 'Please enter a valid date.'
   }
+  if (note.overlayType && !isPlace(note)) problems.overlayType = 'This place can’t be shown on a map.'
   return problems
+}
+
+/** Whether a map can draw what somebody pinned a note to. */
+function isPlace({
+  overlayType,
+  latitude,
+  longitude,
+  polygonPaths,
+  circleInfo,
+}: Partial<CommsNote>): boolean {
+  type Spot = Partial<Record<'lat' | 'lng', unknown>> | null | undefined
+  const isPoint = (spot: Spot) => !!pointOf(spot?.lat, spot?.lng)
+  switch (overlayType) {
+    case 'marker':
+      return isPoint({ lat: latitude, lng: longitude })
+    case 'polygon':
+      return Array.isArray(polygonPaths) && polygonPaths.length > 0 && polygonPaths.every(isPoint)
+    case 'circle': {
+      const { center, radius } = (circleInfo ?? {}) as { center?: Spot; radius?: unknown }
+      return isPoint(center) && Number(radius) > 0
+    }
+    default:
+      return false
+  }
 }
 
 /** The columns that a note fills. Who wrote it and about what the service knows itself. */

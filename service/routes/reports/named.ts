@@ -105,7 +105,10 @@ export const withLinked = (store: Store, incident: number, report: SentReport): 
     return entries.length ? { ...named, ...kind.put(named, entries, new Map()) } : named
   }, report)
 
-/** Joins an incident to the records that its report names, and no longer to those that were taken out of it. */
+/**
+ * Joins an incident to the records that its report names and its writer may see, and no longer to those that were taken
+ * out of it. People who may only add records see their own.
+ */
 export function linkNamed(
   store: Store,
   user: SignedIn,
@@ -119,8 +122,10 @@ export function linkNamed(
     for (const gone of idsOf(before).filter((id) => !named.includes(id))) {
       unlinkRecords(store, [modules.incidentReport, incident], [kind.module, gone])
     }
-    const own = `SELECT id FROM ${kind.table} WHERE org_id = ? AND id IN (SELECT value FROM json_each(?))`
-    for (const { id } of store.all<{ id: number }>(own, [user.organisation, JSON.stringify(named)])) {
+    const seen = user.may(kind.module, 'view') ? '1' : 'created_by = ?'
+    const own = `SELECT id FROM ${kind.table} WHERE org_id = ? AND id IN (SELECT value FROM json_each(?)) AND ${seen}`
+    const values = [user.organisation, JSON.stringify(named), ...(seen === '1' ? [] : [user.id])]
+    for (const { id } of store.all<{ id: number }>(own, values)) {
       linkRecords(store, [modules.incidentReport, incident], [kind.module, id])
     }
   }

@@ -12,6 +12,7 @@ import {
   categoryOf,
   incidentOf,
   isOwnDraft,
+  maySee,
   mayWrite,
   mustEdit,
   seesOnlyAssigned,
@@ -126,10 +127,11 @@ function timeOf(sent: string | undefined, known: string | null | undefined) {
   return time && time.slice(0, 16) !== known?.slice(0, 16) ? time : known
 }
 
-/** Joins a report to the incident that it was started from. One that is gone meanwhile holds nothing up. */
+/** Joins a report to the incident that it was started from. One that its writer can't see holds nothing up. */
 function linkIncident(store: Store, user: SignedIn, id: number, other: number | undefined): void {
-  const sql = 'SELECT id FROM incidents WHERE id = ? AND org_id = ?'
-  if (!other || !store.one(sql, [other, user.organisation])) return
+  const sql = 'SELECT * FROM incidents WHERE id = ? AND org_id = ?'
+  const known = other && store.one<StoredIncident>(sql, [other, user.organisation])
+  if (!known || !maySee(store, user, known)) return
   linkRecords(store, [modules.incidentReport, id], [modules.incidentReport, other])
 }
 

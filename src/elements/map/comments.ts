@@ -1,4 +1,5 @@
 import { pointOf, type Point } from '@/core/geometry'
+import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { Drawing, MapShape } from './content'
 
@@ -41,7 +42,8 @@ export interface NewPlace {
   drawInfo: null | Point[] | (Point & { radius: number; center: Point })
 }
 
-const point = ({ lat, lng }: { lat: Degrees; lng: Degrees }) => pointOf(lat, lng)
+/** What can't be drawn is passed over, or one note would take all others off the map. */
+const point = (place?: { lat: Degrees; lng: Degrees } | null) => pointOf(place?.lat, place?.lng)
 
 /** The place of a note as a marker or shape; nothing when it has none. The record's numbers may be texts. */
 export function placeOf(comment: CommentPointer): Point | MapShape<CommentPointer> | undefined {
@@ -50,12 +52,12 @@ export function placeOf(comment: CommentPointer): Point | MapShape<CommentPointe
     case 'marker':
       return pointOf(comment.latitude, comment.longitude)
     case 'polygon': {
-      const points = (comment.polygonPaths ?? []).flatMap((corner) => point(corner) ?? [])
+      const points = listOf(comment.polygonPaths).flatMap((corner) => point(corner) ?? [])
       return points.length ? { ...look, kind: 'polygon', points } : undefined
     }
     case 'circle': {
       const { center, radius } = comment.circleInfo ?? {}
-      const middle = center && point(center)
+      const middle = point(center)
       return middle && { ...look, kind: 'circle', center: middle, radius: Number(radius) || 0 }
     }
   }
