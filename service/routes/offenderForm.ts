@@ -4,7 +4,7 @@ import { modules } from '../../src/core/modules'
 import { flags, measures, texts } from '../../src/shared/registers/offenders/fields'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
-import { chosenVenue } from '../registers'
+import { changedFields, chosenVenue } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -116,7 +116,7 @@ export default function routes(app: Service): void {
     const known = storedOffender(store, user, params.id)
     if (!known) throw new Refusal(404, 'This offender no longer exists.')
     store.transaction(() => {
-      changeOffender(store, user, known, input)
+      changeOffender(store, user, known, changedFields(input))
       linkOffender(store, user, [modules.offender, known.id], input.linkedOffenderId)
     })
     return { data: 'Offender details updated successfully.' }

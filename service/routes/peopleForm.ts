@@ -5,7 +5,7 @@ import { insertPerson, nextPerson } from '../data/people'
 import type { PicturedKind } from '../data/recordPictures'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
-import { chosenVenue, idsOf } from '../registers'
+import { changedFields, chosenVenue, idsOf } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -101,7 +101,7 @@ export default function routes(app: Service): void {
       const person = storedPerson(store, user, kind, params.id)
       if (!person) throw new Refusal(404, `This ${kind} no longer exists.`)
       user.must(modules.victimWitness, 'edit')
-      changePerson(store, user, person, input)
+      changePerson(store, user, person, changedFields(input))
       return { data: person.id }
     })
   }

@@ -4,7 +4,7 @@ import { withWords } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
-import { chosenVenue } from '../registers'
+import { changedFields, chosenVenue } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -102,7 +102,7 @@ export default function routes(app: Service): void {
   app.post<With<'id'>>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
     const known = storedVehicle(store, user, params.id)
     user.must(modules.vehicle, 'edit')
-    changeVehicle(store, user, known, input)
+    changeVehicle(store, user, known, changedFields(input))
     linkOffender(store, user, [modules.vehicle, known.id], input.linkedOffenderId)
     return { data: known.id }
   })

@@ -21,6 +21,13 @@ export function difference(written: Fields, known: Fields): Fields | undefined {
   return parts.length ? (Object.fromEntries(parts) as Fields) : undefined
 }
 
+/** Fields as a form sends them, with the names of those that its writer left as they were. */
+export function withUnchanged<Sent extends object>(sent: Sent, before: Sent): Sent & { unchanged: string } {
+  const changed = difference(sent as Fields, before as Fields) ?? {}
+  const unchanged = Object.keys(sent).filter((name) => !(name in changed))
+  return { ...sent, unchanged: unchanged.join() }
+}
+
 export function merged(known: Fields, change: Fields): Fields {
   const parts = Object.entries(change).map(([name, value]) => [
     name,

@@ -43,7 +43,8 @@ export interface RecordKind<Fields extends object> {
   load?: (id: Id, signal: AbortSignal) => Promise<Stored<Fields>>
   /** Resolves with the id that the server gave it. However often it comes, one key makes one record. */
   insert: (entered: Fields, sent: Sent) => Promise<Id>
-  update?: (id: Id, entered: Fields, sent: Sent) => Promise<unknown>
+  /** `before` is what the form began with: others may have changed the rest since. */
+  update?: (id: Id, entered: Fields, sent: Sent, before: Fields) => Promise<unknown>
   pictures?: PictureKind
 }
 
@@ -201,7 +202,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
         return undefined
       }
     } else if (this.changed.length) {
-      await this.kind.update!(this.id, fields, sent)
+      await this.kind.update!(this.id, fields, sent, this.known!.fields as Fields)
     }
     this.accept({ id: this.first, fields })
     const failed = (await this.pictures?.send(this.id, sent)) ?? []

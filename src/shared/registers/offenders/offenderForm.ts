@@ -1,6 +1,7 @@
 import { isOn, listOf, same } from '@/core/compare'
 import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
+import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Problems } from '@/shared/forms/recordForm/fields'
 import { loadPersonChoices, personChoices } from '@/shared/forms/recordForm/personFields'
 import { offenderSections } from '@/shared/forms/recordForm/personSections'
@@ -143,5 +144,6 @@ export const offenderForm: RecordKind<OffenderFields> = {
   },
   insert: (entered, sent) =>
     insertOffender({ ...sentOffender(entered), image_users: ['images/profile_img.png'], ...sent }),
-  update: (id, entered) => updateOffender(id, withEmptyLists(sentOffender(entered))),
+  update: (id, entered, _sent, before) =>
+    updateOffender(id, withEmptyLists(withUnchanged(sentOffender(entered), sentOffender(before)))),
 }

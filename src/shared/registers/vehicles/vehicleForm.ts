@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
+import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Choice, Section } from '@/shared/forms/recordForm/fields'
 import type { RecordKind, Stored } from '@/shared/forms/recordForm/recordForm'
 import { editedText } from '@/shared/forms/recordForm/texts'
@@ -122,10 +123,15 @@ export const vehicleForm: RecordKind<VehicleFields> = {
   load,
   async insert(entered, sent) {
     const url = constanObject.AddNewVechile
-    return (await send<{ data: Id }>(url, { ...entered, ...sent }, WebRequestType.AddNewVechile)).data
+    const fields = { ...sentVehicle(entered), ...sent }
+    return (await send<{ data: Id }>(url, fields, WebRequestType.AddNewVechile)).data
   },
-  update: (id, entered) =>
-    send(address(constanObject.UpdateVechile, id), entered, WebRequestType.UpdateVechile),
+  update: (id, entered, _sent, before) =>
+    send(
+      address(constanObject.UpdateVechile, id),
+      withUnchanged(sentVehicle(entered), sentVehicle(before)),
+      WebRequestType.UpdateVechile,
+    ),
 }
 
 async function load(id: Id, signal: AbortSignal): Promise<Stored<VehicleFields>> {
@@ -149,17 +155,11 @@ async function load(id: Id, signal: AbortSignal): Promise<Stored<VehicleFields>>
   }
 }
 
-function send<Answer>(
-  url: string,
-  { venue_vtk, ...vehicle }: VehicleFields & { form_key?: string },
-  requestType: number,
-): Promise<Answer> {
+function sentVehicle({ venue_vtk, ...vehicle }: VehicleFields): object {
   const venue = venue_vtk && { venue_vtk, venues_usr2: [venue_vtk.id] }
   // Its pictures go by themselves, but servers look for the field.
-  return webRequestObject.postRequest<Answer>(
-    'POST',
-    url,
-    { image_vehicle: '', ...vehicle, ...venue },
-    requestType,
-  )
+  return { image_vehicle: '', ...vehicle, ...venue }
 }
+
+const send = <Answer>(url: string, vehicle: object, requestType: number): Promise<Answer> =>
+  webRequestObject.postRequest<Answer>('POST', url, vehicle, requestType)

@@ -1,6 +1,7 @@
 import { listOf } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
+import { withUnchanged } from '@/shared/forms/entries/difference'
 import { loadPersonChoices } from '@/shared/forms/recordForm/personFields'
 import { witnessSections } from '@/shared/forms/recordForm/personSections'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
@@ -87,6 +88,7 @@ export const personForm = (kind: PersonKind): RecordKind<PersonFields> => {
       return { fields: personFieldsOf(person), images: linked_images }
     },
     insert: (entered, sent) => insertPerson(kind, { ...sentPerson(entered), ...sent }),
-    update: (id, entered) => updatePerson(kind, id, sentPerson(entered)),
+    update: (id, entered, _sent, before) =>
+      updatePerson(kind, id, withUnchanged(sentPerson(entered), sentPerson(before))),
   }
 }
