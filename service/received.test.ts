@@ -130,15 +130,9 @@ test.each(creates)(
 
 /** What reads, or changes only what is there: sent twice, it leaves the same. */
 const harmless =
-  /^(get|List|search|status_|Generate|del|clear|edit|remove|restore|update|publish|save\w+Question)/i
+  /^(get|List|search|elasticSearch|status_|Generate|del|clear|edit|remove|restore|update|publish|save\w+Question)/i
 const others = [
-  ...[
-    'Absence_type',
-    'holiday_type',
-    'default_view/:staff/:start/:end',
-    'elasticSearch',
-    'IncidentSearchConfig',
-  ],
+  ...['Absence_type', 'holiday_type', 'default_view/:staff/:start/:end', 'IncidentSearchConfig'],
   ...['IncidentReportStatusUpdate/:id', 'unLink_the_events/:report/:event', 'custom_notification'],
   ...['setShiftInfo/:id', 'insertDefaultShiftInfoStaff/:id', 'BookmarkMessage', 'verifySecurityQuestion'],
   ...['login', 'logout', 'forgotPassword', 'forgotPasswordWithSecurity', 'reRegisterGCM'],

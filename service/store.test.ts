@@ -1,6 +1,8 @@
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../tools/temporary'
+import { madeByForm } from './received'
+import type { SignedIn } from './sessions'
 import { openStore, type Store } from './store'
 
 test('a newer version completes what is there, and invents nothing about what people reported', async () => {
@@ -24,5 +26,34 @@ test('a newer version completes what is there, and invents nothing about what pe
   expect(store.all('SELECT DISTINCT sent FROM incidents')).toEqual([{ sent }])
   expect(store.count('incident_trail')).toBe(0)
   expect(known(store)).toEqual(complete)
+  store.close()
+})
+
+test('what a data folder learned from an earlier version it learns anew', async () => {
+  const file = join(temporaryFolder(), 'service.db')
+  const earlier = await openStore(file)
+  const { id } = earlier.one<{ id: number }>('SELECT id FROM offenders LIMIT 1')!
+  const names = (store: Store) =>
+    store.all("SELECT rowid FROM offender_words WHERE offender_words MATCH 'newname'").length
+  // It found whole words only, and its triggers told nobody of new names.
+  earlier.execute(`DROP TABLE offender_words;
+    CREATE VIRTUAL TABLE offender_words USING fts5 (words);
+    DROP TRIGGER offender_changed;
+    CREATE TRIGGER offender_changed AFTER UPDATE ON offenders BEGIN SELECT 1; END;
+    UPDATE offenders SET last_name = 'Newname' WHERE id = ${id};
+    DROP TABLE receipts;
+    INSERT INTO received VALUES
+      (1, 258, 'form old', ${id}, '', '2027-01-01 09:00:00'),
+      (1, 0, 'form new', ${id}, '{"fingerprint":"","sent":5,"table":"offenders","columns":{}}', '2027-01-02 09:00:00')`)
+  earlier.close()
+
+  const store = await openStore(file)
+  const user = { id: 1 } as SignedIn
+  const made = (form_key: string) => madeByForm(store, user, 'offenders', { form_key })
+  expect([names(store), made('old'), made('new')]).toEqual([1, id, id])
+  store.run("UPDATE offenders SET last_name = 'Other' WHERE id = ?", [id])
+  expect(names(store)).toBe(0)
+  store.run('DELETE FROM offenders WHERE id = ?', [id])
+  expect([made('old'), made('new')]).toEqual([undefined, undefined])
   store.close()
 })

@@ -19,15 +19,15 @@ export type Filed = (typeof filed)[number]
 const { offender, vehicle, victimWitness, taskCheckLists, comms, inMail } = modules
 const earlier = `
   INSERT OR IGNORE INTO receipts (user_id, form_key, fingerprint, sent, table_name, record_id, columns)
-  SELECT user_id, substr(temporary_id, 6), '', coalesce(written ->> 'sent', 0),
-    coalesce(written ->> 'table', CASE module
+  SELECT user_id, substr(temporary_id, 6), '', coalesce(receipt ->> 'sent', 0),
+    coalesce(receipt ->> 'table', CASE module
       WHEN ${offender} THEN 'offenders' WHEN ${vehicle} THEN 'vehicles' WHEN ${victimWitness} THEN 'people'
       WHEN ${taskCheckLists} THEN 'tasks'
       WHEN ${comms} THEN iif(temporary_id LIKE '% for %', 'comms_files', 'comms_notes')
       WHEN ${inMail} THEN iif(temporary_id LIKE '% for %', 'message_files', 'messages')
     END),
-    record_id, coalesce(written ->> 'columns', '{}')
-  FROM (SELECT *, nullif(written, '') AS written FROM received WHERE temporary_id LIKE 'form %') ORDER BY filed DESC;
+    record_id, coalesce(receipt ->> 'columns', '{}')
+  FROM (SELECT *, nullif(written, '') AS receipt FROM received WHERE temporary_id LIKE 'form %') ORDER BY filed DESC;
   DELETE FROM received WHERE temporary_id LIKE 'form %';`
 
 export const schema = `

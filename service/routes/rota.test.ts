@@ -135,6 +135,13 @@ test('approved holidays and all absences stand in the week, and speak against sh
   expect((await ask('setShiftInfo', shift(MARA, '06/08/2030'))).warning).toBe(
     'Mara Osei is on holiday that day.',
   )
+  await ask('setShiftInfo', shift(MARA, '29/07/2030'))
+  await ask('setShiftInfo', shift(MARA, '30/07/2030'))
+  await ask('setShiftInfo', shift(JOEL, '30/07/2030'))
+  const week = { copy_from_week: 31, copy_from_year: 2030, copy_to_week: 32, copy_to_year: 2030 }
+  expect((await ask('copyStaffWeek', { ...week, staff_id: [MARA, JOEL] })).warning).toBe(
+    'Mara Osei is on holiday (5 Aug 2030).',
+  )
   expect((await ask('setShiftInfo', shift(MARA, '08/08/2030'))).warning).toBeUndefined()
 })
 

@@ -94,8 +94,9 @@ test('equipment: deleted meanwhile', async () => {
   service.loseNextAnswer('Add_Equipments')
   await form.save()
   service.store.run("DELETE FROM vehicles WHERE title = 'Test radio'")
-  expect(await form.save()).toEqual(expect.any(Number))
-  expect(radios('Test radio')).toHaveLength(0)
+  // Whoever hears that it is saved finds it.
+  const id = await form.save()
+  expect(radios('Test radio')).toMatchObject([{ id }])
 })
 
 test('equipment: deleted meanwhile, its number given to another, then changed and sent again', async () => {
