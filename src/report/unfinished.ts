@@ -9,6 +9,7 @@ import { change, device, readQueue } from '@/shared/device/outbox/queue'
 import type { ReportRow } from '@/shared/device/outbox/types'
 import { claim, release } from '@/shared/forms/entries/claims'
 import { withEachChange } from '@/shared/forms/entries/withEachChange'
+import { tell } from '@/ui/notices'
 import { filesIn } from './model/filesIn'
 import type { FormState, ReportForm } from './model/reportForm'
 import type { Report } from './model/report'
@@ -21,6 +22,9 @@ interface Row {
   /** What the form packed. */
   state: string
 }
+
+/** In milliseconds. A page that is opened anew may be there before the old one has let go of its report. */
+const CLOSING = 1000
 
 /** These begin the names under which the device keeps what somebody writes; a page that has it open claims the name. */
 const newReports = () => `unfinished report of ${keys.get('userId')} `
@@ -75,9 +79,13 @@ export interface Unfinished {
  */
 export async function findReport(reopened = false, id?: Id): Promise<Unfinished | undefined> {
   const rows = (await begunReports()).filter(({ name }) => !id || name === newReports() + id)
+  let isElsewhere = false
   for (const { name } of rows.sort((a, b) => b.changed - a.changed)) {
     if (id) await claimAlone(name)
-    else if (!(await claim(name))) continue
+    else if (!(await claim(name, isElsewhere ? 0 : CLOSING))) {
+      isElsewhere = true
+      continue
+    }
     const { createIncidentRequest: waiting } = await readQueue()
     // Another page may have written on until now.
     const row = await get<Row>(name, device)
@@ -87,6 +95,7 @@ export async function findReport(reopened = false, id?: Id): Promise<Unfinished 
     if (found) return found
     release(name)
   }
+  if (isElsewhere) tell('The report that you began is open in another window. This is a new one.')
   return undefined
 }
 
@@ -149,7 +158,7 @@ async function renew(name: string, packed: string): Promise<number> {
 }
 
 async function claimAlone(name: string): Promise<void> {
-  if (!(await claim(name))) throw new Error('This report is open in another window.')
+  if (!(await claim(name, CLOSING))) throw new Error('This report is open in another window.')
 }
 
 /** Whoever saves a new report and writes on changes an incident that the server has by then. */

@@ -15,7 +15,7 @@ import type { Report } from './model/report'
 import type { ReportForm } from './model/reportForm'
 import type { AttachmentsStep } from './steps/attachments.step'
 import type { FindPeopleStep } from './steps/people/findPeople.step'
-import { findChanges } from './unfinished'
+import { findChanges, letOthersOpen } from './unfinished'
 import { ReportWizard, type Wanted } from './wizard'
 
 const wizards: ReportWizard[] = []
@@ -442,6 +442,7 @@ describe('changing a stored incident', () => {
     await outbox.flush('resend')
     const found = await findChanges(id, waiting)
     expect(found?.state.report.report_title).toBe('Written without a network')
+    letOthersOpen(form!.report)
   })
 
   it('knows what was taken back after it had been saved without a network', async () => {

@@ -9,8 +9,14 @@ const locks = globalThis.navigator?.locks as LockManager | undefined
 const claims = new Map<string, Claim>()
 let freed: Promise<unknown> | undefined
 
-/** Takes something that is written down; tells whether no other form has it, in this page or another of the browser. */
-export async function claim(name: string): Promise<boolean> {
+// A page that the browser keeps after it was left would have them for as long.
+globalThis.addEventListener?.('pagehide', () => [...claims.keys()].forEach(release))
+
+/**
+ * Takes something that is written down; tells whether no other form has it, in this page or another of the browser. For
+ * so many milliseconds it waits for one that is about to close.
+ */
+export async function claim(name: string, patience = 0): Promise<boolean> {
   if (claims.has(name)) return false
   const mine: Claim = { letGo: () => {} }
   const held = new Promise<void>((letGo) => (mine.letGo = letGo))
@@ -18,10 +24,13 @@ export async function claim(name: string): Promise<boolean> {
   if (!locks) return true
   await freed
   const isFree = await new Promise<boolean>((resolve) => {
-    mine.freed = locks.request(name, { ifAvailable: true }, (lock) => {
-      resolve(!!lock)
-      return lock && held
-    })
+    const options = patience ? { signal: AbortSignal.timeout(patience) } : { ifAvailable: true }
+    mine.freed = locks
+      .request(name, options, (lock) => {
+        resolve(!!lock)
+        return lock && held
+      })
+      .catch(() => resolve(false))
   })
   if (!isFree && claims.get(name) === mine) claims.delete(name)
   return isFree
