@@ -50,9 +50,8 @@ async function pageThrough(form: ReportForm) {
 /** What the service has of an incident, except when and how it was sent last. */
 function stored(id: number) {
   const { updated, sent, ...row } = service.store.one('SELECT * FROM incidents WHERE id = ?', [id])!
-  const { incidentTempId, incidentId, insertType, timeOfIncidentCreatae, userID, ...report } = JSON.parse(
-    String(sent ?? '{}'),
-  )
+  const { incidentTempId, incidentId, insertType, timeOfIncidentCreatae, userID, left_at, ...report } =
+    JSON.parse(String(sent ?? '{}'))
   const answers =
     'SELECT question_id, answer FROM incident_answers WHERE incident_id = ? ORDER BY question_id'
   return { ...row, report: sent && report, answers: service.store.all(answers, [id]) }
@@ -319,6 +318,26 @@ it('takes the last vehicles out of a saved report, also when it is opened anew',
   expect(vehicles(id)).toEqual([1, 1])
   await inForm({ incident: id }, empty)
   expect(vehicles(id)).toEqual([0, 0])
+})
+
+it('opens a draft on another device where it was left, with the parts that were filled in', async () => {
+  let left = ''
+  await inForm({ category: 1, outcome: 14, type: 101 }, async (form) => {
+    form.report.chooseVenue({ id: 1 })
+    form.report.location = { locationType: '0', venueData: 1 }
+    form.report.report_title = 'At the gate'
+    for (const _page of ['location', 'title']) await form.next()
+    left = form.page!.key
+  })
+  await clear()
+  await signIn()
+  await inForm({ incident: newest() }, async (form) => {
+    expect([form.page?.key, form.report.report_title]).toEqual([left, 'At the gate'])
+    await form.openTab('1')
+    const part = form.entries.find(({ fieldSetId }) => fieldSetId === 'st3')!
+    await form.jump(part)
+    expect([form.page?.key, form.banner]).toEqual([part.key, []])
+  })
 })
 
 describe('what the pages of a report no longer ask for', () => {

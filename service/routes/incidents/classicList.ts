@@ -16,6 +16,7 @@ const FEW = 10_000
 
 const shown = {
   inc_id: 'id',
+  title: 'title',
   reference: 'reference',
   date: 'date',
   category: incidentFields.category,

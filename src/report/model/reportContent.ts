@@ -44,8 +44,6 @@ export abstract class ReportContent extends Screen {
   configuration: FormConfiguration
   /** People may move on without valid answers; everything is checked when they submit. */
   readonly lenient: boolean
-  /** Small goods leave the part about civil recovery as it was. */
-  protected civilRecoveryWasHidden = false
   /** An incident that was submitted with claims but without goods keeps them. */
   protected keepsClaims = false
 
@@ -68,9 +66,7 @@ export abstract class ReportContent extends Screen {
   /** Which pages an incident had when the form opened; a new report had none. */
   private readonly before = cached(() => {
     const { original, blank } = this
-    return original === blank
-      ? undefined
-      : markRaw(this.wayThrough(original, this.applyingTo(original), false))
+    return original === blank ? undefined : markRaw(this.wayThrough(original, this.applyingTo(original)))
   })
 
   /**
@@ -80,7 +76,7 @@ export abstract class ReportContent extends Screen {
   private readonly derived = cached(() => {
     let asked = this.report
     for (let taken = {}; ;) {
-      const way = this.wayThrough(asked, this.applying(), this.civilRecoveryWasHidden)
+      const way = this.wayThrough(asked, this.applying())
       const more = {
         ...takenBack(this.report, (fields) => this.answersTo(fields, way), this.blank),
         ...taken,
@@ -91,11 +87,11 @@ export abstract class ReportContent extends Screen {
     }
   })
 
-  private wayThrough(report: Report, applying: Question[], civilRecoveryWasHidden: boolean): Way {
+  private wayThrough(report: Report, applying: Question[]): Way {
     const { configuration, lenient } = this
     const asked = applying.filter((question) => conditionHolds(question, report))
     const pages = pagesWith(new Set(asked.map(({ id }) => id)), this.layout.pages)
-    const hidden = hiddenFieldsets(report, configuration, pages, civilRecoveryWasHidden)
+    const hidden = hiddenFieldsets(report, configuration, pages)
     const link = linkOf(configuration.incident.outcome_type_link, report)
     return { pages, hidden, link, onTheWay: pagesOnTheWay(pages, report, hidden, link, lenient) }
   }

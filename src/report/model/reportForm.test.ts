@@ -284,7 +284,7 @@ describe('changing a stored incident', () => {
     expect(Object.keys(outbox.last).sort()).toEqual(
       [
         ...['categoryID', 'comment', 'date', 'dynamicQues', 'incidentId', 'incidentTempId', 'insertType'],
-        ...['locationType', 'outcomeID', 'timeOfIncidentCreatae', 'typeId', 'userID', 'venues'],
+        ...['left_at', 'locationType', 'outcomeID', 'timeOfIncidentCreatae', 'typeId', 'userID', 'venues'],
       ].sort(),
     )
     expect(outbox.last).toMatchObject({ incidentId: 42, venues: [3, 8], date: '2023-05-04T12:45:00.000Z' })

@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { same } from '@/core/compare'
+import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
@@ -104,6 +104,10 @@ export class ReportForm extends ReportPages {
       this.keepsClaims = this.report.wasSubmitted && owesNothing(this.report)
       this.stored = markRaw({ brought, before: membersOf(this.record) })
       this.written = this.fingerprint
+      const { left_at } = start.stored
+      if (left_at && !this.report.wasSubmitted) {
+        this.place = { ...left_at, marks: { ...left_at.marks }, filled: listOf(left_at.filled) }
+      }
       if (this.report.wasSubmitted) {
         this.forgiveGaps()
         const missing = new Map(this.counts.gaps.map((gap) => [gap.page.key, gap.missing]))
@@ -293,7 +297,8 @@ export class ReportForm extends ReportPages {
     const written = this.fingerprint
     const { content } = this
     const changes = report.editing && { changes: true, state: this.packed }
-    await outbox.enqueue(submissionRecord(sent, report, kind), files, changes || {})
+    const record = report.wasSubmitted || kind === 'submit' ? sent : { ...sent, left_at: this.leftAt }
+    await outbox.enqueue(submissionRecord(record, report, kind), files, changes || {})
     this.keepSending(sent)
     this.submitted = kind === 'submit'
     this.written = written

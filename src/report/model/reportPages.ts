@@ -4,7 +4,6 @@ import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
 import type { Outbox, Receipt } from '@/shared/device/outbox/types'
 import { tellFailure } from '@/ui/notices'
-import { CIVIL_RECOVERY } from '../rules/civilRecovery'
 import { fields } from '../rules/fields'
 import { hasField, isThankYou, type ReportPageEntry } from '../rules/layout'
 import { lastToFill } from '../rules/pages'
@@ -37,10 +36,19 @@ type Direction = 'next' | 'back'
 type HalfDone = Record<string, object | undefined>
 
 /** Where the writer is in the form, and where they have been. */
-export interface Place {
+export interface LeftAt {
   page: string
   marks: TabMarks
   filled: FieldsetId[]
+}
+
+declare module './reportPart' {
+  interface StoredReport {
+    left_at?: LeftAt
+  }
+}
+
+export interface Place extends LeftAt {
   /** By their fields: which of their views the steps show. Earlier builds kept neither these nor what follows. */
   panes?: Record<string, string>
   halfDone?: HalfDone
@@ -100,14 +108,17 @@ export abstract class ReportPages extends ReportContent {
     markRaw(surroundings)
   }
 
+  /** What a draft tells other devices, so that it opens there where it was left. */
+  protected get leftAt(): LeftAt {
+    return { page: this.current, marks: this.marks, filled: [...this.filled] }
+  }
+
   protected get place(): Place {
     const panes = Object.entries(this.opened).flatMap(([name, opened]) =>
       opened?.step.pane ? [[name, opened.step.pane]] : [],
     )
     return {
-      page: this.current,
-      marks: this.marks,
-      filled: [...this.filled],
+      ...this.leftAt,
       panes: { ...this.panes, ...Object.fromEntries(panes) },
       halfDone: this.begun,
     }
@@ -407,7 +418,6 @@ export abstract class ReportPages extends ReportContent {
     for (const field of page.fields) this.stepFor(page, field)
     this.current = page.key
     this.marks = { [page.parent_tab_id]: 'current', ...this.marks }
-    this.civilRecoveryWasHidden = this.hidden.has(CIVIL_RECOVERY)
     // What somebody passed over who isn't held up stays marked.
     if (!this.lenient) for (const step of this.steps) step.mark(undefined)
     const said = this.steps.map((step) => {

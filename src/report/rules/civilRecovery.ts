@@ -7,11 +7,8 @@ export const CIVIL_RECOVERY = 'st7'
 
 type Organisation = Pick<FormConfiguration, 'civilRecovery' | 'hasCivilRecovery' | 'accessLevel'>
 
-/**
- * Whether the report has no part about civil recovery. Goods and offenders of little value change nothing: then it
- * stays as it was `before`.
- */
-export function hidesCivilRecovery(report: Report, organisation: Organisation, before: boolean): boolean {
+/** Whether the report has no part about civil recovery. */
+export function hidesCivilRecovery(report: Report, organisation: Organisation): boolean {
   const { civilRecovery } = organisation
   if (civilRecovery && isOn(civilRecovery.advancedCivilRecoveryForm)) {
     return !isAllowed(organisation) || !isComplete(report, civilRecovery)
@@ -20,7 +17,7 @@ export function hidesCivilRecovery(report: Report, organisation: Organisation, b
   const worthIt = report.products.some(
     (line) => line.incident_checkbox && Number(line.incident_unitValue) > 10,
   )
-  return !worthIt && (before || !organisation.hasCivilRecovery)
+  return !worthIt && !organisation.hasCivilRecovery
 }
 
 function isAllowed({ civilRecovery, accessLevel }: Organisation): boolean {

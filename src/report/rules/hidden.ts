@@ -33,15 +33,13 @@ export function hiddenFieldsets(
   report: Report,
   configuration: FormConfiguration,
   pages: ReportPageEntry[],
-  civilRecoveryWasHidden: boolean,
 ): Set<FieldsetId> {
   const linked = hiddenByLink(report, configuration)
   const hidden = new Set([...linked, ...(lacksKeyholders(report, configuration) ? [KEYHOLDERS] : [])])
   bringBack(hidden, report, pages)
   for (const page of pages) if (showsNamed(page, report)) hidden.delete(page.fieldSetId)
   const decided = linked.includes(CIVIL_RECOVERY)
-  if (!decided && hidesCivilRecovery(report, configuration, civilRecoveryWasHidden))
-    hidden.add(CIVIL_RECOVERY)
+  if (!decided && hidesCivilRecovery(report, configuration)) hidden.add(CIVIL_RECOVERY)
   return hidden
 }
 

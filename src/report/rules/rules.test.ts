@@ -116,16 +116,15 @@ describe('civil recovery', () => {
     { incident_unitValue, incident_checkbox },
   ]
 
-  test.each<[what: string, report: Report, module: boolean, before: boolean, hidden: boolean]>([
-    ['no goods', report([{}], []), true, false, true],
-    ['no offender', report([], line('20')), true, false, true],
-    ['goods of value', report([{}], line('12.50')), true, true, false],
-    ['goods of value without the module', report([{}], line('20')), false, true, false],
-    ['small goods leave it hidden', report([{}], line('10.00')), true, true, true],
-    ['small goods leave it shown', report([{}], line('9.99')), true, false, false],
-    ['goods that were not ticked', report([{}], line('50', false)), true, true, true],
-  ])('%s', (_what, report, hasCivilRecovery, before, hidden) => {
-    expect(hidesCivilRecovery(report, { hasCivilRecovery, accessLevel: 1 }, before)).toBe(hidden)
+  test.each<[what: string, report: Report, module: boolean, hidden: boolean]>([
+    ['no goods', report([{}], []), true, true],
+    ['no offender', report([], line('20')), true, true],
+    ['goods of value without the module', report([{}], line('10.01')), false, false],
+    ['small goods', report([{}], line('10.00')), true, false],
+    ['small goods without the module', report([{}], line('10.00')), false, true],
+    ['goods that were not ticked', report([{}], line('50', false)), false, true],
+  ])('%s', (_what, report, hasCivilRecovery, hidden) => {
+    expect(hidesCivilRecovery(report, { hasCivilRecovery, accessLevel: 1 })).toBe(hidden)
   })
 
   const needs = (...items: string[]) => ({ requiredDataForCivilRecoveryFormList: items })
@@ -146,7 +145,7 @@ describe('civil recovery', () => {
       hasCivilRecovery: true,
       accessLevel: 3,
     }
-    expect(hidesCivilRecovery(report(offenders, [], recovered), organisation, false)).toBe(hidden)
+    expect(hidesCivilRecovery(report(offenders, [], recovered), organisation)).toBe(hidden)
   })
 })
 
@@ -160,7 +159,7 @@ describe('hidden fieldsets', () => {
       ],
     }
     const report = reportWith({ outcomeID: 5, typeId: 9, venue: { id: venue } })
-    return [...hiddenFieldsets(report, { ...sampleConfiguration, incident, venuesWithKeyholders }, [], false)]
+    return [...hiddenFieldsets(report, { ...sampleConfiguration, incident, venuesWithKeyholders }, [])]
   }
 
   it('are those of the last fitting row, and the keyholders of a venue without any', () => {

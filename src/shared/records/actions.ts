@@ -11,6 +11,7 @@ import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
 import { toggleBookmark } from '@/shared/records/bookmarks/bookmarks'
 import { mayReport } from '@/shared/application/navigation/screens'
+import { cellText } from '@/ui/columns'
 import { confirm } from '@/ui/dialogs'
 import { tellFailure } from '@/ui/notices'
 import { attach, detach, isAttached } from './attached'
@@ -55,7 +56,15 @@ export function usualActions<Row extends object>(list: RegisterList<Row>, row: R
     })
   }
   return reported
-    ? [...actions, ...reportActions({ module: modules[role], ...reported }, row, row[rowKey] as Id)]
+    ? [
+        ...actions,
+        ...reportActions(
+          { module: modules[role], ...reported },
+          row,
+          row[rowKey] as Id,
+          cellText(list.register.columns[0], row),
+        ),
+      ]
     : actions
 }
 
@@ -64,6 +73,7 @@ export function reportActions<Row extends object>(
   { module, add, remove, whole = async () => row }: Reported<Row> & { module: Id },
   row: Row,
   id: Id,
+  title?: string,
 ): RowAction[] {
   if (!mayReport()) return []
   const on = isAttached(module, id)
@@ -73,6 +83,7 @@ export function reportActions<Row extends object>(
       icon: symRoundedPostAdd,
       async run() {
         const sure = await confirm({
+          title,
           text: on ? remove : add,
           yes: on ? 'Remove' : 'Add',
           no: 'Cancel',

@@ -118,7 +118,7 @@ export abstract class FindStep<
     if (!this.isWriting) this.half.pane = undefined
     if (isAnew && !this.pane && this.beginsNew) {
       if (arrival === 'back') return 'pass the page'
-      if (arrival === 'next' && this.way === 'Add' && this.entries.length) return 'pass the page'
+      if (arrival === 'next' && this.entries.length) return 'pass the page'
       this.pane = 'form'
     }
     if (this.view === 'list' && !this.mayFind) this.pane = 'form'
@@ -251,16 +251,16 @@ export abstract class FindStep<
   }
 
   /** Puts a record into the report, or takes it out, once somebody has agreed. */
-  async choose(id: Id, detail?: Detail): Promise<void> {
+  async choose(id: Id, title?: string): Promise<void> {
     const { named, register, record } = this.kind
     const { report } = this.form
     const on = this.isNamed(id)
     const { add, remove } = register.reported!
-    const sure = await confirm({ text: on ? remove : add, yes: on ? 'Remove' : 'Add', no: 'Cancel' })
+    const sure = await confirm({ title, text: on ? remove : add, yes: on ? 'Remove' : 'Add', no: 'Cancel' })
     if (!sure) return
     if (on) return takeOut(named, report, id)
     try {
-      this.name(detail ?? (await record.load(id, this.signal)))
+      this.name(await record.load(id, this.signal))
     } catch (failure) {
       tellFailure(failure)
     }

@@ -9,6 +9,7 @@ import { filterPreselection } from '@/shared/device/lists/lists'
 import type { VenueArea } from '@/shared/device/lists/venueAreas'
 import type { Organisation } from '@/shared/search/location/locations'
 import type { ChosenVenue, LocationVenueData, NewLocation } from '../../model/parts/place'
+import type { Report } from '../../model/report'
 import { areasOf, partsOf } from '../../rules/areas'
 import { categoryOf } from '../../rules/classification'
 import { hasPlace } from '../../rules/counts'
@@ -25,6 +26,11 @@ const unsaid: Partial<Record<Way, string>> = {
   '4': 'Please choose at least one venue.',
   '5': 'Please describe where it happened.',
 }
+
+type Said = Pick<
+  Report,
+  'locationType' | 'venue' | 'location' | 'newLocation' | 'userSelectedOrg' | 'swasAreaID' | 'swasSubAreaId'
+>
 
 interface NewPlace extends LocationVenueData {
   venue?: ChosenVenue
@@ -53,6 +59,8 @@ export class LocationStep extends ReportStep {
   /** There are none only where the service says so. */
   private hasVenues = true
   private chosenWay?: Way
+  /** What was said in other ways before, for when a touch there was a slip. */
+  private readonly earlier = new Map<string, Said>()
   /** A report from a call for help says where that was by itself, once. */
   private passed = false
   private filing?: Promise<void>
@@ -105,6 +113,13 @@ export class LocationStep extends ReportStep {
 
   take(way: Way): void {
     this.chosenWay = way
+    const said = says(way, this.kind)
+      ? undefined
+      : [...this.earlier.values()].findLast(({ locationType }) => says(way, locationType))
+    if (said) {
+      this.remember()
+      Object.assign(this.report, said)
+    }
     this.form.banner = []
     if (way === '1') void this.near.refresh()
   }
@@ -168,9 +183,18 @@ export class LocationStep extends ReportStep {
     this.filing = this.file()
   }
 
+  private remember(): void {
+    if (!hasPlace(this.report)) return
+    const { locationType, venue, location, newLocation, userSelectedOrg, swasAreaID, swasSubAreaId } =
+      this.report
+    const said = { locationType, venue, location, newLocation, userSelectedOrg, swasAreaID, swasSubAreaId }
+    this.earlier.set(String(this.kind), said)
+  }
+
   /** A report names one place: whatever it said before goes. */
   put(kind: Way, { venue, newLocation = {}, here, ...location }: NewPlace): void {
     const { report } = this
+    if (!same(kind, this.kind)) this.remember()
     // What it asks next nobody has left out yet.
     this.mark(undefined)
     report.chooseVenue(venue && { ...venue })

@@ -231,6 +231,18 @@ it('a stored place shows in its own way, whatever the category offers now', asyn
   expect(several.venues.map(({ id }) => id)).toEqual([3, 1])
 })
 
+it('what was chosen in one way is there again after a touch in another', async () => {
+  const { step, report } = await open()
+  step.put('4', { venueData: [3, 1], venue: { id: 1 } })
+  step.take('3')
+  step.pin({ lat: 51.5, lng: 0 })
+  expect(report.location.venueData).toBeUndefined()
+  step.take('4')
+  expect([report.locationType, report.location.venueData, report.venue.id]).toEqual(['4', [3, 1], 1])
+  step.take('3')
+  expect(step.point).toEqual({ lat: 51.5, lng: 0 })
+})
+
 it('a report needs no venue where there is none', async () => {
   await signIn(TOM)
   service.store.run('DELETE FROM staff_venues')

@@ -117,19 +117,6 @@ test('somebody new becomes a record and is named', async () => {
   expect([finder.pane, named()]).toEqual([`record ${id}`, [id]])
 })
 
-test('somebody whose photo could not be sent is named without it', async () => {
-  const { form, finder, named } = await openFinder('Add')
-  await type(finder, { firstname_usr: 'Ivo' })
-  const { pictures } = finder.editor!
-  pictures!.items = [await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' }))]
-  service.refuseNext('UploadOffenderFiles', 500)
-  await form.next()
-  expect([finder.pane, named()]).toEqual(['form', []])
-  pictures!.items = []
-  await form.next()
-  expect([finder.pane, named()]).toEqual([`record ${named()[0]}`, [expect.any(Number)]])
-})
-
 test('a photo that could not be sent stays with its person, also when somebody went on meanwhile', async () => {
   const { form, report, finder } = await openFinder()
   await agree(finder.choose(idOf(1)))

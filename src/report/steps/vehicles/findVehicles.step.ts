@@ -60,9 +60,9 @@ export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, Vehicl
   }
 
   /** Whoever may leave things open is told what the vehicle lacks. */
-  override async choose(id: Id): Promise<void> {
+  override async choose(id: Id, title?: string): Promise<void> {
     const wasNamed = this.isNamed(id)
-    await super.choose(id)
+    await super.choose(id, title)
     const added = wasNamed ? undefined : entryOf(namedVehicles, this.form.report, id)
     const lacksPlate = added && !added.licence_plate_vtk?.trim()
     if (lacksPlate && this.form.lenient) this.form.warn('Vehicle registration number cannot be blank.')
