@@ -201,6 +201,12 @@ test('a victim who is sent again as a witness keeps number and picture', async (
 })
 
 test('what was refused is heard when it comes again', async () => {
+  // A map that can't draw one note would show no other.
+  const pinned = { ...note, form_key: 'Place', overlayType: 'polygon' }
+  expect((await send('/api/v1/insertComms', { ...pinned, polygonPaths: [null] })).status).toBe(422)
+  expect((await send('/api/v1/insertComms', { ...pinned, polygonPaths: [{ lat: 51, lng: 1 }] })).status).toBe(
+    200,
+  )
   const mail = { form_key: 'Keys', form_sent: 1, type: 'new', mail_subject: 'Keys' }
   expect((await send('/api/v1/SendMail', mail)).status).toBe(422)
   store.run('UPDATE users SET active = 0 WHERE id = ?', [MARA])

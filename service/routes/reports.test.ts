@@ -549,6 +549,21 @@ test('all that a form was told stands on the page of its incident, for those who
   permit(265, FULL)
 })
 
+test('a report is linked only with what its writer may see', async () => {
+  const { id: unseen } = store.one<{ id: number }>(
+    `SELECT id FROM incidents WHERE org_id = 655 AND status = 1 AND reporter_id <> 4
+       AND venue_id NOT IN (SELECT venue_id FROM staff_venues WHERE user_id = 4)`,
+  )!
+  const { id: id_usr } = store.one<{ id: number }>('SELECT id FROM offenders WHERE org_id = 655')!
+  const parts = {
+    linked_incident_id: unseen,
+    offender: { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr }] },
+  }
+  const links = (id: number) => store.count('record_links WHERE module = 213 AND record_id = ?', [id])
+  const linked = async (email: string) => links(await reported(email, parts))
+  expect([await linked(TOM), await linked(DANA)]).toEqual([0, 2])
+})
+
 test('whatever a device calls its questions, incidents are searched as ever', async () => {
   await reported(DANA, { dynamicQues: [{ answer: [{ question_id: '1) OR (1', answer: 'Yes' }] }] })
   expect(await ask(DANA, 'POST', 'elasticSearch', { data: {} })).toHaveProperty('hits.total')

@@ -73,6 +73,10 @@ describe('drawings', () => {
       { kind: 'polygon', points: [at(1, 2)] },
     ],
     [{ overlayType: 'polyline' }, undefined],
+    // Somebody's broken note takes no other off the map.
+    [{ overlayType: 'polygon', polygonPaths: [null] } as unknown as CommentPointer, undefined],
+    [{ overlayType: 'polygon', polygonPaths: 7 } as unknown as CommentPointer, undefined],
+    [{ overlayType: 'circle', circleInfo: { center: null } } as unknown as CommentPointer, undefined],
     [{ note_id: 4 }, undefined],
   ])('the note %j stands at %j', (note, place) => {
     if (place) expect(placeOf(note)).toMatchObject(place)

@@ -66,6 +66,13 @@ test('a change keeps all that the form does not ask, and what a cancelled one wr
     mot_vtk: '2027-03',
   })
 
+  const [one, other] = [await open(id), await open(id)]
+  one.fields.make_vtk = 'Corvane'
+  other.fields.model_vtk = 'GT'
+  await one.save()
+  await other.save()
+  expect(vehicle(id)).toMatchObject({ make: 'Corvane', model: 'GT', venue_id: before.venue_id })
+
   const second = await open(id)
   second.fields.colour_vtk = 'Pink'
   const leaving = second.mayLeave()

@@ -2,6 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
+import { Sent } from '@/shared/forms/entries/entry'
 import type { Kind } from './statuses'
 
 /** A flag as the server sends it: 1 or 0. */
@@ -88,7 +89,7 @@ export const timeOffService = {
   /** Adds a request, or changes the one that `update_id` names. */
   async save(kind: Kind, request: object): Promise<void> {
     const [url, type] = paths[kind].save
-    await post(url, request, type)
+    await post(url, { ...Sent.once(), ...request }, type)
   },
 
   async remove(id: Id): Promise<void> {

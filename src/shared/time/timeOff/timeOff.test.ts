@@ -5,6 +5,7 @@ import type { Kind } from './statuses'
 import { TimeOffForm } from './timeOffForm'
 
 const [RAVI, MARA] = [2, 6]
+const APPROVED = 2
 const manager = 'ravi.imlay@example.org'
 const officer = 'mara.osei@example.org'
 
@@ -104,6 +105,22 @@ describe('a request of time off', () => {
     ])
     expect(await new TimeOffForm('holiday', { request: approved }).remove()).toBe(true)
     expect(await listed('holiday')).toEqual([])
+  })
+
+  test('is decided as it is now, not as it was when its manager opened it', async () => {
+    const seen = await ask('holiday')
+    const moved = new TimeOffForm('holiday', { request: seen })
+    moved.content.from = '2027-03-08'
+    expect(await moved.save()).toBe(true)
+
+    await signIn(manager)
+    const form = new TimeOffForm('holiday', { request: seen })
+    form.decide(APPROVED)
+    expect(await form.save()).toBe(false)
+    expect(form.refusal).toBe('This request was changed meanwhile: it is for 8 Mar 2027 (Pending) now.')
+    expect(form.content).toMatchObject({ from: '2027-03-08', status: APPROVED })
+    expect(await form.save()).toBe(true)
+    expect(await listed('holiday')).toMatchObject([{ dates: '8 Mar 2027', status: 'Approved' }])
   })
 
   test('fills the form from an entry of a calendar too', () => {
