@@ -14,6 +14,7 @@ import IncidentNotes from './IncidentNotes.vue'
 import IncidentOverview from './IncidentOverview.vue'
 import IncidentPeople from './IncidentPeople.vue'
 import IncidentTasks from './IncidentTasks.vue'
+import IncidentTrail from './IncidentTrail.vue'
 import IncidentVehicles from './IncidentVehicles.vue'
 import { countPeople } from './people'
 
@@ -131,7 +132,7 @@ export const accompanying = (): IncidentSection[] => [
   {
     name: 'trail',
     label: label('incident', 2798, 'Audit trail'),
-    view: part(() => import('./panels/TrailPanel.vue')),
+    view: IncidentTrail,
     padded: true,
     // Also people who see no notes may know who changed what.
     shown: () => [1, 2, 3, 4, 6].some((code) => same(code, permission('comms'))),

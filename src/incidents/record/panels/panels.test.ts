@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { modules } from '@/core/modules'
 import { IncidentReport, referenceConditions } from '@/shared/registers/incidents/incidentReport'
 import { notices } from '@/ui/notices'
 import { service, signIn } from '../../../../tests/support/service'
@@ -8,7 +9,7 @@ import { CivilRecoveryClaims, NOTHING } from './civilRecovery'
 import { Endorsement } from './endorsement'
 import { LinkedIncidents } from './linkedIncidents'
 import { PdfExport } from './pdfExport'
-import { Trail } from './trail'
+import { Trail } from '@/shared/records/trail/trail'
 
 beforeEach(() => signIn())
 
@@ -124,7 +125,7 @@ test('the status of a claim is kept with the report', async () => {
   expect([panel.total, panel.statusOf(panel.claims[0])]).toEqual([85, NOTHING])
   await panel.choose(panel.claims[0], 2)
   expect(panel.statusOf(panel.claims[0])).toBe(2)
-  const trail = new Trail(incident)
+  const trail = new Trail({ module: modules.incidentReport, record: incident().id })
   await trail.open()
   expect(trail.changes.value![0].status).toMatch(/^Civil recovery from \w.*: /)
   await panel.choose(panel.claims[0], NOTHING)

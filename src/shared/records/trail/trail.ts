@@ -1,0 +1,82 @@
+import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { webRequestObject } from '@/core/requests'
+import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
+import { tellFailure } from '@/ui/notices'
+import { modules } from '@/core/modules'
+import { Screen } from '@/core/screen'
+import type { NoteSubject } from '../notes/note'
+
+export interface Change {
+  status: string
+  colour: string
+  user: string
+  time: string
+  date_changed: string
+}
+
+/** What was sent to the person about the record. */
+export interface Notice {
+  id: Id
+  title?: string
+  date?: string
+}
+
+export interface NoticeDetail extends Notice {
+  sender?: string
+  message?: string
+}
+
+/** Who changed what about a record, and what it had people told of. */
+export class Trail extends Screen {
+  readonly changes = new Loaded((signal) => this.load(signal))
+  readonly notices = new Loaded(async (signal) => {
+    const url = address(constanObject.INCIDENT_LINKED_NOTIFICATION, this.subject.record, this.ofModule)
+    const { notifications } = await get<{ notifications?: Notice[] }>(url, types.NotificationDetails, signal)
+    return notifications ?? []
+  })
+  /** The notification that somebody read last. */
+  read?: NoticeDetail
+
+  constructor(private readonly subject: NoteSubject) {
+    super()
+  }
+
+  /** Servers know incidents without it. */
+  private get ofModule() {
+    const { module } = this.subject
+    return module === modules.incidentReport ? {} : { module }
+  }
+
+  private async load(signal: AbortSignal): Promise<Change[]> {
+    const { module, record } = this.subject
+    if (module === modules.taskCheckLists) {
+      const url = address(constanObject.GetAuditListDetails, module, record)
+      return (await get<Change[]>(url, types.AuditDetails, signal)) ?? []
+    }
+    const url = address(constanObject.GetAuditDetails, record, this.ofModule)
+    return (await get<{ trail?: Change[] }>(url, types.AuditDetails, signal)).trail ?? []
+  }
+
+  async open(): Promise<void> {
+    await Promise.all([this.changes.refresh(), this.notices.refresh()])
+  }
+
+  /** Resolves with whether the notification is there to be read. */
+  async look({ id }: Notice): Promise<boolean> {
+    try {
+      const url = address(constanObject.INCIDENT_LINKED_NOTIFICATION_DETAIL, id)
+      this.read = await get<NoticeDetail>(url, types.NotificationLinkedDetails, this.signal)
+      return true
+    } catch (failure) {
+      tellFailure(failure)
+      return false
+    }
+  }
+}
+
+async function get<Answer>(url: string, requestType: number, signal: AbortSignal): Promise<Answer> {
+  return (await webRequestObject.postRequest<{ data: Answer }>('GET', url, null, requestType, { signal }))
+    .data
+}
