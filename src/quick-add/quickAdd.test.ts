@@ -16,15 +16,15 @@ import { venuesOnOffer } from './slidingPane'
 async function begin(title: string) {
   const entries = quickAddEntries(configuration.get('QuickAddSet')!, () => {})
   const entry = entries.find((one) => one.title === title)!
-  const report = new QuickAddReport({ chosen: entry.passedValue as QuickAdd })
-  await report.displayQuickAdd()
+  const report = new QuickAddReport(entry.passedValue as QuickAdd)
+  await report.show()
   const { pane } = report
   pane.offer(report.outcomeSet)
   await pane.suggestVenue(venuesOnOffer())
   const { form } = pane
   const submit = async () => {
     const entered = form.finish()
-    if (entered) await report.submit(pane.outcome!, entered)
+    if (entered) await report.finish(pane.outcome!, entered)
   }
   return { report, pane, form, submit }
 }

@@ -1,15 +1,17 @@
+import { same } from '@/core/compare'
 import { shownTime } from '@/core/dates'
 import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
 import { offlineText } from '@/core/labels'
 import { hostReachable } from '@/core/network'
 import { FileUploadModuleId } from '@/core/requestTypes'
-import { Screen } from '@/core/screen'
 import { spinner } from '@/core/spinner'
 import { dataBaseObj } from '@/core/tables'
 import type { QuickAdd } from '@/shared/application/navigation/additions'
 import { outbox } from '@/shared/device/outbox/outbox'
+import { readQueue } from '@/shared/device/outbox/queue'
 import { newReportId } from '@/shared/device/outbox/reportId'
+import { Entry } from '@/shared/forms/entries/entry'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { questionSet } from './questions'
 import type { Entered } from './quickAddForm'
@@ -22,55 +24,60 @@ export interface Added {
   permission: number | string
 }
 
-/** A quick add as plain data: just chosen in the menu, or as far as somebody got with it. */
-export interface BegunReport {
-  chosen: QuickAdd
+interface Written {
   /** When it was chosen, in milliseconds. */
-  reported?: number
+  reported: number
   incidentTempId?: number
-  pane?: BegunPane
+  pane: BegunPane
 }
 
 /**
  * A short report of a frequent kind of incident. It is sent at once. If the server refuses it, it stays in the form; if
  * nobody knows whether it arrived, it waits on the device and goes again by itself.
  */
-export class QuickAddReport extends Screen {
-  readonly pane: SlidingPane
+export class QuickAddReport extends Entry<Written> {
+  readonly pane = new SlidingPane((choose) => {
+    const { begun } = this
+    choose()
+    // A suggestion is nothing that somebody wrote.
+    if (this.known && !begun) this.accept(this.written)
+  })
   outcomeSet: AskedOutcome[] = []
-  /** Why the last try to send it failed. */
-  failure = ''
   added?: Added
   /** It waits on the device: the server has not confirmed that it has it. */
   kept = false
-  private busy = false
-  private readonly chosen: QuickAdd
+  readonly about: string
   /** To the minute. */
-  private readonly reported: Date
+  private reported = new Date().setSeconds(0, 0)
   /** Stays the same however often the report is sent, so that the server files it once. */
   private incidentTempId?: number
 
-  constructor({ chosen, pane, reported = new Date().setSeconds(0, 0), incidentTempId }: BegunReport) {
+  constructor(private readonly chosen: QuickAdd) {
     super()
-    this.chosen = chosen
-    this.pane = new SlidingPane(pane)
-    this.reported = new Date(reported)
-    this.incidentTempId = incidentTempId
+    this.about = `quick add of ${chosen.typeId}`
   }
 
-  get begun(): BegunReport {
-    const { chosen, reported, incidentTempId, pane } = this
-    return { chosen, reported: reported.getTime(), incidentTempId, pane: pane.begun }
+  get written(): Written {
+    const { reported, incidentTempId, pane } = this
+    return { reported, incidentTempId, pane: pane.begun }
+  }
+  set written({ pane, ...written }: Written) {
+    Object.assign(this, written)
+    this.pane.resume(pane)
   }
 
-  async displayQuickAdd(): Promise<void> {
-    this.incidentTempId ??= await newReportId()
+  override async show(): Promise<void> {
     const all = readQuestions(await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion'))
     const { outcomeSet, typeId } = this.chosen
-    this.outcomeSet = outcomeSet.map((outcome) => ({
+    const offered = outcomeSet.map((outcome) => ({
       ...outcome,
       questionSet: questionSet(all, typeId, outcome),
     }))
+    this.pane.offer(offered)
+    await this.open()
+    // The page may have closed when the outbox had it already.
+    if (await isHandedOn(this.incidentTempId)) await this.discard()
+    this.outcomeSet = this.pane.outcomes
   }
 
   get quickItems() {
@@ -80,7 +87,7 @@ export class QuickAddReport extends Screen {
         category: outcomeSet[0].category.name,
         type: typeName,
         reported_by: keys.get('fullUsername'),
-        reported_time: shownTime(this.reported),
+        reported_time: shownTime(new Date(this.reported)),
       },
     ]
   }
@@ -90,18 +97,17 @@ export class QuickAddReport extends Screen {
     return !!this.added || this.kept
   }
 
-  async submit(outcome: AskedOutcome, entered: Entered): Promise<void> {
+  async finish(outcome: AskedOutcome, entered: Entered): Promise<void> {
     if (this.busy || this.isDone) return
-    this.busy = true
-    this.failure = ''
-    try {
-      await spinner.during(() => this.deliver(outcome, entered))
-    } catch (failure) {
-      this.failure =
-        failure instanceof DOMException ? 'This device has no space left for it.' : failureText(failure)
-    } finally {
-      this.busy = false
+    const work = async () => {
+      try {
+        await this.deliver(outcome, entered)
+      } catch (failure) {
+        this.failure =
+          failure instanceof DOMException ? 'This device has no space left for it.' : failureText(failure)
+      }
     }
+    await spinner.during(() => this.submit(work))
   }
 
   private makeInsertJson({ id, category }: AskedOutcome, { venue, answers, comment }: Entered) {
@@ -112,7 +118,7 @@ export class QuickAddReport extends Screen {
       categoryID: category.id,
       outcomeID: id,
       typeId: this.chosen.typeId,
-      date: this.reported.toISOString(),
+      date: new Date(this.reported).toISOString(),
       dynamicQues: answers,
       comment: comment === undefined ? null : { additionalComment: comment },
       incidentTempId: this.incidentTempId!,
@@ -126,6 +132,7 @@ export class QuickAddReport extends Screen {
     if (!(await hostReachable())) throw new Error(offlineText())
     // Given up while the network was slow to answer.
     if (this.signal.aborted) return
+    this.incidentTempId ??= await newReportId()
     const report = this.makeInsertJson(outcome, entered)
     const { incidentTempId: reportId, categoryID: category } = report
     const files = entered.files.map(({ question: id, ...file }) => ({
@@ -146,4 +153,13 @@ export class QuickAddReport extends Screen {
     if (waiting || !receipt) this.kept = true
     else this.added = { id: receipt.inc_id, permission: outcome.category.access_permission }
   }
+}
+
+/** Whether the outbox had a report, which it sends by itself. */
+async function isHandedOn(id?: number): Promise<boolean> {
+  if (!id) return false
+  const { createIncidentRequest: waiting, reportReceipts: sent } = await readQueue()
+  return [...waiting.map(({ temp_id }) => temp_id), ...sent.map(({ tmp_id }) => tmp_id)].some((one) =>
+    same(one, id),
+  )
 }

@@ -23,20 +23,25 @@ export class SlidingPane extends Screen {
   /** Whether somebody wanted to submit; from then on a missing venue is pointed out. */
   isSubmit = false
 
-  /** `earlier` is what somebody was interrupted in. */
-  constructor(private earlier?: BegunPane) {
+  /** `suggest` is called to choose what nobody chose yet. */
+  constructor(private readonly suggest = (choose: () => void) => choose()) {
     super()
   }
 
   offer(outcomes: AskedOutcome[]): void {
+    if (outcomes === this.outcomes) return
     this.outcomes = outcomes
-    this.chooseOutcome(this.earlier?.outcome ?? outcomes[0]?.id)
-    if (this.earlier) this.form.resume(this.earlier)
-    this.earlier = undefined
+    this.chooseOutcome(outcomes[0]?.id)
   }
 
   get begun(): BegunPane {
     return { ...this.form.begun, outcome: this.outcome?.id }
+  }
+
+  /** Goes on where somebody was. */
+  resume(begun: BegunPane): void {
+    this.chooseOutcome(begun.outcome)
+    this.form.resume(begun)
   }
 
   chooseOutcome(id: unknown): void {
@@ -48,7 +53,7 @@ export class SlidingPane extends Screen {
   async suggestVenue(conditions?: HVLConditionList): Promise<void> {
     const request = { limit: 1, conditions, signal: this.signal }
     const { rows } = await venueService.search('', request).catch(() => ({ rows: [] }))
-    if (rows[0] && !this.form.venue) this.form.chooseVenue(rows[0])
+    if (rows[0] && !this.form.venue) this.suggest(() => this.form.chooseVenue(rows[0]))
   }
 }
 
