@@ -135,16 +135,15 @@ test('whoever had to sign in again in the middle of a call hears that it may be 
   sos.sosSidePannel()
   service.refuseNext('sosIncidentSubmit', 401)
   await sos.send()
-  dispatchEvent(new Event('pagehide'))
   leave()
   sos.open = false
-  await expect
-    .poll(() => {
-      sos.start()()
-      return [sos.open, sos.failure]
-    })
-    .toEqual([true, expect.stringMatching('slide again')])
+  const end = sos.start()
+  expect([sos.open, sos.failure]).toEqual([true, expect.stringMatching('slide again')])
+  // Who closes it has heard that.
   sos.open = false
+  end()
+  sos.start()()
+  expect(sos.open).toBe(false)
 })
 
 test('the time without a network is logged once it is over', async () => {

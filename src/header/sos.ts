@@ -1,15 +1,15 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
 import { isLocated, locate, locateWithin } from '@/core/device/location'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
-import { keepInterrupted, takeInterrupted } from '@/shared/forms/interrupted/interrupted'
 import { showToast } from '@/shared/application/messages/toasts'
 import { atReport } from '@/shared/application/navigation/home'
 import { globalNavigations } from '@/shared/application/navigation/openers'
@@ -43,7 +43,6 @@ interface HelpReport {
   inc_id: Id
 }
 
-const CALL = 'call for help'
 /** For so long somebody is taken to be where they were. */
 const FRESH = 5 * 60_000
 /** Whoever slides again within so long, because no answer came, still means the same call. */
@@ -76,12 +75,18 @@ class Sos {
 
   /** Whoever had to sign in again in the middle of a call hears that it may not have got through. */
   start(): () => void {
-    void takeInterrupted(CALL).then((call) => {
-      if (!call) return
+    const name = `call for help of ${keys.get('userId')}`
+    const call = keys.read<Sent>(name)
+    if (call) {
       this.sosSidePannel()
+      this.call = call
       this.failure = 'Your call may not have been sent. Please slide again.'
-    })
-    return keepInterrupted(CALL, () => (this.sending || (this.open && this.failure) ? {} : undefined))
+    }
+    return watch(
+      () => this.sending || (this.open && !!this.failure),
+      (isUnheard) => (isUnheard ? keys.write(name, this.call) : keys.remove(name)),
+      { flush: 'sync' },
+    )
   }
 
   sosSidePannel(): void {
@@ -96,9 +101,9 @@ class Sos {
   async send(): Promise<void> {
     const kind = this.settings?.slider_sos_incident?.[0]
     if (!kind || this.sending) return
+    if (!this.call || Date.now() - this.call.form_sent > SAME_CALL) this.call = Sent.once()
     this.sending = true
     this.failure = ''
-    if (!this.call || Date.now() - this.call.form_sent > SAME_CALL) this.call = Sent.once()
     // Help must not go to where somebody was an hour ago, but it must go.
     await locateWithin(3000)
     const place = isLocated(FRESH) ? position : undefined
