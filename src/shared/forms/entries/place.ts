@@ -1,4 +1,5 @@
 import { promisifyRequest } from 'idb-keyval'
+import { markRaw } from 'vue'
 import { getUniqueId } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { device } from '@/shared/device/outbox/queue'
@@ -29,7 +30,10 @@ export class Place {
   private readonly files = new Set<string>()
   private endKeeping = () => {}
 
-  private constructor(private readonly name: string[]) {}
+  private constructor(private readonly name: string[]) {
+    // The device takes no names that a screen watches.
+    markRaw(this)
+  }
 
   /** The place of what this person wrote about something and left, or else a new one. */
   static async take(about: string): Promise<Place> {
