@@ -19,6 +19,7 @@ export const schema = `
     offender_id INTEGER
   );
   CREATE INDEX IF NOT EXISTS trail_by_incident ON incident_trail (incident_id, id);
+  CREATE INDEX IF NOT EXISTS trail_by_user ON incident_trail (user_id);
 `
 
 export type TrailKind = 'status' | 'priority' | 'severity' | 'endorsement' | 'link' | 'unlink' | 'recovery'

@@ -2,7 +2,8 @@ import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { Chance } from '../invented'
 import type { Store } from '../store'
-import { taskStatus } from './fixed/choices'
+import { incidentStatus, taskStatus } from './fixed/choices'
+import { tellOfReport } from './messages/report'
 import { sendMessage } from './messages/send'
 import { writer } from './messages/write'
 import { PELLMOOR, TARNBROOK } from './organisation'
@@ -14,7 +15,7 @@ export const schema = `
     id INTEGER PRIMARY KEY,
     org_id INTEGER NOT NULL REFERENCES organisations (id),
     -- Alerts are shown as flashes, notifications as threat alerts.
-    type TEXT NOT NULL CHECK (type IN ('inmail', 'alert', 'notification', 'comms')),
+    type TEXT NOT NULL CHECK (type IN ('inmail', 'alert', 'notification', 'comms', 'report')),
     sender_id INTEGER NOT NULL REFERENCES users (id),
     -- Local time. A message with a time to come is not there yet.
     date TEXT NOT NULL,
@@ -28,7 +29,13 @@ export const schema = `
     -- What only the message's own page shows, by the names of its fields there.
     details TEXT NOT NULL DEFAULT '{}'
   );
+  -- Earlier versions knew no reports.
+  PRAGMA writable_schema = ON;
+  UPDATE sqlite_schema SET sql = replace(sql, '''notification'', ''comms'')', '''notification'', ''comms'', ''report'')')
+    WHERE name = 'messages';
+  PRAGMA writable_schema = RESET;
   CREATE INDEX IF NOT EXISTS messages_by_date ON messages (date);
+  CREATE INDEX IF NOT EXISTS messages_by_sender ON messages (sender_id, date);
   -- Everybody has a copy of their own, the sender too.
   CREATE TABLE IF NOT EXISTS message_copies (
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
@@ -74,6 +81,11 @@ export function firstData(store: Store): void {
     }
   }
   remindOfTasks(store)
+  const lately = store.all<{ id: number }>(
+    `SELECT id FROM incidents WHERE status <> ${incidentStatus.draft} AND created > datetime('now', 'localtime', '-21 days')
+     ORDER BY created`,
+  )
+  for (const { id } of lately) tellOfReport(store, id)
   // Everybody is behind by a few days.
   store.run(
     `UPDATE message_copies SET read = 1 WHERE message_id IN

@@ -13,6 +13,7 @@ export const schema = `
     value TEXT NOT NULL DEFAULT ''
   );
   CREATE INDEX IF NOT EXISTS record_trail_by_record ON record_trail (module, record_id, id);
+  CREATE INDEX IF NOT EXISTS record_trail_by_user ON record_trail (user_id);
 `
 
 export interface RecordChange {

@@ -1,7 +1,8 @@
 import { modules } from '../../../src/core/modules'
 import type { Store } from '../../store'
 
-export type MessageType = 'inmail' | 'alert' | 'notification' | 'comms'
+/** A 'report' tells of a new incident; it stands on the activity wall only. */
+export type MessageType = 'inmail' | 'alert' | 'notification' | 'comms' | 'report'
 
 /** The module that a kind of message belongs to. */
 export const moduleOf: Record<MessageType, number> = {
@@ -9,6 +10,7 @@ export const moduleOf: Record<MessageType, number> = {
   alert: modules.alertNotification,
   notification: modules.alertNotification,
   comms: modules.comms,
+  report: modules.incidentReport,
 }
 
 export interface NewMessage {

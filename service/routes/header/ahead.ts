@@ -44,6 +44,7 @@ const titles: Record<MessageType, string> = {
   alert: 'Alert',
   notification: 'Threat alert',
   comms: 'New note',
+  report: 'New incident',
 }
 
 interface Arrival {
@@ -76,7 +77,7 @@ export function arrived(store: Store, user: SignedIn, since: string, now: string
   const messages = store.all<Arrival>(
     `SELECT id, type, subject, content, record_id, details ->> 'type' = 'error' AS is_call
      FROM messages JOIN message_copies ON message_id = id AND user_id = ? AND role <> 'from'
-     WHERE date > ? AND date <= ? AND is_draft = 0 ORDER BY date`,
+     WHERE date > ? AND date <= ? AND is_draft = 0 AND type <> 'report' ORDER BY date`,
     [user.id, since, now],
   )
   const tasks = user.may(modules.taskCheckLists, 'view')

@@ -66,6 +66,7 @@ const readAt: Record<string, MessageType[] | undefined> = {
   alert: ['alert', 'notification'],
   notification: ['alert', 'notification'],
   comms: ['comms'],
+  report: ['report'],
 }
 
 /** A message that somebody has, of the kind that is read at an address if one is given. */

@@ -5,7 +5,10 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { mailbox } from './detail'
 
-/** Puts in-mail into somebody's trash, or takes it out again: all that they named, or none. */
+/**
+ * Puts in-mail into somebody's trash, or takes it out again: all that they named, or none. What else stands on their
+ * activity wall is gone.
+ */
 export function moveMessages(store: Store, user: SignedIn, sent: unknown, deleted: 0 | 1): void {
   user.must(modules.inMail, 'view')
   const ids = JSON.stringify(idsOf(sent))
@@ -17,7 +20,7 @@ export function moveMessages(store: Store, user: SignedIn, sent: unknown, delete
     throw new Refusal(409, `"${open.subject}" has to be confirmed before it can be deleted.`)
   store.run(
     `UPDATE message_copies SET deleted = ? WHERE user_id = ? AND message_id IN
-       (SELECT id FROM messages WHERE type = 'inmail' AND id IN (SELECT value FROM json_each(?)))`,
+       (SELECT id FROM messages WHERE type <> 'comms' AND id IN (SELECT value FROM json_each(?)))`,
     [deleted, user.id, ids],
   )
 }

@@ -5,6 +5,7 @@ import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
 import { incidentStatus } from '../../data/fixed/choices'
 import { saveIncident, type IncidentAnswer } from '../../data/incidents/save'
 import { linkRecords } from '../../data/links'
+import { tellOfReport } from '../../data/messages/report'
 import { receiveOnce, type Received } from '../../received'
 import { Refusal } from '../../refusal'
 import {
@@ -41,6 +42,7 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
     const filed = fileReport(store, user, record, earlier)
     // How people were hurt comes with the device's own id alone.
     if (record.form_key) receiveOnce(store, user, { ...writing, temporaryId: temporaryId! }, () => filed)
+    if (filed.isNew) tellOfReport(store, filed.id)
     return filed
   })
   // A draft that its writer deleted has arrived all the same.
@@ -109,7 +111,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
   joinInjuries(store, user, id, report, before)
   if (!draft) givePictures(store, user, id, report)
   if (record.insertType !== 'save') endEditing(store, user, id)
-  return { id, filed: now }
+  return { id, filed: now, isNew: !draft && !isSubmitted }
 }
 
 /** What an incident said of a place of another kind goes with it. */
