@@ -1,4 +1,4 @@
-import { shallowReactive, type Component, type InjectionKey } from 'vue'
+import { shallowReactive, type Component, type InjectionKey, type Ref } from 'vue'
 
 /** Opens the application's menu. Whoever draws the menu provides it; pages without a way back offer it on a phone. */
 export const openMenuKey: InjectionKey<() => void> = Symbol('openMenu')
@@ -8,6 +8,9 @@ export type WayBack = string | (() => void) | { path: string; title: string }
 
 /** Hears of each page that is there to be read, which may be later than its address. */
 export const pageShownKey: InjectionKey<() => void> = Symbol('pageShown')
+
+/** Where a part of the page may put buttons beside its title, while there is room. */
+export const pageToolsKey: InjectionKey<Ref<HTMLElement | null>> = Symbol('pageTools')
 
 /** What the application's header adds to every page. */
 export interface HeaderParts {

@@ -3,15 +3,15 @@ import type { Store } from '../../store'
 
 /** Title, path, kind of data and width of the columns that every list of incidents has. */
 const fixed: [title: string, path: string, datatype: string, width: number, hidden?: boolean][] = [
-  ['Reference', 'reference', 'reference', 95],
+  ['Reference', 'reference', 'reference', 104],
   ['Date', 'date', 'date', 140],
   ['Category', 'category', 'set', 150, true],
-  ['Type', 'type', 'set', 130],
-  ['Outcome', 'outcome', 'set', 130],
-  ['Venue', 'venues', 'set', 150],
-  ['Reported by', 'reportedBy', 'set', 120],
-  ['Status', 'status', 'set', 105],
-  ['Priority', 'priority', 'set', 95],
+  ['Type', 'type', 'set', 161],
+  ['Outcome', 'outcome', 'set', 160],
+  ['Venue', 'venues', 'set', 177],
+  ['Reported by', 'reportedBy', 'set', 115],
+  ['Status', 'status', 'set', 97],
+  ['Priority', 'priority', 'set', 86],
   ['Severity', 'severity', 'set', 95, true],
   ['Score', 'score', 'number', 90, true],
   ['Organisation', 'organisation', 'set', 160, true],

@@ -79,6 +79,13 @@ interface CellComponent {
 
 export type CellComponents = Record<string, CellComponent>
 
+/** A row on a phone. */
+export interface Card {
+  title: string
+  text: string
+  state?: string
+}
+
 /** Settings of the pages; a field counts as given when it is there. */
 export interface ListConfig {
   paginationPageSize?: number

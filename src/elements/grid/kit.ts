@@ -30,7 +30,7 @@ export const theme = themeQuartz.withParams({
   accentColor: 'var(--slate)',
   backgroundColor: 'var(--card)',
   borderColor: 'var(--line-soft)',
-  cellHorizontalPadding: 12,
+  cellHorizontalPadding: 10,
   fontFamily: 'inherit',
   fontSize: 14,
   foregroundColor: 'var(--text)',

@@ -53,6 +53,11 @@ export class Marking {
     }
   }
 
+  /** Whether more is marked than the cell where somebody clicked. */
+  get isMarked(): boolean {
+    return this.range.size > 0
+  }
+
   clear(): void {
     this.range.begin()
     this.figures = undefined

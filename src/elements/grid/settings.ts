@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { PagedList } from '@/core/loaded'
-import type { ColumnState, GridColumn, GridRow, Sort } from './column'
+import type { ColumnState, GridColumn, GridRow, RowAction, Sort } from './column'
 import { filterText, isSet, type GridFilter, type GridFilters } from './filters'
 
 /**
@@ -10,8 +10,8 @@ import { filterText, isSet, type GridFilter, type GridFilters } from './filters'
 export class GridSettings {
   filters: GridFilters = {}
   sort: Sort[] = []
-  /** The page that is shown, and how many rows lie before its end. */
-  page = { number: 0, end: 0 }
+  /** The place of the row with which the shown page begins. */
+  firstRow = 0
   /** The rows of the list on a phone. */
   cards?: PagedList<GridRow>
   /** The columns as somebody arranged them, for as long as they are defined as they were then. */
@@ -43,6 +43,12 @@ export class GridSettings {
     return this.columns.filter(({ filter }) => filter !== false)
   }
 
+  /** What a press on a row does: the same as one on the value that names it. */
+  get opens(): RowAction | undefined {
+    return this.columns.find(({ cellRendererParams }) => cellRendererParams?.linkAction)?.cellRendererParams!
+      .linkAction
+  }
+
   /** The filters in words. */
   get chosen(): { field: string; label: string }[] {
     return this.columns.flatMap(({ field, headerName }) =>
@@ -67,7 +73,7 @@ export class GridSettings {
 
   /** Forgets the place in the list: the next grid begins at its start, with rows of its own. */
   leave(): void {
-    this.page = { number: 0, end: 0 }
+    this.firstRow = 0
     this.cards = undefined
   }
 

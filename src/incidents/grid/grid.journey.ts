@@ -103,24 +103,59 @@ journey(
 )
 
 journey(
+  'Somebody presses a row far down the list and comes back to the same rows, also in a lower window',
+  async ({ page, signIn }) => {
+    await signIn({ route: '/incidentView' })
+    const shown = page.locator('.page-switch').getByRole('status')
+    const first = async () => Number((await shown.innerText()).match(/^\d+/)![0])
+    const next = page.getByRole('button', { name: 'Next page' })
+    for (let turned = 0; turned < 9; turned++) {
+      const before = await shown.innerText()
+      await next.click()
+      await expect.poll(() => shown.innerText()).not.toBe(before)
+    }
+    const left = await first()
+    const references = page.getByRole('gridcell', { name: /^IR-/ })
+    const reference = await references.first().innerText()
+    const row = page.getByRole('row').filter({ hasText: reference })
+
+    // Marking cells opens nothing.
+    const cells = row.getByRole('gridcell')
+    await cells.nth(2).dragTo(cells.nth(4))
+    await page.locator('.marked').nth(2).waitFor()
+    expect(page.url()).toContain('/incidentView')
+
+    await cells.nth(3).click()
+    await page.waitForURL('**/detail')
+    await page.setViewportSize({ width: 1440, height: 760 })
+    await page.goBack()
+    await row.waitFor()
+    expect(await first()).toBeLessThanOrEqual(left)
+    await page.setViewportSize({ width: 1440, height: 900 })
+    await expect.poll(first).toBe(left)
+  },
+  'desktop',
+)
+
+journey(
   'Somebody on a phone comes back to the incident that they changed far down the list',
   async ({ page, service, signIn }) => {
     await signIn({ route: '/incidentView' })
-    const references = page.getByText(/^IR-\d+$/)
+    const references = page.getByText(/^IR-\d+/)
     await references.nth(49).waitFor()
     const far = references.nth(60)
     while (!(await far.isVisible())) await references.last().scrollIntoViewIfNeeded()
     await far.evaluate((element) => element.scrollIntoView({ block: 'center' }))
     const place = await page.evaluate(() => scrollY)
-    const reference = await far.innerText()
-    await page.getByRole('button', { name: RegExp(`^${reference}`) }).click()
+    const reference = (await far.innerText()).match(/IR-\d+/)![0]
+    await page.getByRole('button', { name: reference }).first().click()
     await page.waitForURL(/\/incident\/\d+\/detail$/)
     const { status } = service.store.one<{ status: number }>(
       'UPDATE incidents SET status = iif(status = 1, 3, 1) WHERE reference = ? RETURNING status',
       [reference],
     )!
     await page.goBack()
-    const row = page.getByRole('listitem').filter({ has: page.getByText(reference, { exact: true }) })
+    const row = page.getByRole('listitem').filter({ hasText: reference })
     await row.getByText(status === 1 ? 'Open' : 'Closed', { exact: true }).waitFor()
     await expect.poll(() => page.evaluate(() => scrollY)).toBe(place)
   },

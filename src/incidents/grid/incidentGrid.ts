@@ -21,7 +21,7 @@ import { categoryColumns, ownColumns, resetColumns, saveColumns } from './column
 /** What a reload of the page brings back. */
 export interface SavedGrid {
   filters?: SavedFilters
-  grid?: Pick<GridSettings, 'filters' | 'sort' | 'page'>
+  grid?: Pick<GridSettings, 'filters' | 'sort' | 'firstRow'>
   onMap?: boolean
   byCounty?: boolean
 }
@@ -72,10 +72,10 @@ export class IncidentGrid extends Screen {
   }
 
   get saved(): SavedGrid {
-    const { filters, sort, page } = this.settings
+    const { filters, sort, firstRow } = this.settings
     return {
       filters: this.filters.saved,
-      grid: { filters, sort, page },
+      grid: { filters, sort, firstRow },
       onMap: this.onMap,
       byCounty: !!this.counties,
     }

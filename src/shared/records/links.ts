@@ -10,11 +10,17 @@ export interface LinkedIncident {
   id?: Id
   linked_inc?: Id
   reference?: string
-  type?: string
-  outcome?: string
+  type?: string | null
+  outcome?: string | null
   date?: string
   venue?: string
   status?: string
+}
+/** An incident by the names that the list of them has for its fields. */
+export interface ListedIncident extends Omit<LinkedIncident, 'venue'> {
+  category?: string | null
+  venues?: string | string[] | null
+  reportedBy?: string | null
 }
 export interface LinkedPerson {
   id: Id
@@ -38,10 +44,27 @@ export const statusTones: Record<string, Tone | undefined> = {
   Closed: 'success',
 }
 
+/** An incident in a list: what happened first, then which one it is. */
+export const incidentItem = (incident: ListedIncident) => ({
+  title: happened(incident),
+  text: joined(
+    ' · ',
+    incident.reference,
+    incident.category,
+    friendlyTime(incident.date),
+    [incident.venues].flat().filter(Boolean).join(', '),
+    incident.reportedBy,
+  ),
+  state: incident.status,
+})
+
+const happened = ({ type, outcome, reference }: LinkedIncident) =>
+  joined(' · ', type, outcome) || joined('', reference) || 'Incident'
+
 export const incidentLink = (incident: LinkedIncident): LinkedRecord => ({
   module: modules.incidentReport,
   id: incident.linked_inc || incident.id || '',
-  title: joined(' · ', incident.type, incident.outcome) || joined('', incident.reference) || 'Incident',
+  title: happened(incident),
   text: joined(' · ', incident.reference, friendlyTime(incident.date), incident.venue),
   state: incident.status,
   tone: statusTones[incident.status ?? ''],

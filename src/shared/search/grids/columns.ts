@@ -17,7 +17,7 @@ export function actionsColumn(rowActions: RowAction[]): GridColumn {
   return {
     field: 'actions',
     headerName: 'Actions',
-    width: Math.max(75, 48 * rowActions.length + 16),
+    width: Math.max(75, 48 * rowActions.length + 8),
     filter: false,
     sortable: false,
     pinned: 'right',
@@ -61,6 +61,9 @@ const kinds: Record<string, { filter: FilterKind; cellRenderer?: string }> = {
   count: { filter: 'number', cellRenderer: 'commCellRenderer' },
 }
 
+/** Whole times, and references of seven digits. */
+const legible: Record<string, number | undefined> = { date: 140, reference: 104 }
+
 const chips = ['status', 'priority', 'severity']
 const unfiltered = ['reportedBy', 'score', 'venues', 'comments']
 
@@ -81,8 +84,7 @@ export function incidentGridColumns(
       const column: GridColumn = {
         field: field.path,
         headerName: title,
-        // A whole time has to be legible.
-        width: Math.max(width || 105, dataType === 'date' ? 150 : 0),
+        width: Math.max(width || 105, legible[dataType] ?? 0),
         hide: hidden,
         sortable,
         choices,

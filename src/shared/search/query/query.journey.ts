@@ -6,8 +6,8 @@ journey('Somebody puts a search together, keeps it, and runs it again another da
   const button = (name: string | RegExp) =>
     page.getByRole('button', { name, exact: typeof name === 'string' })
   const choose = (name: string) => page.getByRole('option', { name }).first().click()
-  const rows = page.getByText(/^IR-\d+$/)
-  const firstRow = () => rows.first().innerText()
+  const rows = page.getByText(/^IR-\d+/)
+  const firstRow = async () => (await rows.first().innerText()).match(/IR-\d+/)![0]
 
   await signIn({ route: '/incidentView' })
   await rows.first().waitFor()
@@ -36,7 +36,7 @@ journey('Somebody puts a search together, keeps it, and runs it again another da
   await sentence.waitFor()
   await expect.poll(firstRow).not.toBe(newest)
   const found = await firstRow()
-  await button(new RegExp(`^${found}`)).click()
+  await button(new RegExp(found)).first().click()
   await page.waitForURL('**/detail')
   await page.goBack()
   await sentence.waitFor()
@@ -78,7 +78,7 @@ journey(
       await page.getByRole('combobox', { name: 'Status' }).click()
       await page.getByRole('option', { name, exact: true }).click()
     }
-    const rows = page.getByText(/^IR-\d+$/)
+    const rows = page.getByText(/^IR-\d+/)
 
     await signIn({ route: '/incidentView' })
     await rows.first().waitFor()
