@@ -16,70 +16,96 @@ export class Addition extends Screen implements SavedForm {
   fills = false
   readonly hours: HoursForm
   readonly weeks: WeeksForm
-  timeOff?: TimeOffForm
+  private readonly requests: Record<Kind, TimeOffForm>
 
   constructor(
     readonly calendar: StaffCalendar,
     /** The free time that was pressed, "2027-01-31 10:45". */
-    private readonly free?: string,
+    free?: string,
   ) {
     super()
     this.hours = new HoursForm(calendar, undefined, free)
     this.weeks = new WeeksForm(calendar, true)
+    const wishes = {
+      staff: calendar.person.id_usr,
+      day: free?.slice(0, 10),
+      renew: () => calendar.feed.renew(),
+    }
+    this.requests = {
+      holiday: new TimeOffForm('holiday', wishes),
+      absence: new TimeOffForm('absence', wishes),
+    }
     if (calendar.usual) this.mode = 'work'
+  }
+
+  private get forms() {
+    return [this.hours, this.requests.holiday, this.requests.absence, this.weeks]
   }
 
   /** What was left comes back with the part that it was written in. */
   async show(): Promise<void> {
-    await this.hours.show()
-    if (this.hours.resumed) this.choose('work')
+    const modes: Mode[] = this.calendar.usual ? ['work'] : this.calendar.additions
+    for (const mode of modes) {
+      const form = mode === 'work' ? this.hours : this.requests[mode]
+      await form.show()
+      if (form.resumed) return void (this.mode = mode)
+    }
   }
 
   get resumed(): boolean {
-    return this.hours.resumed
+    return !!this.form?.resumed
   }
 
-  discard(): Promise<void> {
-    return this.hours.discard()
+  async discard(): Promise<void> {
+    await this.form?.discard()
   }
 
-  override leave(): void {
-    this.hours.leave()
+  close(): void {
+    for (const form of this.forms) form.close()
     super.leave()
   }
 
+  override leave(): void {
+    for (const form of this.forms) form.leave()
+    super.leave()
+  }
+
+  /** Time off is for whoever is on show, and another kind of it for the same days. */
   choose(mode: Mode): void {
+    const { from, to } = this.timeOff?.content ?? {}
     this.mode = mode
-    this.form?.forgive()
-    if (mode === 'work') return
-    const staff = this.calendar.person.id_usr
-    this.timeOff ??= new TimeOffForm(mode, { staff, day: this.free?.slice(0, 10) })
-    if (this.timeOff.kind !== mode) this.timeOff.choose(mode)
-    this.timeOff.content.owner = staff
+    const { timeOff } = this
+    const owner = this.calendar.person.id_usr
+    if (timeOff && !timeOff.resumed) Object.assign(timeOff.content, { owner, ...(from && { from, to }) })
+    this.begin()
   }
 
   chooseFilling(fills: boolean): void {
     this.fills = fills
+    this.begin()
+  }
+
+  private begin(): void {
     this.form?.forgive()
+    void this.form?.show()
+  }
+
+  get timeOff(): TimeOffForm | undefined {
+    const { mode } = this
+    return mode && mode !== 'work' ? this.requests[mode] : undefined
   }
 
   private get form() {
     if (this.mode === 'work') return this.fills ? this.weeks : this.hours
-    return this.mode && this.timeOff
+    return this.timeOff
   }
 
   get title(): string {
     return this.calendar.usual ? 'Add New Default Hours' : 'Add New'
   }
 
-  /** Another day that is pressed is something else. */
-  get about(): string {
-    const { person, usual } = this.calendar
-    return `addition ${person.id_usr} ${usual} ${this.free?.slice(0, 10)}`
-  }
-
   get owner(): Id | undefined {
-    return this.mode === 'work' ? undefined : this.timeOff?.owner
+    return this.timeOff?.owner
   }
 
   get busy(): boolean {
@@ -90,8 +116,8 @@ export class Addition extends Screen implements SavedForm {
     return this.form?.refusal ?? ''
   }
 
-  get changed(): boolean {
-    return this.hours.changed || !!this.timeOff?.changed
+  get begun(): boolean {
+    return this.forms.some(({ begun }) => begun)
   }
 
   get ready(): boolean | undefined {

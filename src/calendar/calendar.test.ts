@@ -139,6 +139,20 @@ test('what is refused late comes back with the person it is for', async () => {
   expect(nameOf(calendar.person)).toBe('Ana Maria da Silva')
 })
 
+test('another kind of time off is asked for the same days, and each keeps its own words', async () => {
+  const calendar = await open('ravi.imlay')
+  const addition = new Addition(calendar, '2027-03-01 09:00')
+  await addition.show()
+  addition.choose('holiday')
+  Object.assign(addition.timeOff!.content, { type: 1, several: true, to: '2027-03-05', details: 'Wedding' })
+  addition.choose('absence')
+  expect(addition.timeOff!.content).toMatchObject({ from: '2027-03-01', to: '2027-03-05', details: '' })
+  expect(addition.timeOff!.content.type).toBeUndefined()
+  addition.choose('holiday')
+  expect(addition.timeOff!.content).toMatchObject({ type: 1, details: 'Wedding' })
+  addition.close()
+})
+
 test('a night from Sunday to Monday stands at both ends of the default week', async () => {
   const calendar = await open()
   sweep()

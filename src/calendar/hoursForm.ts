@@ -2,6 +2,7 @@ import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { dayText, weekdayOf } from '@/shared/time/calendar/days'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
+import type { Person } from '@/shared/directory/pickers/staffByLevel'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import type { CalendarEvent } from './entries'
 import { calendarService, type Venue } from './requests'
@@ -34,6 +35,7 @@ function quarterAfter({ day, hour, minute }: Time): Time {
 
 /** Hours in which somebody works: on certain days, or in their default week. */
 interface Written {
+  person: Person
   from: Time
   to: Time
   weekday: string
@@ -47,6 +49,8 @@ export class HoursForm extends Entry<Written> implements SavedForm {
   readonly farewell = 'The working hours are deleted.'
   from = none()
   to = none()
+  /** Who works; on show behind the form. */
+  person: Person
   /** "Mon" to "Sun"; for the default week. */
   weekday = ''
   venue: Id = ''
@@ -72,6 +76,7 @@ export class HoursForm extends Entry<Written> implements SavedForm {
     if (this.from.day) this.weekday = weekdayOf(this.from.day)
     const [marked, another] = calendar.chosenVenues
     this.venue = entry?.venue_id ?? (another ? '' : (marked?.id ?? ''))
+    this.person = calendar.person
     this.about = `hours ${calendar.person.id_usr} ${this.usual} ${entry?.id ?? 'new'}`
   }
 
@@ -92,24 +97,25 @@ export class HoursForm extends Entry<Written> implements SavedForm {
   }
 
   get ready(): boolean {
-    const { entry, calendar } = this
-    return !entry || this.touched || this.changed || !same(entry.user_id, calendar.person.id_usr)
-  }
-
-  get changed(): boolean {
-    return this.begun
+    return !this.entry || this.touched || this.begun
   }
 
   get written(): Written {
-    const { from, to, weekday, venue } = this
-    return { from, to, weekday, venue }
+    const { person, from, to, weekday, venue } = this
+    return { person, from, to, weekday, venue }
   }
   set written(written: Written) {
     Object.assign(this, written)
+    void this.calendar.turnTo(written.person)
   }
 
   override show(): Promise<void> {
-    return this.open()
+    return this.open(this.entry && (async () => this.written))
+  }
+
+  choosePerson(person: Person): Promise<void> {
+    this.person = person
+    return this.calendar.turnTo(person)
   }
 
   protected override renew(): unknown {
@@ -117,21 +123,21 @@ export class HoursForm extends Entry<Written> implements SavedForm {
   }
 
   async save(): Promise<boolean> {
-    const { from, to, usual, weekday, entry, calendar, place } = this
+    const { person, from, to, usual, weekday, entry, place } = this
     const days = usual ? [weekday] : [from.day, to.day]
     if (![place, ...days, from.hour, from.minute, to.hour, to.minute].every(Boolean)) {
       this.forgive()
       this.failure = 'Please answer all fields'
       return false
     }
-    const written = { staff: calendar.person.id_usr, start: this.sent(from), end: this.sent(to) }
+    const written = { staff: person.id_usr, start: this.sent(from), end: this.sent(to) }
     const send = (sent: Sent) => {
       if (usual && entry) return calendarService.changeDefault(entry.id, written, sent)
       if (usual) return calendarService.createDefault(written, place!.id, weekday, sent)
       if (entry) return calendarService.change(entry.wrk_id!, written, sent)
       return calendarService.create(written, place!.id, sent)
     }
-    return calendar.saveForPerson(() => this.finish(send))
+    return this.finish(send)
   }
 
   async remove(): Promise<boolean> {
@@ -144,6 +150,8 @@ export class HoursForm extends Entry<Written> implements SavedForm {
   private async finish(work: (sent: Sent) => Promise<unknown>): Promise<boolean> {
     if (this.busy) return false
     await this.submit(work)
+    // The form comes back to somebody who went on to another calendar.
+    if (this.refusal) await this.calendar.turnTo(this.person)
     return !this.refusal
   }
 

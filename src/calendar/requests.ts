@@ -4,7 +4,7 @@ import { PATIENCE } from '@/core/patience'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
 import { secondsOf, type Window } from '@/shared/time/calendar/days'
-import { Sent } from '@/shared/forms/entries/entry'
+import type { Sent } from '@/shared/forms/entries/entry'
 import type { CalendarEvent } from './entries'
 
 export interface Venue {
@@ -89,15 +89,11 @@ export const calendarService = {
   },
 
   /** Enters somebody's default week for a range of days. */
-  fill(userid: Id, range: { start: string; end: string }): Promise<unknown> {
-    return post(constanObject.default_week, types.default_week, { userid, ...range, ...Sent.once() })
+  fill(userid: Id, range: { start: string; end: string }, sent: Sent): Promise<unknown> {
+    return post(constanObject.default_week, types.default_week, { userid, ...range, ...sent })
   },
 
-  clear(userid: Id, range: { start: string; end: string }): Promise<unknown> {
-    return post(constanObject.clearworkinghours, types.clearworkinghours, {
-      userid,
-      ...range,
-      ...Sent.once(),
-    })
+  clear(userid: Id, range: { start: string; end: string }, sent: Sent): Promise<unknown> {
+    return post(constanObject.clearworkinghours, types.clearworkinghours, { userid, ...range, ...sent })
   },
 }

@@ -213,15 +213,9 @@ export class StaffCalendar extends Screen {
     await Promise.all([this.places.refresh(), this.refresh()])
   }
 
-  /**
-   * Saves something for the person on show. Where a slow server refuses it only after somebody went on to another
-   * calendar, the form comes back, and this person with it.
-   */
-  async saveForPerson(save: () => Promise<boolean>): Promise<boolean> {
-    const { person } = this
-    const saved = await save()
-    if (!saved && !same(person.id_usr, this.person.id_usr)) await this.choosePerson(person)
-    return saved
+  /** Shows somebody's calendar, if it isn't on show. */
+  async turnTo(person: Person): Promise<void> {
+    if (!same(person.id_usr, this.person.id_usr)) await this.choosePerson(person)
   }
 
   /** Asks for everything that the days on show want. */

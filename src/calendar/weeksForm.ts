@@ -1,6 +1,6 @@
 import { addDays, addMonths, dayText, type Window } from '@/shared/time/calendar/days'
 import { ownPerson, type Person } from '@/shared/directory/pickers/staffByLevel'
-import { Form } from '@/shared/forms/form'
+import { Entry } from '@/shared/forms/entries/entry'
 import { hasFullAccess } from '@/shared/time/timeOff/rights'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { calendarService } from './requests'
@@ -19,13 +19,18 @@ export function daysOf(range: Range, weeks: number, window: Window, fills: boole
   return { start: window.first, end: fills && range === 'thisweek' ? last : addDays(last, 1) }
 }
 
+interface Written {
+  range?: Range
+  weeks: number
+}
+
 /** Fills weeks with somebody's default hours, or clears them, from the first day that the calendar shows. */
-export class WeeksForm extends Form implements SavedForm {
+export class WeeksForm extends Entry<Written> implements SavedForm {
   readonly title = 'Clear working hours'
   readonly saveLabel = 'Clear'
-  readonly changed = false
   range?: Range
   weeks = 1
+  readonly about: string
   /** What was on show when the form opened. */
   private readonly window: Window
 
@@ -35,6 +40,23 @@ export class WeeksForm extends Form implements SavedForm {
   ) {
     super()
     this.window = calendar.window
+    this.about = `weeks to ${fills ? 'fill' : 'clear'} ${this.person.id_usr} ${this.window.first}`
+  }
+
+  get written(): Written {
+    return { range: this.range, weeks: this.weeks }
+  }
+  set written(written: Written) {
+    Object.assign(this, written)
+  }
+
+  /** Two choices are nothing to lose. */
+  override get begun(): boolean {
+    return false
+  }
+
+  protected override renew(): unknown {
+    return this.calendar.feed.renew()
   }
 
   get ready(): boolean {
@@ -68,7 +90,10 @@ export class WeeksForm extends Form implements SavedForm {
     const { range, weeks, calendar, window, fills, person } = this
     if (this.busy || !range) return false
     const days = daysOf(range, weeks, window, fills)
-    const send = () => calendarService[fills ? 'fill' : 'clear'](person.id_usr, days)
-    return calendar.saveForPerson(async () => !(await this.send(send)))
+    const shown = calendar.person
+    await this.submit((sent) => calendarService[fills ? 'fill' : 'clear'](person.id_usr, days, sent))
+    // The form comes back to somebody who went on to another calendar.
+    if (this.refusal) await calendar.turnTo(shown)
+    return !this.refusal
   }
 }

@@ -12,7 +12,6 @@ import { hasFullAccess, isOwn, mayOpen } from '@/shared/time/timeOff/rights'
 import type { Kind } from '@/shared/time/timeOff/statuses'
 import { TimeOffForm } from '@/shared/time/timeOff/timeOffForm'
 import { tellFailure } from '@/ui/notices'
-import { goOnWith } from '@/ui/refused'
 
 const ALL = 'All'
 
@@ -82,15 +81,15 @@ export class TimeOffList extends Screen {
   }
 
   add(): void {
-    this.write(new TimeOffForm(this.kind, { staff: this.picked?.id_usr }))
+    this.write(new TimeOffForm(this.kind, { staff: this.picked?.id_usr, renew: () => this.list.renew() }))
   }
 
   change(request: ListedTimeOff): void {
-    if (this.mayOpen) this.write(new TimeOffForm(this.kind, { request }))
+    if (this.mayOpen) this.write(new TimeOffForm(this.kind, { request, renew: () => this.list.renew() }))
   }
 
   private write(form: TimeOffForm): void {
-    if (mayGiveWay(this.form)) this.form = goOnWith(form)
+    if (mayGiveWay(this.form)) this.form = form
   }
 
   /** Shows what became of the request that was in the form, and whoever it was for. */

@@ -63,7 +63,7 @@ export abstract class Entry<Written extends object> extends Form {
     const left = this.known ? plain(this.unsent) : (place.left?.change as Partial<Written> | undefined)
     const known = load ? plain(await load(left)) : (this.known ?? begins)
     if (this.signal.aborted) return this.letGo()
-    if (load || left) this.written = plain(left ? (merged(known as Fields, left) as Written) : known)
+    if (load || left) this.put(known, left)
     this.known = known
     if (this.ownPlace) return
     this.ownPlace = place
@@ -72,6 +72,16 @@ export abstract class Entry<Written extends object> extends Form {
       const { unsent, written, key, sentAt: sent } = this
       return unsent && { key, sent, change: load ? unsent : written }
     })
+  }
+
+  private put(known: Written, change?: Partial<Written>): void {
+    this.written = plain(change ? (merged(known as Fields, change as Fields) as Written) : known)
+  }
+
+  /** Somebody else changed it meanwhile: that shows wherever nothing was written here. */
+  protected catchUp(now: Written): void {
+    this.put(now, this.unsent)
+    this.accept(now)
   }
 
   /** Its writer closes it. That gives it up, unless the server was out of reach: then it may have it. */

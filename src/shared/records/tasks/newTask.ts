@@ -52,10 +52,6 @@ export class NewTask extends Entry<Written> implements SavedForm, Written {
     return configuration.get<{ taskGroups?: Choice[]; taskStatuses?: Choice[] }>('DropdownLists')
   }
 
-  get changed(): boolean {
-    return this.begun
-  }
-
   get written(): Written {
     const { subject, description, group, status, person, deadline } = this
     return { subject, description, group, status, person, deadline }

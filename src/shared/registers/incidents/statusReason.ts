@@ -32,10 +32,6 @@ export class StatusReason extends Entry<{ text: string }> implements SavedForm {
     return `Why is it “${status?.name ?? ''}”?`
   }
 
-  get changed(): boolean {
-    return this.begun
-  }
-
   get written(): { text: string } {
     return { text: this.text }
   }

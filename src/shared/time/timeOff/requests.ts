@@ -2,7 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
-import { Sent } from '@/shared/forms/entries/entry'
+import type { Sent } from '@/shared/forms/entries/entry'
 import type { Kind } from './statuses'
 
 /** A flag as the server sends it: 1 or 0. */
@@ -87,9 +87,9 @@ export const timeOffService = {
   },
 
   /** Adds a request, or changes the one that `update_id` names. */
-  async save(kind: Kind, request: object): Promise<void> {
+  async save(kind: Kind, request: object, sent: Sent): Promise<void> {
     const [url, type] = paths[kind].save
-    await post(url, { ...Sent.once(), ...request }, type)
+    await post(url, { ...request, ...sent }, type)
   },
 
   async remove(id: Id): Promise<void> {

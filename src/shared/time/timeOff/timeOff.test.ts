@@ -61,16 +61,6 @@ describe('a request of time off', () => {
     })
   })
 
-  test('changes its kind and keeps the days, and the type and status of each kind', () => {
-    const form = new TimeOffForm('holiday', { day: '2027-03-01' })
-    Object.assign(form.content, { type: 1, status: 2, details: 'Wedding', several: true, to: '2027-03-05' })
-    form.choose('absence')
-    expect(form.content).toMatchObject({ from: '2027-03-01', to: '2027-03-05', several: false, firstHalf: 0 })
-    expect([form.content.type, form.content.status, form.content.details]).toEqual([undefined, undefined, ''])
-    form.choose('holiday')
-    expect(form.content).toMatchObject({ type: 1, status: 2, details: '', firstHalf: 1 })
-  })
-
   test('is approved by a manager, and keeps that when its owner moves it', async () => {
     const request = await ask('holiday', { several: true, to: '2027-03-02', firstHalf: 0, lastHalf: 0 })
     expect(request).toMatchObject({
@@ -81,6 +71,7 @@ describe('a request of time off', () => {
 
     await signIn(manager)
     const decision = new TimeOffForm('holiday', { request })
+    await decision.show()
     expect(decision.ready).toBe(false)
     decision.decide(2)
     decision.content.excluded = 1

@@ -2,8 +2,9 @@ import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
+import type { FailedRequest } from '@/core/requests'
 import { today } from '@/shared/time/calendar/days'
-import { Form } from '@/shared/forms/form'
+import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { timeOffService, type TimeOffRecord, type TimeOffType } from './requests'
 import { hasFullAccess } from './rights'
@@ -21,6 +22,8 @@ interface TimeOffWishes {
   day?: string
   /** Where a calendar tells in one line what is missing, in place of each field. */
   oneLine?: boolean
+  /** Brings up to date what lies behind the form. */
+  renew?: () => unknown
 }
 
 /** What stands in the form. Days are texts such as "2027-01-31"; an empty text is none. */
@@ -42,40 +45,45 @@ interface Content {
 }
 
 /** A request of time off while somebody makes or changes it: in the lists, and in the dialogs of the calendar. */
-export class TimeOffForm extends Form implements SavedForm {
+export class TimeOffForm extends Entry<Content> implements SavedForm {
   readonly farewell = 'The request is deleted.'
   readonly unsaved = 'The request of time off was not saved.'
   content: Content
   /** Somebody touched a field. */
   touched = false
   private missing: string[] = []
-  private readonly types = {
-    holiday: new Loaded<TimeOffType[]>((signal) => timeOffService.types('holiday', signal)),
-    absence: new Loaded<TimeOffType[]>((signal) => timeOffService.types('absence', signal)),
-  }
-  /** What was chosen before the kind was changed: each has types and statuses of its own. */
-  private readonly chosen: Partial<Record<Kind, Pick<Content, 'type' | 'status'>>> = {}
-  /** What the service has of it, or what a new request begins with. */
-  private begun: string
+  readonly typeList = new Loaded<TimeOffType[]>((signal) => timeOffService.types(this.kind, signal))
+  readonly about: string
   private stopTelling = () => {}
 
   constructor(
-    public kind: Kind,
+    readonly kind: Kind,
     private readonly wishes: TimeOffWishes = {},
   ) {
     super()
     this.content = contentOf(kind, wishes)
-    this.begun = JSON.stringify(this.content)
-    void this.typeList.refresh()
+    this.about = `${kind} ${wishes.request?.id ?? 'to be added'}`
+  }
+
+  override async show(): Promise<void> {
+    if (this.typeList.state === 'idle') void this.typeList.refresh()
+    await this.open(this.wishes.request && (async () => this.content))
+  }
+
+  get written(): Content {
+    return this.content
+  }
+  set written(content: Content) {
+    this.content = content
+  }
+
+  protected override renew(): unknown {
+    return this.wishes.renew?.()
   }
 
   get title(): string {
     const name = this.kind === 'holiday' ? 'Holidays & Leave' : 'Absence/Sickness'
     return `${this.changes ? 'Edit' : 'Add'} ${name}`
-  }
-
-  get about(): string {
-    return `${this.kind} ${this.wishes.request?.id ?? 'to be added'}`
   }
 
   /** Whether this is a change of a request. */
@@ -92,10 +100,6 @@ export class TimeOffForm extends Form implements SavedForm {
     return hasFullAccess(this.kind)
   }
 
-  get typeList(): Loaded<TimeOffType[]> {
-    return this.types[this.kind]
-  }
-
   /** What is recorded with the chosen status. */
   get decision() {
     const { status } = this.content
@@ -104,30 +108,12 @@ export class TimeOffForm extends Form implements SavedForm {
 
   /** Whether there is something to save: a request that is changed must be touched first. */
   get ready(): boolean {
-    return !this.changes || this.touched || this.changed
-  }
-
-  /** Whether closing would lose something. */
-  get changed(): boolean {
-    return JSON.stringify(this.content) !== this.begun
+    return !this.changes || this.touched || this.begun
   }
 
   /** Whom the request is saved for. */
   get owner(): Id {
     return this.decides ? this.content.owner : keys.get('staffId')
-  }
-
-  /** The other kind begins anew, except for the days and what was chosen there before. */
-  choose(kind: Kind): void {
-    const { type, status, owner, from, to } = this.content
-    const { changed } = this
-    this.chosen[this.kind] = { type, status }
-    this.kind = kind
-    this.content = { ...contentOf(kind, this.wishes), ...this.chosen[kind], owner, from, to }
-    if (!changed) this.begun = JSON.stringify(this.content)
-    this.missing = []
-    this.forgive()
-    if (this.typeList.state === 'idle') void this.typeList.refresh()
   }
 
   chooseDays(several: boolean): void {
@@ -164,7 +150,7 @@ export class TimeOffForm extends Form implements SavedForm {
       if (this.wishes.oneLine) this.failure = 'Please answer all fields'
       return false
     }
-    return this.done(() => timeOffService.save(this.kind, this.request))
+    return this.done((sent) => timeOffService.save(this.kind, this.request, sent))
   }
 
   /** Deletes the request; resolves with whether it is gone. */
@@ -174,29 +160,23 @@ export class TimeOffForm extends Form implements SavedForm {
     return this.done(() => timeOffService.remove(request.id))
   }
 
-  private async done(work: () => Promise<void>): Promise<boolean> {
+  private async done(work: (sent: Sent) => Promise<void>): Promise<boolean> {
     this.stopTelling()
-    const refused = await this.send(work)
-    if (refused) {
-      if (refused.status === 409) this.see(refused.responseJSON.data as TimeOffRecord | undefined)
-      this.stopTelling = this.after(REFUSAL, () => this.forgive())
-    } else this.begun = JSON.stringify(this.content)
-    return !refused
+    await this.submit((sent) => work(sent).catch((failure: FailedRequest) => this.see(failure)))
+    if (!this.refusal) return true
+    this.stopTelling = this.after(REFUSAL, () => this.forgive())
+    return false
   }
 
-  /** Somebody changed the request meanwhile. Shows that wherever nothing else was entered here. */
-  private see(request: TimeOffRecord | undefined): void {
-    if (!request) return
-    const { wishes, content, kind } = this
-    const before = JSON.parse(this.begun) as Content
-    wishes.request = { ...wishes.request, ...request }
-    const now = contentOf(kind, wishes)
-    for (const field of Object.keys(now) as (keyof Content)[]) {
-      if (JSON.stringify(content[field]) === JSON.stringify(before[field])) {
-        Object.assign(content, { [field]: now[field] })
-      }
+  /** Somebody else may have changed the request meanwhile; then the refusal says how it is now. */
+  private see(failure: FailedRequest): never {
+    const { wishes, kind } = this
+    const now = failure.status === 409 && (failure.responseJSON.data as TimeOffRecord | undefined)
+    if (now) {
+      wishes.request = { ...wishes.request, ...now }
+      this.catchUp(contentOf(kind, wishes))
     }
-    this.begun = JSON.stringify(now)
+    throw failure
   }
 
   private get request(): object {
