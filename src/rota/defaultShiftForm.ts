@@ -1,5 +1,7 @@
 import type { RotaDefaultShift, RotaStaff } from '@/shared/time/rota/records'
 import { DutyForm } from './dutyForm'
+import type { Sent } from '@/shared/forms/entries/entry'
+import type { DefaultWeeks } from './defaults'
 import { rotaService } from './requests'
 
 /** A shift that somebody has every week. */
@@ -8,10 +10,25 @@ export class DefaultShiftForm extends DutyForm<RotaDefaultShift> {
   readonly about: string
   day?: string
 
-  constructor(staff?: RotaStaff, changed?: RotaDefaultShift) {
+  constructor(
+    private readonly weeks: DefaultWeeks,
+    staff?: RotaStaff,
+    changed?: RotaDefaultShift,
+  ) {
     super(staff, changed)
     this.day = changed?.day_name_dssi
     this.about = `default shift ${changed?.id_ssi ?? 'to be added'}`
+  }
+
+  protected get chosenDay(): string | undefined {
+    return this.day
+  }
+  protected set chosenDay(day: string | undefined) {
+    this.day = day
+  }
+
+  protected override renew(): unknown {
+    return this.weeks.list.renew()
   }
 
   get title(): string {
@@ -25,7 +42,7 @@ export class DefaultShiftForm extends DutyForm<RotaDefaultShift> {
     return { ...super.check(), day: this.day ? undefined : 'Choose a weekday.' }
   }
 
-  protected async save(): Promise<void> {
+  protected async store(sent: Sent): Promise<void> {
     const [start, end] = [`${this.start}:00`, `${this.end}:00`]
     const { changed } = this
     // A new one has no date yet; one that is changed keeps its own.
@@ -39,6 +56,6 @@ export class DefaultShiftForm extends DutyForm<RotaDefaultShift> {
       shift_start_time_ssi: start,
       shift_end_time_ssi: end,
     }
-    await rotaService.saveDefault(shift, changed?.id_ssi)
+    await rotaService.saveDefault(shift, sent, changed?.id_ssi)
   }
 }

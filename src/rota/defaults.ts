@@ -2,7 +2,7 @@ import { Loaded } from '@/core/loaded'
 import { Screen } from '@/core/screen'
 import { weekdays } from '@/shared/time/calendar/days'
 import type { RotaDefaultShift, RotaStaff } from '@/shared/time/rota/records'
-import { tellFailure } from '@/ui/notices'
+import { carryOut } from '@/ui/carryOut'
 import { Changes } from './changes'
 import type { GridColumn, GridRow } from './grid'
 import { rotaService } from './requests'
@@ -29,11 +29,9 @@ export class DefaultWeeks extends Screen {
   }
 
   async delDefaultShift({ id_ssi }: RotaDefaultShift): Promise<void> {
-    try {
-      await this.changes.during({ removed: id_ssi }, () => rotaService.removeDefault(id_ssi))
-    } catch (failure) {
-      tellFailure(failure)
-      await this.list.refresh()
-    }
+    await carryOut(
+      () => this.changes.during({ removed: id_ssi }, () => rotaService.removeDefault(id_ssi)),
+      () => void this.list.renew(),
+    )
   }
 }

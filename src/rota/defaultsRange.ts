@@ -1,18 +1,40 @@
 import { nameOf } from '@/shared/directory/pickers/staffByLevel'
 import type { RotaStaff } from '@/shared/time/rota/records'
-import { Form } from '@/shared/forms/form'
+import { Entry } from '@/shared/forms/entries/entry'
 import { rotaService } from './requests'
+import type { RotaWeeks } from './weeks'
+
+interface Written {
+  /** YYYY-MM-DD */
+  first: string
+  last: string
+}
 
 /** Asks for which days somebody gets their default shifts. */
-export class DefaultsRange extends Form {
-  /** YYYY-MM-DD */
+export class DefaultsRange extends Entry<Written> implements Written {
   first = ''
   last = ''
   /** What speaks against the shifts that were planned. */
   warning?: string
+  readonly about: string
 
-  constructor(readonly staff: RotaStaff) {
+  constructor(
+    readonly staff: RotaStaff,
+    private readonly weeks: RotaWeeks,
+  ) {
     super()
+    this.about = `default shifts of ${staff.id_usr}`
+  }
+
+  get written(): Written {
+    return { first: this.first, last: this.last }
+  }
+  set written(written: Written) {
+    Object.assign(this, written)
+  }
+
+  protected override renew(): unknown {
+    return this.weeks.renew()
   }
 
   get unsaved(): string {
@@ -28,9 +50,10 @@ export class DefaultsRange extends Form {
       last: this.last ? isReversed || undefined : 'Choose the last day.',
     }
     if (this.wrong.first || this.wrong.last) return false
-    const insert = async () => {
-      this.warning = await rotaService.insertDefaults([this.staff.id_usr], this.first, this.last)
-    }
-    return !this.busy && !(await this.send(insert))
+    if (this.busy) return false
+    await this.submit(async (sent) => {
+      this.warning = await rotaService.insertDefaults([this.staff.id_usr], this.first, this.last, sent)
+    })
+    return !this.refusal
   }
 }

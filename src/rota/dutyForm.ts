@@ -3,7 +3,8 @@ import type { Id } from '@/core/ids'
 import { Latest } from '@/core/latest'
 import { venueList, type StoredVenue } from '@/shared/device/lists/lists'
 import type { JobRole, RotaArea, RotaShift, RotaStaff } from '@/shared/time/rota/records'
-import { Form } from '@/shared/forms/form'
+import { Entry, type Sent } from '@/shared/forms/entries/entry'
+import type { Form } from '@/shared/forms/form'
 import { tellFailure } from '@/ui/notices'
 import type { GridShift } from './grid'
 import { rotaService } from './requests'
@@ -18,10 +19,17 @@ type Details = Pick<
   | 'shift_job_role_ssi'
 >
 
+interface Written {
+  staff?: RotaStaff
+  day?: string
+  start: string
+  end: string
+  event: Details
+}
+
 /** When, where and as what somebody works: what the forms of a shift and of a default shift have in common. */
-export abstract class DutyForm<Shift extends GridShift = GridShift> extends Form {
+export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entry<Written> {
   abstract readonly title: string
-  abstract readonly about: string
   abstract readonly button: string
   /** Whether the member and the day are to be chosen here. */
   abstract readonly showHiddenFields: boolean
@@ -34,7 +42,6 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Form
   /** The roles that the member can have. */
   jobRole: JobRole[] = []
   private wholeJobRole: JobRole[] = []
-  private before = ''
   private readonly areaLoads = new Latest()
   private readonly roleLoads = new Latest()
 
@@ -56,9 +63,17 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Form
     }
   }
 
-  /** Gets what can be chosen. */
-  async open(): Promise<void> {
-    this.before = this.entered
+  get written(): Written {
+    const { staff, chosenDay: day, start, end, event } = this
+    return { staff, day, start, end, event }
+  }
+  set written({ day, ...written }: Written) {
+    Object.assign(this, written, { chosenDay: day })
+  }
+
+  /** Gets what can be chosen, too. */
+  override async show(): Promise<void> {
+    await this.open(this.changed && (async () => this.written))
     const { shift_location_ssi: venue, shift_job_role_ssi: role } = this.event
     await Promise.all([
       this.told(async () => (this.venues = byName(await venueList.get()))),
@@ -68,16 +83,8 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Form
     ])
   }
 
-  /** The day, in whatever form it is sent. */
-  abstract day?: string
-
-  private get entered(): string {
-    return JSON.stringify([this.staff?.id_usr, this.day, this.start, this.end, this.event])
-  }
-  /** Whether closing would lose something. */
-  get begun(): boolean {
-    return this.entered !== this.before
-  }
+  /** The date or weekday, as somebody chose it. */
+  protected abstract chosenDay?: string
 
   get location(): StoredVenue | undefined {
     return this.venues.find(({ id }) => same(id, this.event.shift_location_ssi))
@@ -121,11 +128,13 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Form
   }
 
   /** Whether it was saved; if not, the form says why. */
-  async submit(): Promise<boolean> {
+  async save(): Promise<boolean> {
     this.forgive()
     this.wrong = this.check()
     if (Object.values(this.wrong).some(Boolean)) return false
-    return !this.busy && !(await this.send(() => this.save()))
+    if (this.busy) return false
+    await this.submit((sent) => this.store(sent))
+    return !this.refusal
   }
 
   protected check(): Form['wrong'] {
@@ -135,7 +144,7 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Form
       end: this.end ? undefined : 'Enter when the shift ends.',
     }
   }
-  protected abstract save(): Promise<void>
+  protected abstract store(sent: Sent): Promise<void>
 
   /** What somebody entered. What they didn't choose is left out; what they took away from a shift is sent empty. */
   protected get details() {

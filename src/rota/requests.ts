@@ -94,9 +94,9 @@ export const rotaService = {
   },
 
   /** Saves a new shift, or the one with this id; answers what speaks against it. */
-  async save(shift: object, id?: Id): Promise<{ warning?: string }> {
+  async save(shift: object, sent: Sent, id?: Id): Promise<{ warning?: string }> {
     const url = id === undefined ? constanObject.setShiftInfo : address(constanObject.setShiftInfo, id)
-    return (await ask<Warned>('POST', url, types.SET_SHIFT_INFO, { ...Sent.once(), ...shift })) ?? {}
+    return (await ask<Warned>('POST', url, types.SET_SHIFT_INFO, { ...shift, ...sent })) ?? {}
   },
   async remove(id: Id): Promise<void> {
     await ask('POST', address(constanObject.delShiftInfo, id), types.DEL_SHIFT_INFO)
@@ -109,10 +109,10 @@ export const rotaService = {
       {}
     )
   },
-  async saveDefault(shift: object, id?: Id): Promise<void> {
+  async saveDefault(duty: object, sent: Sent, id?: Id): Promise<void> {
+    const shift = { ...duty, ...sent }
     const url = constanObject.insertDefaultShiftInfoStaff
-    if (id === undefined)
-      await ask('POST', url, types.INSERT_DEFAULT_SHIFT_INFO_STAFF, { ...Sent.once(), ...shift })
+    if (id === undefined) await ask('POST', url, types.INSERT_DEFAULT_SHIFT_INFO_STAFF, shift)
     else await ask('POST', address(url, id), types.EDIT_DEFAULT_SHIFT_INFO_STAFF, shift)
   },
   async removeDefault(id: Id): Promise<void> {
@@ -123,13 +123,13 @@ export const rotaService = {
    * Makes shifts of the default shifts of these members, for all days from the first to the last. Answers who is away
    * then.
    */
-  async insertDefaults(staff_id: Id[], first: string, last: string): Promise<string | undefined> {
+  async insertDefaults(staff_id: Id[], first: string, last: string, sent: Sent): Promise<string | undefined> {
     const url = constanObject.insertShiftInfoStaffFromDefault
     const [start_date, end_date] = [first, last].map((day) => dayText(day, BULK_DAY))
-    const range = { staff_id, shift_added_from_ui: '1', start_date, end_date, ...Sent.once() }
+    const range = { staff_id, shift_added_from_ui: '1', start_date, end_date, ...sent }
     return (await ask<Warned>('POST', url, types.INSERT_SHIFT_iNFO_STAFF_FROM_DEFAULT, range))?.warning
   },
-  async paste({ staff, ...from }: Copied, to: RotaWeekNumber): Promise<string | undefined> {
+  async paste({ staff, ...from }: Copied, to: RotaWeekNumber, sent: Sent): Promise<string | undefined> {
     const answer = await ask<Warned>('POST', constanObject.copyStaffWeek, types.COPY_STAFF_WEEK, {
       staff_id: staff,
       copy_from_week: from.week,
@@ -137,7 +137,7 @@ export const rotaService = {
       copy_to_week: to.week,
       copy_to_year: to.year,
       shift_added_from_ui: '1',
-      ...Sent.once(),
+      ...sent,
     })
     return answer?.warning
   },

@@ -127,7 +127,7 @@ journey(
     await page.unroute('**/setShiftInfo')
     await page.evaluate(() => (location.hash = '/employmentMain?pane=rotaManagement'))
     await add.click()
-    await page.getByRole('dialog').getByText('This week is closed.').waitFor()
+    await page.getByText('This is what you had entered earlier.').waitFor()
     await page.getByRole('button', { name: 'Add Event' }).click()
     await page.getByRole('button', { name: /^06:00 - 14:00, Amir/ }).waitFor()
     expect(service.store.count('shifts')).toBe(1)

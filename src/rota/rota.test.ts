@@ -127,7 +127,7 @@ test('a warning stays for half a minute, or until a shift is saved without one',
 test('another venue takes the area with it, another member the role', async () => {
   rota.addShifts()
   const form = rota.form as ShiftForm
-  await form.open()
+  await form.show()
   await form.staffChange(staff('Mara'))
   await form.locationChange(form.venues.find(({ venue_name }) => venue_name === 'Harbour Gate Centre'))
   form.event.shift_venue_area_ssi = form.areas[0].id_vna
@@ -139,6 +139,7 @@ test('another venue takes the area with it, another member the role', async () =
   const [shift] = shiftsOf('Mara', TUE)
   rota.actions.openShift(staff('Mara'), TUE, shift)
   const opened = rota.form as ShiftForm
+  await opened.show()
   await expect.poll(() => opened.SWASArea).toEqual(form.SWASArea)
   await expect.poll(() => opened.location?.venue_name).toBe('Harbour Gate Centre')
   expect([opened.role, opened.begun]).toEqual([form.role, false])

@@ -4,7 +4,6 @@ import type { RotaStaff } from '@/shared/time/rota/records'
 import { mayGiveWay } from '@/shared/forms/form'
 import { confirmDiscard } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
-import { goOnWith } from '@/ui/refused'
 import { DefaultShiftForm } from './defaultShiftForm'
 import { DefaultsRange } from './defaultsRange'
 import { DefaultWeeks } from './defaults'
@@ -29,8 +28,6 @@ export class Rota extends Screen {
   constructor() {
     super()
     this.until(() => this.weeks.leave())
-    // One that a slow server still has may come back.
-    this.until(() => this.form?.busy || this.form?.leave())
   }
 
   viewdefaltShifts(): void {
@@ -60,10 +57,10 @@ export class Rota extends Screen {
 
   /** A shift whose member and day are still to be chosen. */
   addShifts(): void {
-    this.openForm(new ShiftForm(this.weeks.shown!.week))
+    this.openForm(new ShiftForm(this.weeks))
   }
   addEvent(staff: RotaStaff, day: string): void {
-    this.openForm(new ShiftForm(this.weeks.shown!.week, staff, day))
+    this.openForm(new ShiftForm(this.weeks, staff, day))
   }
   /** For the member and the day of the shift that is open. */
   async addAnother(): Promise<void> {
@@ -71,12 +68,12 @@ export class Rota extends Screen {
     if (await this.mayLeave()) this.addEvent(staff!, day)
   }
   addDefaultShifts(): void {
-    this.openForm(new DefaultShiftForm())
+    this.openForm(new DefaultShiftForm(this.defaults))
   }
   /** Opens a shift or default shift to change it. */
   private editEvent(staff: RotaStaff, day: string, shift: GridShift): void {
-    if ('day_name_dssi' in shift) this.openForm(new DefaultShiftForm(staff, shift))
-    else this.openForm(new ShiftForm(this.weeks.shown!.week, staff, day, shift))
+    if ('day_name_dssi' in shift) this.openForm(new DefaultShiftForm(this.defaults, staff, shift))
+    else this.openForm(new ShiftForm(this.weeks, staff, day, shift))
   }
   private deleteEvent(shift: GridShift): void {
     if ('day_name_dssi' in shift) void this.defaults.delDefaultShift(shift)
@@ -89,23 +86,15 @@ export class Rota extends Screen {
     return may
   }
 
-  private openForm(made: ShiftForm | DefaultShiftForm): void {
-    if (!this.show('form')) return
-    this.form?.leave()
-    const form = goOnWith(made)
-    this.form = form
-    if (form === made) void form.open()
+  private openForm(form: ShiftForm | DefaultShiftForm): void {
+    if (this.show('form')) this.form = form
   }
 
   async submit(): Promise<void> {
     const { form } = this
-    if (!(await form!.submit())) {
-      // Somebody else may have changed the week meanwhile.
-      if (form!.failure) void this.weeks.init(() => {})
-      return
-    }
+    if (!(await form!.save())) return
     this.dialog = undefined
-    if (form instanceof ShiftForm) this.weeks.saved(form.warning)
+    if (form instanceof ShiftForm) this.weeks.warn(form.warning)
     else this.viewdefaltShifts()
   }
 
@@ -124,7 +113,7 @@ export class Rota extends Screen {
 
   /** Asks in which days the member of the form gets their default shifts. */
   addDefaultEvent(): void {
-    this.range = new DefaultsRange(this.form!.staff!)
+    this.range = new DefaultsRange(this.form!.staff!, this.weeks)
     this.dialog = 'range'
   }
   async getDefaultEvent(): Promise<void> {
@@ -132,7 +121,7 @@ export class Rota extends Screen {
     if (!(await range!.getDefaultEvent())) return
     this.dialog = undefined
     tell(`The default shifts of ${nameOf(range!.staff)} are in the rota.`, 'success')
-    this.weeks.saved(range!.warning)
+    this.weeks.warn(range!.warning)
   }
 
   closePopup(): void {

@@ -3,7 +3,9 @@ import { dayText, mondayOf, today } from '@/shared/time/calendar/days'
 import type { RotaShift, RotaStaff } from '@/shared/time/rota/records'
 import { DAY, weekOf } from '@/shared/time/rota/weeks'
 import { DutyForm } from './dutyForm'
+import type { Sent } from '@/shared/forms/entries/entry'
 import { rotaService } from './requests'
+import type { RotaWeeks } from './weeks'
 
 /** One shift, to be added or changed. */
 export class ShiftForm extends DutyForm<RotaShift> {
@@ -13,19 +15,32 @@ export class ShiftForm extends DutyForm<RotaShift> {
   warning?: string
   /** YYYY-MM-DD */
   clickedDate: string
+  /** The number of the week that was on show. */
+  private readonly week: Id
 
   constructor(
-    /** The number of the shown week. */
-    private readonly week: Id,
+    private readonly weeks: RotaWeeks,
     staff?: RotaStaff,
     /** DD/MM/YYYY */
     day?: string,
     changed?: RotaShift,
   ) {
     super(staff, changed)
+    this.week = weeks.shown!.week
     this.showHiddenFields = !day
     this.about = `shift ${changed?.id_ssi ?? `to be added ${staff?.id_usr} ${day}`}`
     this.clickedDate = day?.split('/').reverse().join('-') ?? today()
+  }
+
+  protected get chosenDay(): string {
+    return this.clickedDate
+  }
+  protected set chosenDay(day: string) {
+    this.clickedDate = day
+  }
+
+  protected override renew(): unknown {
+    return this.weeks.renew()
   }
 
   get title(): string {
@@ -55,7 +70,7 @@ export class ShiftForm extends DutyForm<RotaShift> {
     }
   }
 
-  protected async save(): Promise<void> {
+  protected async store(sent: Sent): Promise<void> {
     const { location, SWASArea, role } = this
     const shift = {
       ...this.details,
@@ -66,6 +81,6 @@ export class ShiftForm extends DutyForm<RotaShift> {
       ...(SWASArea && { SWASArea }),
       ...(role && { jobRole: role }),
     }
-    this.warning = (await rotaService.save(shift, this.changed?.id_ssi)).warning
+    this.warning = (await rotaService.save(shift, sent, this.changed?.id_ssi)).warning
   }
 }

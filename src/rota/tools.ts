@@ -2,7 +2,9 @@ import { Screen } from '@/core/screen'
 import { addDays, mondayOf, periodText } from '@/shared/time/calendar/days'
 import { nearestMonday } from '@/shared/time/rota/weeks'
 import { confirm } from '@/ui/dialogs'
-import { tell, tellFailure } from '@/ui/notices'
+import { Sent } from '@/shared/forms/entries/entry'
+import { carryOut } from '@/ui/carryOut'
+import { tell } from '@/ui/notices'
 import { rotaService, type Copied } from './requests'
 import type { RotaWeeks } from './weeks'
 
@@ -54,14 +56,14 @@ export class WeekTools extends Screen {
   async pasteCopiedWeek(): Promise<boolean> {
     const { copied, weeks } = this
     return this.carryOut(`The shifts of ${copied!.title} are in this week.`, () =>
-      rotaService.paste(copied!, weeks.shown!),
+      rotaService.paste(copied!, weeks.shown!, Sent.once()),
     )
   }
 
   async insertDefaultShiftsToCurrenWeek(): Promise<boolean> {
     const monday = mondayOf(this.weeks.shown!.day)
     return this.carryOut(`The default shifts of ${this.about} are in this week.`, () =>
-      rotaService.insertDefaults(this.weeks.staffIds, monday, addDays(monday, 6)),
+      rotaService.insertDefaults(this.weeks.staffIds, monday, addDays(monday, 6), Sent.once()),
     )
   }
 
@@ -79,17 +81,12 @@ export class WeekTools extends Screen {
   }
 
   /** Changes whole weeks and shows what came of it, also what speaks against that; whether it went well. */
-  private async carryOut(success: string, work: () => Promise<string | void>): Promise<boolean> {
-    let warning: string | void
-    try {
-      warning = await work()
-    } catch (failure) {
-      tellFailure(failure)
-      return false
+  private carryOut(success: string, work: () => Promise<string | void>): Promise<boolean> {
+    const tellOf = async () => {
+      const warning = await work()
+      tell(success, 'success')
+      if (warning) this.weeks.warn(warning)
     }
-    tell(success, 'success')
-    if (warning) this.weeks.saved(warning)
-    else void this.weeks.init()
-    return true
+    return carryOut(tellOf, () => void this.weeks.renew())
   }
 }

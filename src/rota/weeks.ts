@@ -6,6 +6,8 @@ import { Screen } from '@/core/screen'
 import { addDays, dayText, mondayOf, today } from '@/shared/time/calendar/days'
 import type { RotaShift, RotaStaff, StaffDays } from '@/shared/time/rota/records'
 import { DAY, weekOf, type RotaWeekNumber } from '@/shared/time/rota/weeks'
+import { Sent } from '@/shared/forms/entries/entry'
+import { carryOut } from '@/ui/carryOut'
 import { tellFailure } from '@/ui/notices'
 import { Changes, newId } from './changes'
 import type { Carried, GridColumn, GridDay, GridRow, StaffRow } from './grid'
@@ -54,7 +56,7 @@ export class RotaWeeks extends Screen {
     this.until(() => this.loads.stop())
     // Others may have planned on while somebody was elsewhere.
     this.listen(globalThis, 'visibilitychange', () => {
-      if (!document.hidden && this.shown && !this.isTurning) void this.init(() => {})
+      if (!document.hidden && this.shown && !this.isTurning) void this.renew()
     })
   }
 
@@ -121,6 +123,11 @@ export class RotaWeeks extends Screen {
     }
   }
 
+  /** Brings it up to date behind somebody's back. */
+  renew(): Promise<void> {
+    return this.init(() => {})
+  }
+
   get columns(): GridColumn[] {
     if (!this.shown) return []
     const monday = mondayOf(this.shown.day)
@@ -184,12 +191,10 @@ export class RotaWeeks extends Screen {
   /** Removes a shift at once; what the server keeps is back with the next answer. */
   async deleteEvent({ id_ssi }: RotaShift): Promise<void> {
     if (same(this.carried?.shift.id_ssi, id_ssi)) this.carried = undefined
-    try {
-      await this.changes.during({ removed: id_ssi }, () => rotaService.remove(id_ssi))
-    } catch (failure) {
-      tellFailure(failure)
-      void this.init()
-    }
+    await carryOut(
+      () => this.changes.during({ removed: id_ssi }, () => rotaService.remove(id_ssi)),
+      () => void this.renew(),
+    )
   }
 
   /** Puts a shift onto a day of somebody's, or a copy of it. It stands there at once, and is put back if refused. */
@@ -205,22 +210,17 @@ export class RotaWeeks extends Screen {
     const change = copied
       ? { added: { staff: staff.id_usr, day, shift: { ...there, id_ssi: newId() } } }
       : { removed: shift.id_ssi, added: { staff: staff.id_usr, day, shift: there } }
-    try {
-      const send = () => rotaService.save(there, copied ? undefined : shift.id_ssi)
-      const { warning } = await this.changes.during(change, send)
-      this.saved(warning)
-    } catch (failure) {
-      tellFailure(failure)
-      // Somebody else may have deleted it.
-      void this.init()
-    }
+    const send = () => rotaService.save(there, Sent.once(), copied ? undefined : shift.id_ssi)
+    await carryOut(
+      async () => this.warn((await this.changes.during(change, send)).warning),
+      () => void this.renew(),
+    )
   }
 
-  /** After a shift was saved: what speaks against it, and the week as it is now. */
-  saved(warning = ''): void {
+  /** Says what speaks against a shift that was saved. */
+  warn(warning = ''): void {
     this.endWarning()
     this.warning = warning
     if (warning) this.endWarning = this.after(WARNING, () => (this.warning = ''))
-    void this.init()
   }
 }

@@ -63,16 +63,15 @@ export class CivilRecoveryClaims extends Panel {
   /** Resolves once the server has the status; the page then shows it with today's date. */
   async choose({ ofndr_id }: CivilRecovery, status: Id): Promise<void> {
     if (!ofndr_id || !isConnected()) return
-    const { id, reload } = this.incident()
+    const { id } = this.incident()
     const name = this.statuses.find(({ id_it }) => id_it === status)?.name_it
-    await this.act(ofndr_id, async () => {
+    await this.change(ofndr_id, async () => {
       const url = address(constanObject.CIVIL_RECOVERY_STATUS, id, {
         offenderId: ofndr_id,
         CRStatusId: status === NOTHING ? 'null' : status,
       })
       await webRequestObject.postRequest('PATCH', url, null, 'CIVIL_RECOVERY_STATUS_UPDATE')
       tell(`Civil recovery: ${name}`, 'success')
-      await reload()
     })
   }
 }

@@ -54,13 +54,12 @@ export class Endorsement extends Panel {
   }
 
   private send({ value }: EndorsementButton): Promise<boolean> {
-    const { id, reload } = this.incident()
-    return this.act(value, async () => {
+    const { id } = this.incident()
+    return this.change(value, async () => {
       const url = address(constanObject.updateIncidentEndorseStatus, id)
       await webRequestObject.postRequest('POST', url, { status: value }, UPDATE_INCIDENT_ENDORSE_STATUS)
       this.noted = undefined
       this.said = value
-      await reload()
     })
   }
 }

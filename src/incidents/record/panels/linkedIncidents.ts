@@ -49,25 +49,23 @@ export class LinkedIncidents extends Panel {
   }
 
   async link(id: Id): Promise<void> {
-    const { id: own, reload } = this.incident()
+    const { id: own } = this.incident()
     const typed = this.reference
-    await this.act(id, async () => {
+    const isLinked = await this.change(id, async () => {
       const url = address(constanObject.INCIDENT_LINK, own)
       await webRequestObject.postRequest('POST', url, { link_inc_id: id }, WebRequestType.INCIDENT_LINK)
       tell('The incidents are linked.', 'success')
-      await reload()
-      if (this.reference === typed) this.reference = ''
     })
+    if (isLinked && this.reference === typed) this.reference = ''
   }
 
   async unlink(row: JoinedIncident): Promise<void> {
-    const { id: own, reload } = this.incident()
+    const { id: own } = this.incident()
     const other = otherOf(row)
-    await this.act(other, async () => {
+    await this.change(other, async () => {
       const url = address(constanObject.INCIDENT_UNLINK, own, other)
       await webRequestObject.postRequest('DELETE', url, null, 'unlinkIncident')
       tell(`${row.reference_no ?? 'The incident'} is no longer linked.`, 'success')
-      await reload()
     })
   }
 }

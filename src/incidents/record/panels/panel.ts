@@ -1,6 +1,6 @@
 import { Loaded } from '@/core/loaded'
 import { Screen } from '@/core/screen'
-import { tellFailure } from '@/ui/notices'
+import { carryOut } from '@/ui/carryOut'
 import type { OpenIncident } from '../incident'
 
 /** A part of the incident's page in which people change something. */
@@ -17,19 +17,18 @@ export abstract class Panel extends Screen {
   }
 
   /** Does something, or says why it could not be done. Resolves with whether it was. */
-  protected async act(what: unknown, work: () => Promise<unknown>): Promise<boolean> {
+  protected async act(what: unknown, work: () => Promise<unknown>, renew?: () => unknown): Promise<boolean> {
     const name = String(what)
     if (this.isBusy(name)) return false
     this.busy.push(name)
-    try {
-      await work()
-      return true
-    } catch (failure) {
-      tellFailure(failure)
-      return false
-    } finally {
-      this.busy = this.busy.filter((other) => other !== name)
-    }
+    const isDone = await carryOut(work, renew)
+    this.busy = this.busy.filter((other) => other !== name)
+    return isDone
+  }
+
+  /** The same for what changes the incident: the page then shows how it is now. */
+  protected change(what: unknown, work: () => Promise<unknown>): Promise<boolean> {
+    return this.act(what, work, this.incident().reload)
   }
 }
 

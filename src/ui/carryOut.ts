@@ -1,0 +1,15 @@
+import { tellFailure } from './notices'
+
+/**
+ * Does something at the server, or says why it could not be done. Resolves with whether it was. What lies behind is
+ * brought up to date either way: the answer may be all that got lost.
+ */
+export async function carryOut(work: () => Promise<unknown>, renew?: () => unknown): Promise<boolean> {
+  let isDone = true
+  await work().catch((failure: unknown) => {
+    tellFailure(failure)
+    isDone = false
+  })
+  await renew?.()
+  return isDone
+}
