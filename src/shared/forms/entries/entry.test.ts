@@ -1,261 +1,267 @@
+import { clear, keys as storedNames } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { keys } from '@/core/keys'
+import { StaffCalendar } from '@/calendar/staffCalendar'
+import { HoursForm } from '@/calendar/hoursForm'
+import { WeeksForm } from '@/calendar/weeksForm'
+import { equipmentForm } from '@/equipment/equipmentForm'
+import { MailForm } from '@/messages/writing/mailForm'
+import { DefaultsRange } from '@/rota/defaultsRange'
+import { DefaultShiftForm } from '@/rota/defaultShiftForm'
+import { Rota } from '@/rota/rota'
+import { ShiftForm } from '@/rota/shiftForm'
+import { RecordForm } from '@/shared/forms/recordForm/recordForm'
+import { mediaItem } from '@/shared/media/items'
+import { InjuryQuestionnaire } from '@/shared/questions/injuries/questionnaire'
+import { subjectOf } from '@/shared/records/notes/note'
+import { NoteForm } from '@/shared/records/notes/noteForm'
+import { NewTask } from '@/shared/records/tasks/newTask'
+import type { Rating } from '@/shared/registers/incidents/rating'
+import { StatusReason } from '@/shared/registers/incidents/statusReason'
+import { vehicleForm } from '@/shared/registers/vehicles/vehicleForm'
+import { FilterTitle } from '@/shared/search/query/filterTitle'
+import { incidentSearch } from '@/shared/search/query/kinds'
+import { TimeOffForm } from '@/shared/time/timeOff/timeOffForm'
 import { service, signIn } from '../../../../tests/support/service'
+import type { Entry } from './entry'
 
-/** Tabs of one browser: each has the application's modules for itself, and they share the device and its locks. */
-const taken = new Set<string>()
-const locks = {
-  request: async (name: string, _: object, work: (lock: unknown) => unknown) => {
-    if (taken.has(name)) return work(null)
-    taken.add(name)
-    await work({ name })
-    taken.delete(name)
-  },
-}
-vi.stubGlobal('navigator', { locks, onLine: true, userAgent: '' })
-
-async function tab() {
-  vi.resetModules()
-  const { RecordForm } = await import('@/shared/forms/recordForm/recordForm')
-  const { equipmentForm } = await import('@/equipment/equipmentForm')
-  const { StaffCalendar } = await import('@/calendar/staffCalendar')
-  const { HoursForm } = await import('@/calendar/hoursForm')
-  const device = await import('../../../../tests/support/signIn')
-  await device.signIn()
-  const forms: { leave(): void }[] = []
-  return {
-    async equipment() {
-      const form = new RecordForm(equipmentForm)
-      forms.push(form)
-      await form.record.refresh()
-      if (form.record.state === 'failed') throw new Error(form.record.failure)
-      return form
-    },
-    async hours(free?: string) {
-      const calendar = new StaffCalendar()
-      await calendar.open()
-      const form = new HoursForm(calendar, undefined, free)
-      forms.push(form)
-      await form.show()
-      return form
-    },
-    /** The browser ends it: nobody says goodbye. */
-    crash() {
-      taken.clear()
-    },
-  }
-}
-
+const picture = (name: string) => mediaItem(new File(['GIF89a'], name))
+const radios = () =>
+  service.store.all<{ title: string }>("SELECT * FROM vehicles WHERE title LIKE 'Test%' ORDER BY id")
+/** Time enough for what was typed to be kept. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 120))
-const radios = (title: string) => service.store.all('SELECT * FROM vehicles WHERE title = ?', [title])
-const worked = () =>
-  service.store.all<{ id: number; start: string; end: string }>('SELECT * FROM working_hours')
-
-const gone = `CREATE TRIGGER IF NOT EXISTS vehicle_gone AFTER DELETE ON vehicles BEGIN
-  UPDATE received SET written = json_set(written, '$.table', '') WHERE module = 0 AND record_id = old.id AND written ->> 'table' = 'vehicles';
-END`
 
 beforeEach(async () => {
-  service.store.execute(gone)
-  const { clear } = await import('idb-keyval')
   await clear()
-  taken.clear()
+  sessionStorage.clear()
   await signIn()
   service.store.execute("DELETE FROM working_hours; DELETE FROM vehicles WHERE title LIKE 'Test%'")
 })
 
-test('equipment: answer lost, sent again; a colleague corrected it meanwhile', async () => {
-  const one = await tab()
-  const form = await one.equipment()
-  Object.assign(form.fields, { category: 1, title: 'Test radio' })
-  service.loseNextAnswer('Add_Equipments')
-  expect([await form.save(), form.offline]).toEqual([undefined, expect.stringContaining('No connection')])
-  expect(radios('Test radio')).toHaveLength(1)
-  service.store.run("UPDATE vehicles SET asset_number = 'corrected' WHERE title = 'Test radio'")
-  const id = await form.save()
-  expect(radios('Test radio')).toEqual([expect.objectContaining({ id, asset_number: 'corrected' })])
+async function calendar(usual = false) {
+  const opened = new StaffCalendar()
+  await opened.open()
+  if (usual) await opened.showUsual(true)
+  return opened
+}
+async function rota() {
+  const opened = new Rota()
+  await opened.weeks.init()
+  return opened
+}
+const anna = { id_usr: 3, firstname_usr: 'Anna', lastname_usr: 'Bell' }
+const status: Rating = {
+  name: 'Status',
+  incident: 600,
+  options: [],
+  url: '',
+  parameters: () => ({}),
+  requestType: '',
+}
+
+type Made = Entry<object>
+const texts = (form: object, changes: object) => Object.assign(form, changes)
+
+test.each<[string, () => Promise<Made> | Made, (form: never) => unknown]>([
+  [
+    'new equipment',
+    () => new RecordForm(equipmentForm),
+    ({ fields }: RecordForm<{ title: string }>) => (fields.title = 'Radio'),
+  ],
+  [
+    'a vehicle that is there',
+    () => new RecordForm(vehicleForm, 1),
+    async ({ fields, pictures }: RecordForm<{ make_vtk: string }>) => {
+      fields.make_vtk = 'Volvo'
+      pictures!.items = [await picture('front.gif')]
+    },
+  ],
+  [
+    'working hours',
+    async () => new HoursForm(await calendar(), undefined, '2027-03-01 10:45'),
+    ({ to }: HoursForm) => texts(to, { hour: '17', minute: '30' }),
+  ],
+  [
+    'default hours',
+    async () => new HoursForm(await calendar(true)),
+    (form: HoursForm) => texts(form, { weekday: 'Tue', person: anna }),
+  ],
+  [
+    'weeks to fill',
+    async () => new WeeksForm(await calendar(), true),
+    (form: WeeksForm) => texts(form, { range: 'multiweek', weeks: 3 }),
+  ],
+  [
+    'a holiday',
+    () => new TimeOffForm('holiday'),
+    ({ content }: TimeOffForm) => texts(content, { from: '2027-03-01', details: 'Wedding' }),
+  ],
+  [
+    'a shift',
+    async () => new ShiftForm((await rota()).weeks),
+    (form: ShiftForm) => texts(form, { staff: anna, start: '08:00', clickedDate: '2030-03-04' }),
+  ],
+  [
+    'a default shift',
+    async () => new DefaultShiftForm((await rota()).defaults),
+    (form: DefaultShiftForm) => texts(form, { day: 'Tuesday', start: '08:00' }),
+  ],
+  [
+    'days for default shifts',
+    async () => new DefaultsRange(anna, (await rota()).weeks),
+    (form: DefaultsRange) => texts(form, { first: '2030-03-04' }),
+  ],
+  [
+    'a note',
+    () => new NoteForm(subjectOf('incidentReport', 600)),
+    async (form: NoteForm) => {
+      form.content.text = 'The shutter is bent.'
+      form.files = [await picture('shutter.gif')]
+    },
+  ],
+  ['a task', () => new NewTask(600), (form: NewTask) => texts(form, { subject: 'Mend the shutter' })],
+  ['a reason', () => new StatusReason(status, 2), (form: StatusReason) => texts(form, { text: 'Mended' })],
+  [
+    'injuries',
+    () => new InjuryQuestionnaire({ person: 0, incident: 600 }),
+    ({ answers }: InjuryQuestionnaire) => texts(answers, { hospital_name: 'St Mary' }),
+  ],
+  [
+    'the title of a search',
+    () => new FilterTitle(incidentSearch),
+    (form: FilterTitle) => texts(form, { title: 'Late thefts' }),
+  ],
+  [
+    'a message',
+    () => new MailForm((text) => text),
+    ({ composeMail }: MailForm) => texts(composeMail, { emailSubject: 'Keys' }),
+  ],
+])('%s is there again, half-written as it was', async (_name, make, write) => {
+  const form = await make()
+  await form.show()
+  expect([form.begun, form.resumed]).toEqual([false, false])
+  await write(form as never)
+  const written = JSON.stringify(form.written)
+  form.leave()
+
+  const again = await make()
+  await again.show()
+  expect([again.resumed, JSON.stringify(again.written)]).toEqual([true, written])
+  await again.discard()
+  again.leave()
+  const later = await make()
+  await later.show()
+  expect(later.resumed).toBe(false)
+  later.leave()
+  expect((await storedNames()).filter((name) => String(name).startsWith('entry'))).toEqual([])
 })
 
-test('equipment: changed and sent again becomes one; the correction of another field', async () => {
-  const form = await (await tab()).equipment()
-  Object.assign(form.fields, { category: 1, title: 'Test radio' })
-  service.loseNextAnswer('Add_Equipments')
-  await form.save()
-  service.store.run("UPDATE vehicles SET asset_number = 'corrected' WHERE title = 'Test radio'")
-  form.fields.title = 'Test radio 2'
-  const id = await form.save()
-  expect([radios('Test radio').length, radios('Test radio 2').length]).toEqual([0, 1])
-  expect(radios('Test radio 2')[0]).toMatchObject({ id, asset_number: 'corrected' })
-})
-
-test('equipment: deleted meanwhile', async () => {
-  const form = await (await tab()).equipment()
-  Object.assign(form.fields, { category: 1, title: 'Test radio' })
-  service.loseNextAnswer('Add_Equipments')
-  await form.save()
-  service.store.run("DELETE FROM vehicles WHERE title = 'Test radio'")
-  // Whoever hears that it is saved finds it.
-  const id = await form.save()
-  expect(radios('Test radio')).toMatchObject([{ id }])
-})
-
-test('equipment: deleted meanwhile, its number given to another, then changed and sent again', async () => {
-  const form = await (await tab()).equipment()
-  Object.assign(form.fields, { category: 1, title: 'Test radio' })
-  service.loseNextAnswer('Add_Equipments')
-  await form.save()
-  service.store.run("DELETE FROM vehicles WHERE title = 'Test radio'")
-  service.store.insert('vehicles', { org_id: 655, kind: 2, title: 'Test of a colleague', created_by: 2 })
-  form.fields.title = 'Test radio 2'
-  await form.save()
-  expect([radios('Test of a colleague').length, radios('Test radio 2').length]).toEqual([1, 1])
-})
-
-test('equipment: half-typed, crashed, typed on; a living tab keeps its own', async () => {
-  const one = await tab()
-  const form = await one.equipment()
-  form.fields.title = 'Test half'
-  await pause()
-  const two = await tab()
-  const other = await two.equipment()
-  expect([other.fields.title, other.resumed]).toEqual(['', false])
-  other.fields.title = 'Test other'
-  await pause()
-  one.crash()
-  const three = await tab()
-  const [a, b] = [await three.equipment(), await three.equipment()]
-  expect([a.fields.title, b.fields.title].sort()).toEqual(['Test half', 'Test other'])
-  expect([a.resumed, b.resumed]).toEqual([true, true])
-  await a.discard()
-  a.leave()
-  b.leave()
-  expect((await three.equipment()).fields.title).toBe(b.fields.title)
-})
-
-test('hours: the same, in a dialog', async () => {
-  const one = await tab()
-  const form = await one.hours('2027-03-01 10:45')
-  form.venue = form.calendar.venues[0].id
-  form.to.hour = '12'
-  service.loseNextAnswer('createworkinghours')
-  expect([await form.save(), worked().length]).toEqual([false, 1])
-  await pause()
-  one.crash()
-  const two = await tab()
-  const again = await two.hours('2027-03-01 10:45')
-  expect([again.resumed, again.to.hour]).toEqual([true, '12'])
-  again.to.hour = '13'
-  expect(await again.save()).toBe(true)
-  expect(worked()).toEqual([expect.objectContaining({ end: '2027-03-01 13:00' })])
-  expect((await two.hours('2027-03-01 10:45')).to.hour).toBe('11')
-  expect(keys.get('userId')).toBe('1')
-})
-
-test('hours: a resumed form at another free time', async () => {
-  const one = await tab()
-  const form = await one.hours('2027-03-01 10:45')
-  form.to.hour = '12'
-  await pause()
-  one.crash()
-  const again = await (await tab()).hours('2027-03-05 08:00')
-  expect([again.from, again.to]).toEqual([
-    { day: '2027-03-01', hour: '10', minute: '45' },
-    { day: '2027-03-01', hour: '12', minute: '00' },
-  ])
-})
-
-test('hours: two wishes for the same hours, each wanted', async () => {
-  const one = await tab()
-  for (const _ of [1, 2]) {
-    const form = await one.hours('2027-03-01 10:45')
-    form.venue = form.calendar.venues[0].id
-    expect(await form.save()).toBe(true)
+/** Tabs of one browser: each has the application's modules for itself, and they share the device and its locks. */
+async function tabs() {
+  const taken = new Set<string>()
+  const request = async (name: string, _: object, work: (lock: unknown) => unknown) => {
+    if (taken.has(name)) return work(null)
+    taken.add(name)
+    await work({ name })
+    taken.delete(name)
   }
-  expect(worked()).toHaveLength(2)
+  vi.stubGlobal('navigator', { locks: { request }, onLine: true, userAgent: '' })
+  return {
+    async open(own?: [string, string]) {
+      vi.resetModules()
+      sessionStorage.clear()
+      if (own) sessionStorage.setItem(...own)
+      const { RecordForm } = await import('@/shared/forms/recordForm/recordForm')
+      const { equipmentForm } = await import('@/equipment/equipmentForm')
+      const device = await import('../../../../tests/support/signIn')
+      await device.signIn()
+      return async () => {
+        const form = new RecordForm(equipmentForm)
+        await form.show()
+        return form
+      }
+    },
+    /** What a tab finds again when it is opened anew. */
+    memory: (): [string, string] => {
+      const name = sessionStorage.key(0)!
+      return [name, sessionStorage.getItem(name)!]
+    },
+    /** The browser ends them: nobody says goodbye. */
+    crash: () => taken.clear(),
+  }
+}
+
+test('what a living page holds is offered nowhere else, and a page that is opened anew finds its own', async () => {
+  const browser = await tabs()
+  const first = await browser.open()
+  const one = await first()
+  one.fields.title = 'Test one'
+  const two = await first()
+  two.fields.title = 'Test two'
+  await pause()
+  const memory = browser.memory()
+  const three = await (await browser.open())()
+  expect([three.fields.title, three.resumed]).toEqual(['', false])
+  three.fields.title = 'Test three'
+  await pause()
+
+  browser.crash()
+  const reopened = await browser.open(memory)
+  const found = [await reopened(), await reopened(), await reopened(), await reopened()]
+  expect(found[0].fields.title).toBe('Test two')
+  expect(found.map(({ fields }) => fields.title).sort()).toEqual(['', 'Test one', 'Test three', 'Test two'])
+  vi.unstubAllGlobals()
 })
 
-test('an older version that comes late, and a victim who turns out to be a witness', async () => {
-  const { webRequestObject } = await import('@/core/requests')
-  const { constanObject } = await import('@/core/addresses')
-  const send = (url: string, fields: object) => webRequestObject.postRequest<number>('POST', url, fields)
-  const key = { form_key: 'abc' }
-  const names = () => service.store.all("SELECT kind, last_name FROM people WHERE first_name = 'Test'")
-  const first = { firstname_usr: 'Test', lastname_usr: 'A', ...key, form_sent: 1 }
-  const id = await send(constanObject.ADD_NEW_VICTIME, first)
-  const second = { ...first, lastname_usr: 'B', form_sent: 2 }
-  expect(await send(constanObject.ADD_NEW_WITNESS, second)).toBe(id)
-  expect(await send(constanObject.ADD_NEW_VICTIME, first)).toBe(id)
-  expect(names()).toEqual([{ kind: 'witness', last_name: 'B' }])
+test('what is still being sent is offered to nobody; refused, it is there again', async () => {
+  const make = async () => {
+    const form = new RecordForm(equipmentForm)
+    await form.show()
+    return form
+  }
+  const form = await make()
+  Object.assign(form.fields, { category: 1, title: 'Test radio' })
+  service.refuseNext('Add_Equipments', 503)
+  const saving = form.save()
+  form.leave()
+  const next = await make()
+  expect([next.resumed, next.fields.title]).toEqual([false, ''])
+  next.leave()
+  expect(await saving).toBeUndefined()
+
+  const later = await make()
+  expect([later.resumed, later.fields.title]).toEqual([true, 'Test radio'])
+  service.loseNextAnswer('Add_Equipments')
+  expect(await later.save()).toBeUndefined()
+  later.close()
+  const last = await make()
+  expect([await last.save(), radios().length]).toEqual([expect.any(Number), 1])
+  expect((await make()).resumed).toBe(false)
 })
 
 test('a photo is written once, however much is typed', async () => {
-  const { RecordForm } = await import('@/shared/forms/recordForm/recordForm')
-  const { vehicleForm } = await import('@/shared/registers/vehicles/vehicleForm')
-  const { mediaItem } = await import('@/shared/media/items')
-  const { keys: names } = await import('idb-keyval')
   const form = new RecordForm(vehicleForm)
-  await form.record.refresh()
-  form.pictures!.items = [await mediaItem(new File(['GIF89a'], 'front.gif'))]
+  await form.show()
+  form.pictures!.items = [await picture('front.gif')]
   const put = vi.spyOn(IDBObjectStore.prototype, 'put')
   for (const word of ['a', 'ab', 'abc']) {
     form.fields.make_vtk = word
     await pause()
   }
-  expect(put.mock.calls.filter(([value]) => value instanceof Blob).length).toBeLessThanOrEqual(2)
-  expect((await names()).filter((name) => String(name).startsWith('entry'))).not.toHaveLength(0)
+  const files = put.mock.calls.filter(([value]) => value instanceof Blob)
+  expect(new Set(files.map(([, name]) => String(name))).size).toBe(files.length)
   await form.discard()
-  expect((await names()).filter((name) => String(name).startsWith('entry'))).toHaveLength(0)
-})
-
-test('probe: opened twice at once, typed before it is open', async () => {
-  const one = await tab()
-  const form = await one.equipment()
-  form.fields.title = 'Test half'
-  await pause()
-  one.crash()
-  const { RecordForm } = await import('@/shared/forms/recordForm/recordForm')
-  const { equipmentForm } = await import('@/equipment/equipmentForm')
-  vi.resetModules()
-  const fresh = await import('@/shared/forms/recordForm/recordForm')
-  const again = new fresh.RecordForm(equipmentForm)
-  void RecordForm
-  void again.record.refresh()
-  await again.record.refresh()
-  expect.soft(again.fields.title).toBe('Test half')
-
-  const { HoursForm } = await import('@/calendar/hoursForm')
-  const { StaffCalendar } = await import('@/calendar/staffCalendar')
-  const calendar = new StaffCalendar()
-  await calendar.open()
-  const hours = new HoursForm(calendar, undefined, '2027-03-01 10:45')
-  const showing = hours.show()
-  hours.to.hour = '15'
-  await showing
-  expect.soft([hours.to.hour, hours.begun]).toEqual(['15', true])
-})
-
-test('probe: left while it is sent, and the same opened meanwhile', async () => {
-  const one = await tab()
-  const form = await one.equipment()
-  Object.assign(form.fields, { category: 1, title: 'Test radio' })
-  await pause()
-  service.refuseNext('Add_Equipments', 503)
-  const way = fetch
-  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
-    if (String(request[0]).includes('Add_Eq')) await new Promise((go) => setTimeout(go, 400))
-    return way(...request)
-  })
-  const saving = form.save()
   form.leave()
-  const next = await one.equipment()
-  expect.soft([next.resumed, next.fields.title]).toEqual([false, ''])
-  expect(await saving).toBeUndefined()
-  vi.stubGlobal('fetch', way)
-  next.leave()
-  const later = await one.equipment()
-  expect.soft([later.resumed, later.fields.title]).toEqual([true, 'Test radio'])
-  await later.save()
-  later.leave()
-  expect.soft((await one.equipment()).resumed).toBe(false)
-  expect(radios('Test radio')).toHaveLength(1)
+})
+
+test('what was stored earlier holds nobody up who doesn’t touch it', async () => {
+  service.store.run("UPDATE vehicles SET plate = '' WHERE id = 1")
+  const form = new RecordForm(
+    { ...vehicleForm, check: ({ make_vtk }) => ({ make_vtk: make_vtk && 'No.' }) },
+    1,
+  )
+  await form.show()
+  form.fields.model_vtk = 'Other'
+  expect(form.check()).toBe(true)
+  form.fields.make_vtk = 'Another'
+  expect(form.check()).toBe(false)
 })

@@ -75,7 +75,7 @@ export abstract class Entry<Written extends object> extends Form {
   }
 
   private put(known: Written, change?: Partial<Written>): void {
-    this.written = plain(change ? (merged(known as Fields, change as Fields) as Written) : known)
+    this.written = plain(change ? (merged(known as Fields, change) as Written) : known)
   }
 
   /** Somebody else changed it meanwhile: that shows wherever nothing was written here. */

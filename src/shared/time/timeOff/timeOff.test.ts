@@ -106,6 +106,7 @@ describe('a request of time off', () => {
 
     await signIn(manager)
     const form = new TimeOffForm('holiday', { request: seen })
+    await form.show()
     form.decide(APPROVED)
     expect(await form.save()).toBe(false)
     expect(form.refusal).toBe('This request was changed meanwhile: it is for 8 Mar 2027 (Pending) now.')
