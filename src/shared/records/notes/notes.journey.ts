@@ -50,3 +50,53 @@ journey(
     expect(stored.signature).toMatch(/^data:image\/png/)
   },
 )
+
+journey(
+  'Somebody whose phone ends the page finds their note with its photo and their message, and each goes out once',
+  async ({ page, service, signIn, device }) => {
+    const resumed = page.getByText('This is what you had entered earlier.')
+    const picture = page.getByRole('button', { name: 'Open gate.png' })
+    const sendAgain = async (path: string, button: string) => {
+      // A browser sends again by itself what it lost the answer of.
+      for (let times = 0; times < 20; times++) service.loseNextAnswer(path)
+      await page.getByRole('button', { name: button }).click()
+      await page.getByText('No connection').first().waitFor()
+      service.calm()
+      await page.getByRole('button', { name: button }).click()
+    }
+
+    await signIn({ route: '/incident/600/detail' })
+    await page.getByRole('button', { name: 'Add note' }).click()
+    await page.getByRole('textbox', { name: 'Message' }).fill('The gate is bent.')
+    await pickFiles(page.getByRole('button', { name: 'Add photo' }), photo('gate.png'))
+    await picture.waitFor()
+    await device.restart()
+    await page.getByRole('button', { name: 'Add note' }).click()
+    await resumed.waitFor()
+    await picture.waitFor()
+    expect(await page.getByRole('textbox', { name: 'Message' }).inputValue()).toBe('The gate is bent.')
+    await sendAgain('insertComms', 'Save comment')
+    await page.getByText('Your note has been added.').waitFor()
+    expect(service.store.count("comms_notes WHERE text = 'The gate is bent.'")).toBe(1)
+    expect(service.store.count("comms_files WHERE name = 'gate.png'")).toBe(1)
+    await page.getByRole('button', { name: 'Close', exact: true }).click()
+
+    await page.goto('dashboard.html#/inboxView?pane=add')
+    await page.getByRole('combobox', { name: 'To', exact: true }).click()
+    await page.getByRole('combobox', { name: 'Search Staff' }).fill('ravi')
+    await page.getByRole('option', { name: 'Ravi Imlay' }).click()
+    await page.getByRole('button', { name: 'Done' }).click()
+    await page.getByLabel('Subject').fill('The gate')
+    await pickFiles(page.getByRole('button', { name: 'Add file' }), photo('gate.png'))
+    await picture.waitFor()
+    await device.restart()
+    await resumed.waitFor()
+    await picture.waitFor()
+    expect(await page.getByLabel('Subject').inputValue()).toBe('The gate')
+    await sendAgain('SendMail', 'Send')
+    await page.getByText('Your message has been sent.').waitFor()
+    expect(service.store.count("messages WHERE subject = 'The gate'")).toBe(1)
+    expect(service.store.count("message_files WHERE name = 'gate.png'")).toBe(1)
+  },
+  'phone',
+)
