@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { mediaItem } from '@/shared/media/items'
 import { personRecord } from '@/shared/registers/victimsWitnesses/record'
+import { useKept } from '@/shared/records/kept'
 import { RegisterList } from '@/shared/records/register'
 import { picturesOf } from '../../service/data/recordPictures'
 import { service, signIn } from '../../tests/support/service'
@@ -50,7 +51,11 @@ test('a list holds one kind, tells how many fit of both, and searching stays wit
     categories: [{ title_uct: expect.any(String) }],
   })
 
+  await list.turnToTab('victim')
+  expect(list.pages.shown.total).toBe(count("kind = 'victim' AND created_by = 1"))
+
   const { first_name } = first('victim')
+  list.tab = 'witness'
   list.part = { type: 'witness' }
   await list.searchWords(first_name)
   const named = (kind: string) => count(`kind = '${kind}' AND first_name = '${first_name}'`)
@@ -64,6 +69,7 @@ test('a list holds one kind, tells how many fit of both, and searching stays wit
 
 test('somebody new has all their pictures once, also when the first try lost one', async () => {
   const before = count("kind = 'witness'")
+  const list = useKept(people.role, () => new RegisterList<ListedPerson>(people, { type: 'victim' }))
   const form = await edit('witness')
   expect(await form.save()).toBeUndefined()
   expect(form.wrong.firstname_usr).toMatch(/fill this in/)
@@ -73,7 +79,7 @@ test('somebody new has all their pictures once, also when the first try lost one
   service.refuseNext('UploadWitnessFiles', 503)
   expect(await form.save()).toBeUndefined()
   const id = await form.save()
-  expect(count("kind = 'witness'")).toBe(before + 1)
+  expect([count("kind = 'witness'"), list.tab]).toEqual([before + 1, 'witness'])
   expect(picturesOf(service.store, 'Witness', Number(id))).toHaveLength(2)
 
   const { facts, title } = personRecord('witness').view(await personRecord('witness').load(id!))

@@ -3,7 +3,8 @@ import { recordAddress } from '@/shared/application/navigation/modules'
 import { personKinds, type PersonKind, type PersonRow } from '@/shared/registers/victimsWitnesses/person'
 import { peopleRegister } from '@/shared/registers/victimsWitnesses/register'
 import { listPeople } from '@/shared/registers/victimsWitnesses/requests'
-import type { Register } from '@/shared/records/register'
+import { forKept } from '@/shared/records/kept'
+import type { Register, RegisterList } from '@/shared/records/register'
 
 export interface ListedPerson extends PersonRow {
   kind: PersonKind
@@ -12,6 +13,10 @@ export interface ListedPerson extends PersonRow {
 /** What the device remembers as the list that somebody saw last; other screens read it too. */
 const lists: Record<PersonKind, string> = { victim: 'moveToVictimList', witness: 'moveToWitnessList' }
 const kinds = Object.keys(lists) as PersonKind[]
+
+/** Brings the list into which somebody goes back to the kind of whom they added there. */
+export const showKind = (kind: PersonKind) =>
+  forKept<RegisterList<ListedPerson>>(people.role, (list) => void (list.tab !== kind && list.turnToTab(kind)))
 
 export const rememberKind = (kind: PersonKind) => keys.set('listType', lists[kind])
 
@@ -40,7 +45,7 @@ export const people: Register<ListedPerson> = {
     })),
   tabOf: (part) => kindOf(part),
   none: (tab) => peopleRegister(tab as PersonKind).none!(tab),
-  parts: { [personKinds.victim.own]: 'My victims', [personKinds.witness.own]: 'My witnesses' },
+  parts: Object.fromEntries(kinds.map((kind) => [personKinds[kind].own, 'My victims & witnesses'])),
   reported: undefined,
   imports: ['Victims', 'Witnesses'],
 }

@@ -1,6 +1,7 @@
 import type { Id } from '@/core/ids'
 import { personKinds, type PersonKind } from '@/shared/registers/victimsWitnesses/person'
 import { personForm, type PersonFields } from '@/shared/registers/victimsWitnesses/personForm'
+import { showKind } from './register'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
 
 /** Asked of somebody new; whoever is in a list stays in it. */
@@ -16,6 +17,11 @@ export function formFor(kind: PersonKind, id?: Id): RecordForm<RegisterFields> {
   }))
   const made: RecordForm<RegisterFields> = new RecordForm<RegisterFields>({
     ...form,
+    async insert(entered, sent) {
+      const id = await form.insert(entered, sent)
+      showKind(kind)
+      return id
+    },
     sections: (entered) => [
       // Somebody whose pictures still have to go has their place already.
       ...(made.id === undefined

@@ -6,6 +6,7 @@ import { incidentOf, mustEdit } from '../../rights'
 import { fileReport } from '../reports/receive'
 import {
   column,
+  contact,
   count,
   moment,
   money,
@@ -148,8 +149,8 @@ const people = (kindOfPerson: 'victim' | 'witness', title: string) =>
     {
       first_name: column(`${title} First Name`, text),
       last_name: column(`${title} Last Name`, text),
-      email: column('Email', text),
-      p_mob_usr: column('Mobile', text),
+      email: column('Email', contact('email')),
+      p_mob_usr: column('Mobile', contact('phone')),
       category: column('Category', oneOf(categories)),
       venue_id: column('Venue', named('venues')),
     },

@@ -12,8 +12,8 @@ import type {
 import { entered, fullName, joined, type LinkedRecord } from '@/shared/records/record'
 
 /** A server may tell the whole name, or its parts. */
-export const offenderName = ({ name, firstname_usr, lastname_usr }: IncidentOffender) =>
-  joined(' ', firstname_usr, lastname_usr) || fullName(name)
+export const offenderName = ({ name, firstname_usr, middlename_usr, lastname_usr }: IncidentOffender) =>
+  joined(' ', firstname_usr, middlename_usr, lastname_usr) || fullName(name)
 
 export const offenderPicture = ({ ofndr_id }: IncidentOffender) =>
   address(constanObject.offenderImageBaseUrl, ofndr_id, 'profile_pic')

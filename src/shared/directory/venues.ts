@@ -105,3 +105,10 @@ async function storedVenues(): Promise<StoredRow[]> {
   }
   return rows
 }
+
+/** What the venue of a record is called; nothing where there is none, or it can't be asked. */
+export async function venueNameOf(id: unknown): Promise<string | undefined> {
+  if (!(Number(id) > 0)) return undefined
+  const [venue] = await venueService.getVenuesById([id as Id]).catch(() => [])
+  return venue?.venue_name
+}

@@ -1,3 +1,4 @@
+import { contactPatterns } from '@/core/contacts'
 import { label } from '@/core/labels'
 import { digits } from '@/ui/cleaning'
 import type { AskedQuestion } from './asked'
@@ -33,8 +34,6 @@ interface Format {
 
 const postcode =
   /^(gir 0aa|([a-z]\d{1,2}|[a-z][a-hj-y]\d{1,2}|[a-z]\d[a-z]|[a-z][a-hj-y]\d[a-z]?)\s?\d[a-z]{2})$/i
-const email =
-  /^(?:[^<>()[\]\\.,;:@"\s]+(?:\.[^<>()[\]\\.,;:@"\s]+)*|"[^"]+")@(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-z\d-]+\.)+[a-z]{2,})$/i
 
 /** A time as it is typed, with or without the colon: "0930" and "9:30" are 09:30. */
 function time(typed: string): string {
@@ -58,7 +57,7 @@ export const ValidationTypeTable: Record<string, Format | undefined> = {
     always: false,
   },
   4: {
-    fits: email,
+    fits: contactPatterns.email,
     takes: (text) => text.replace(/\s/g, '').toLowerCase(),
     text: 'Enter Valid Email.',
     always: false,

@@ -50,7 +50,10 @@ export function forgetKept(name: string): void {
 
 /** Brings kept screens of a name up to date before somebody goes back to them: one of their records has changed. */
 export function renewKept(name: string): void {
-  for (const [key, state] of screens as Map<string, { renew?(): unknown }>) {
-    if (key.endsWith(` ${name}`)) state.renew?.()
-  }
+  forKept<{ renew?(): unknown }>(name, (state) => state.renew?.())
+}
+
+/** Does something with all kept screens of a name. */
+export function forKept<State extends object>(name: string, work: (state: State) => unknown): void {
+  for (const [key, state] of screens) if (key.endsWith(` ${name}`)) work(state as State)
 }

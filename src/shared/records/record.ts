@@ -1,3 +1,4 @@
+import { editedText } from '@/shared/forms/recordForm/texts'
 import type { Id } from '@/core/ids'
 import type { ModuleRole } from '@/core/modules'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
@@ -101,7 +102,7 @@ export const joined = (mark: string, ...words: unknown[]) => words.map(entered).
 /** A person's name from its parts, as far as they are known. */
 export const fullName = (...parts: unknown[]) =>
   parts
-    .map(entered)
+    .map((part) => editedText(entered(part)))
     .filter((part) => part && part !== 'Unknown')
     .join(' ') || 'Unknown'
 

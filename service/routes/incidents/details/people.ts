@@ -10,6 +10,7 @@ import type { DetailPart, OpenedIncident } from '../details'
 interface Named {
   id_usr?: number | string
   firstname_usr?: string
+  middlename_usr?: string
   lastname_usr?: string
   email_usr?: string
   p_tph_usr?: string
@@ -44,6 +45,7 @@ const byKey = (choices: Record<number, string>, key: unknown) => choices[Number(
 interface OffenderRow {
   id: number
   first_name: string
+  middle_name: string
   last_name: string
   category: number | null
   gender: number | null
@@ -85,12 +87,13 @@ function offendersOf(opened: OpenedIncident) {
     }
   }
   return [
-    ...rows.map(({ id, first_name, last_name, category, gender, record, created }) => {
+    ...rows.map(({ id, first_name, middle_name, last_name, category, gender, record, created }) => {
       const { address_usr, address_2_usr, address_3_usr, dob_usr, p_mob_usr } = JSON.parse(record)
       return {
         ofndr_id: id,
-        name: nameOf(first_name, last_name),
+        name: nameOf(first_name, middle_name, last_name),
         firstname_usr: first_name,
+        middlename_usr: middle_name,
         lastname_usr: last_name,
         offender_category: byKey(offenderChoices.category, category),
         gender: byKey(offenderChoices.gender, gender),
@@ -109,7 +112,7 @@ function offendersOf(opened: OpenedIncident) {
       .filter((one) => idOf(one) <= 0)
       .map((one) => ({
         ofndr_id: idOf(one),
-        name: nameOf(one.firstname_usr, one.lastname_usr),
+        name: nameOf(one.firstname_usr, one.middlename_usr, one.lastname_usr),
         firstname_usr: one.firstname_usr ?? '',
         lastname_usr: one.lastname_usr ?? '',
         ...outcomeOf(one),

@@ -1,5 +1,4 @@
 import type { Id } from '@/core/ids'
-import { editedText } from '@/shared/forms/recordForm/texts'
 import { fullName } from '@/shared/records/record'
 import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
@@ -46,7 +45,7 @@ export const namedPeople = {
   isNew: ({ id_usr }) => Number(id_usr) <= 0,
   withNewId: (person, report) => ({ ...person, id_usr: report.newPersonId() }),
   titleOf: ({ firstname_usr, middlename_usr, lastname_usr }) =>
-    editedText(fullName(firstname_usr, middlename_usr, lastname_usr)),
+    fullName(firstname_usr, middlename_usr, lastname_usr),
 } satisfies Partial<NamedRecords<Person>>
 
 /** Record screens write this into what nobody entered; it must not go back as a value. */

@@ -1,3 +1,4 @@
+import { keys } from '@/core/keys'
 import {
   reportedOffender,
   type OffenderDetail,
@@ -17,10 +18,20 @@ import { defineStep } from '../contract'
 import { FindStep } from '../find/findStep'
 import { atVenueOf } from '../find/nearby'
 
+/** Within a report, whoever signed in at an identity service sees no map of the places. */
+const shownHere: typeof record = {
+  ...record,
+  view(detail) {
+    const view = record.view(detail)
+    const isHosted = !!keys.get('idToken_aws')
+    return { ...view, sections: view.sections?.filter(({ name }) => !isHosted || name !== 'places') }
+  },
+}
+
 export class FindOffendersStep extends FindStep<OffenderRow, OffenderDetail, OffenderFields, Offender> {
   readonly kind = {
     register: offenders,
-    record,
+    record: shownHere,
     form: offenderForm,
     named: namedOffenders,
     entryOf: (detail: OffenderDetail): Offender => reportedOffender(detail) as Offender,

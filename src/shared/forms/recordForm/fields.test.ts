@@ -10,6 +10,8 @@ test.each<[as: Field['as'], value: unknown, isRight: boolean]>([
   ['height', 0, true],
   ['email', 'dana.whitlow@example.org', true],
   ['email', 'dana@[10.0.0.1]', true],
+  ['email', 'ana+work@example.org', true],
+  ['email', "o'brien@example.photography", true],
   ['email', 'dana@example', false],
   ['phone', '(020) 7946-0958', true],
   ['phone', '0123456', false],

@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { contactPatterns } from '@/core/contacts'
 import { label } from '@/core/labels'
 
 export interface Choice {
@@ -64,10 +65,7 @@ export type FormSlots = Record<string, (scope: { field: Field }) => unknown>
 
 export type Problems = Record<string, string | undefined>
 
-const patterns: Partial<Record<Kind, RegExp>> = {
-  email: /^[\w.-]+@(\[(\d{1,3}\.){3}|([A-Za-z\d-]+\.)+)([A-Za-z]{2,7}|\d{1,3})\]?$/,
-  phone: /^[\d ()+-]{9,17}$/,
-}
+const patterns: Partial<Record<Kind, RegExp>> = contactPatterns
 
 const complaints: Partial<Record<Kind, () => string>> = {
   email: () => 'Please enter a valid e-mail address.',

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { isRequired, label } from '@/core/labels'
@@ -6,6 +7,7 @@ import { filterPreselection, offenderOptions } from '@/shared/device/lists/lists
 import type { OffenderOptions } from '@/shared/device/lists/offenderOptions'
 import type { LocationRecord } from '@/shared/search/location/locations'
 import type { Choice, Field } from './fields'
+import { editedText } from './texts'
 
 /** Whose fields: the organisation may call them otherwise for each. */
 type PersonGroup = 'offender' | 'victim' | 'witness' | 'staff'
@@ -124,4 +126,11 @@ export function personFields<Fields>(
       ...own,
     } as Field<Fields>
   })
+}
+
+/** What a record says in a field with choices, which it keeps by their keys or, at some servers, in words. */
+export function chosenText(group: PersonGroup, name: PersonField, value: unknown): string | undefined {
+  const [{ options = [] }] = personFields(group, name)
+  const key = editedText(value)
+  return options.find(({ id }) => same(id, key))?.label ?? (Number(key) >= 0 ? undefined : key)
 }

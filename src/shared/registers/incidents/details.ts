@@ -148,6 +148,7 @@ export interface IncidentOffender {
   ofndr_id: Id
   name?: string
   firstname_usr?: string | null
+  middlename_usr?: string | null
   lastname_usr?: string | null
   offender_category?: string
   fk_offender_status?: string

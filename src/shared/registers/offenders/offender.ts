@@ -64,6 +64,8 @@ export interface LinkedProduct {
 
 export interface OffenderDetail {
   offender_detail: OffenderRecord[]
+  /** The name of their venue. */
+  venue?: string
   tattoo?: Mark[]
   piercing?: Mark[]
   scar?: Mark[]

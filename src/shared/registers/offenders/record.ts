@@ -1,5 +1,7 @@
 import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
+import { venueNameOf } from '@/shared/directory/venues'
+import { chosenText, loadPersonChoices } from '@/shared/forms/recordForm/personFields'
 import { spoken } from '@/shared/forms/recordForm/measures'
 import { incidentLink, offenderLink, vehicleLink } from '@/shared/records/links'
 import { entered, filled, joined, type Fact, type RecordScreen } from '@/shared/records/record'
@@ -64,13 +66,18 @@ function lookOf(offender: OffenderRecord, { tattoo, piercing, scar }: OffenderDe
 }
 
 /** Who somebody is, and where they can be reached. */
-function personOf(offender: OffenderRecord, { form_identity, offender_statement }: OffenderDetail): Fact[] {
+function personOf(
+  offender: OffenderRecord,
+  { form_identity, offender_statement, venue }: OffenderDetail,
+): Fact[] {
   const address = joined(
     '\n',
     offender.address_usr,
     offender.address_2_usr,
     offender.address_3_usr,
+    chosenText('offender', 'state_usr', offender.state_usr),
     offender.postcode_usr,
+    chosenText('offender', 'country_usr', offender.country_usr),
   )
   const papers = listOf(form_identity).map(
     ({ form_identity_usr, form_identity_refernce, form_identity_other }): Fact => ({
@@ -89,6 +96,7 @@ function personOf(offender: OffenderRecord, { form_identity, offender_statement 
     { label: 'Title', value: choiceText('titles', offender.title_usr) },
     ...papers,
     { label: 'Address', value: address },
+    { label: 'Venue', value: venue },
     { label: 'Personal mobile', value: entered(offender.p_mob_usr) },
     { label: 'Telephone at home', value: entered(offender.p_tph_usr) },
     { label: 'Telephone', value: entered(offender.telephone_usr) },
@@ -122,7 +130,10 @@ const productFact = ({
 /** An offender for somebody who may meet them: face and warnings, how to recognise them, then what they did. */
 const record: RecordScreen<OffenderDetail> = {
   role: 'offender',
-  load: loadOffender,
+  async load(id, signal) {
+    const [detail] = await Promise.all([loadOffender(id, signal), loadPersonChoices()])
+    return { ...detail, venue: await venueNameOf(detail.offender_detail[0]?.id) }
+  },
 
   view(detail) {
     const [offender = { id_usr: '' }] = detail.offender_detail

@@ -43,6 +43,7 @@ export interface PersonCategory {
 export interface PersonRow {
   id_usr: Id
   firstname_usr?: string | null
+  middlename_usr?: string | null
   lastname_usr?: string | null
   email_usr?: string | null
   /** How many pictures there are. */
@@ -57,13 +58,15 @@ export type PersonRecord = PersonRow & Record<string, unknown>
 
 export interface PersonDetail {
   person: PersonRecord
+  /** The name of their venue. */
+  venue?: string
   linked_images?: LinkedImage[]
   incident?: LinkedIncident[]
   link?: { previous?: Id; next?: Id }
 }
 
-export const nameOf = ({ firstname_usr, lastname_usr }: Partial<PersonRow>) =>
-  fullName(firstname_usr, lastname_usr)
+export const nameOf = ({ firstname_usr, middlename_usr, lastname_usr }: Partial<PersonRow>) =>
+  fullName(firstname_usr, middlename_usr, lastname_usr)
 
 export const pictureOf = (kind: PersonKind, { id_usr, images }: PersonRow) =>
   Number(images) > 0 ? pictureAddress(kind, id_usr) : undefined

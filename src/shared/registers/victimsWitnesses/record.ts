@@ -1,7 +1,8 @@
-import { isOn, listOf, same } from '@/core/compare'
+import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
-import { loadPersonChoices, personFields, type PersonField } from '@/shared/forms/recordForm/personFields'
+import { chosenText, loadPersonChoices, type PersonField } from '@/shared/forms/recordForm/personFields'
 import { editedText } from '@/shared/forms/recordForm/texts'
+import { venueNameOf } from '@/shared/directory/venues'
 import { incidentLink } from '@/shared/records/links'
 import { entered, filled, type RecordScreen } from '@/shared/records/record'
 import { categoriesOf, nameOf, personKinds, type PersonDetail, type PersonKind } from './person'
@@ -13,17 +14,12 @@ export const personRecord = (kind: PersonKind): RecordScreen<PersonDetail> => ({
 
   async load(id, signal) {
     const [detail] = await Promise.all([loadPerson(kind, id, signal), loadPersonChoices()])
-    return detail
+    return { ...detail, venue: await venueNameOf(detail.person.id) }
   },
 
-  view({ person, linked_images, incident, link }) {
+  view({ person, venue, linked_images, incident, link }) {
     const text = (name: string) => editedText(entered(person[name])) || undefined
-    /** Choices are kept by their keys. */
-    const choice = (name: PersonField) => {
-      const [{ options = [] }] = personFields(kind, name)
-      const key = text(name)
-      return options.find(({ id }) => same(id, key))?.label ?? (Number(key) >= 0 ? undefined : key)
-    }
+    const choice = (name: PersonField) => chosenText(kind, name, entered(person[name]))
     const address = [
       ...['address_usr', 'address_2_usr', 'address_3_usr'].map(text),
       choice('town_usr'),
@@ -33,7 +29,7 @@ export const personRecord = (kind: PersonKind): RecordScreen<PersonDetail> => ({
     ]
     const incidents = listOf(incident).map(incidentLink)
     return {
-      title: editedText(nameOf(person)),
+      title: nameOf(person),
       states: [{ label: personKinds[kind].title, tone: 'info' }],
       facts: [
         { label: 'Category', value: categoriesOf(person), full: true },
@@ -43,6 +39,7 @@ export const personRecord = (kind: PersonKind): RecordScreen<PersonDetail> => ({
         { label: 'Telephone at home', value: text('p_tph_usr') },
         { label: 'E-mail', value: text('email_usr'), full: true },
         { label: 'Address', value: address.filter(Boolean).join('\n'), full: true },
+        { label: 'Venue', value: venue, full: true },
         { label: 'Last changed', value: friendlyTime(text('last_updated')), full: true },
       ],
       pictures: listOf(linked_images),

@@ -20,7 +20,9 @@ export function listPeople(
   signal: AbortSignal,
 ): Promise<ListPage<PersonRow>> {
   const { list, own } = personKinds[kind]
-  const parameters = { search, type: part.type === own ? own : '' }
+  // Whoever turns from their own victims to the witnesses means their own again.
+  const isOwn = Object.values(personKinds).some((one) => one.own === part.type)
+  const parameters = { search, type: isOwn ? own : '' }
   return loadPage<PersonRow>(ownedList(list, part) ?? list, at, { parameters, signal }).catch(noneFound)
 }
 
