@@ -1,5 +1,6 @@
 import type { HVLCondition, Operand } from '../src/shared/search/conditions/conditions'
 import { readQuery, type SearchQuery } from '../src/shared/search/engine/query'
+import type { SearchColumn, SearchValue } from '../src/shared/search/query/builderQuery'
 import { everything, joined, type Clause } from './clauses'
 import { type ListFields, MOST, pageOf, where } from './conditions'
 import { Refusal } from './refusal'
@@ -115,3 +116,28 @@ export function foundPage(
     },
   }
 }
+
+/** How what is searched for can be compared, by what it is. */
+export const comparisons = {
+  choice: ['==', '!='],
+  text: ['contains', '==', '!='],
+  number: ['==', '!=', '>=', '<=', '>', '<'],
+  order: ['>=', '<=', '==', '>', '<'],
+}
+
+/** A column that searches are put together from, such as `['Status', 'taskStatusId', 2, comparisons.choice, statuses]`. */
+export type ColumnEntry = [
+  label: string,
+  column: string,
+  fieldtype: number,
+  operator: string[],
+  values?: SearchValue[],
+]
+
+export const searchColumn = ([label, column, fieldtype, operator, values]: ColumnEntry): SearchColumn => ({
+  label,
+  column,
+  fieldtype,
+  operator,
+  values,
+})

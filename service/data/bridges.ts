@@ -12,6 +12,7 @@ import { PELLMOOR } from './organisation'
 import { keepChange } from './recordTrail'
 
 export const after = ['incidents', 'messages', 'recordTrail', 'staff']
+export const onlyNew = true
 
 export const schema = `
   -- Conferences by telephone; times are local.

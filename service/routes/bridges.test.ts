@@ -7,14 +7,7 @@ const MARA = 'mara.osei@example.org'
 const TOM = 'tom.brandt@example.org'
 const ELIN = 'elin.varga@example.org'
 
-const { app, store, tokens } = await everybodySignedIn()
-
-async function ask(email: string, path: string, payload?: object) {
-  const headers = { authorization: `Bearer ${tokens[email]}` }
-  const method = payload ? 'POST' : 'GET'
-  const answer = await app.inject({ method, url: `/api/v1/${path}`, payload, headers })
-  return answer.statusCode === 200 ? answer.json() : { ...answer.json(), refused: answer.statusCode }
-}
+const { store, ask } = await everybodySignedIn()
 
 const booking = {
   title_task: 'Bomb threat at Station Arcade',

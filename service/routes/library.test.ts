@@ -4,13 +4,12 @@ import { everybodySignedIn } from '../../tests/support/everybody'
 const DANA = 'dana.whitlow@example.org'
 const TOM = 'tom.brandt@example.org'
 
-const { app, store, tokens } = await everybodySignedIn()
+const { app, store, tokens, ask } = await everybodySignedIn()
 
 const get = (path: string, email = DANA) =>
   app.inject({ url: path, headers: { authorization: `Bearer ${tokens[email]}` } })
-const ask = async (path: string, email?: string) => (await get(`/api/v1/${path}`, email)).json()
 const titles = async (path: string): Promise<string[]> =>
-  ((await ask(path)).data ?? []).map(({ title }: { title: string }) => title)
+  ((await ask(DANA, path)).data ?? []).map(({ title }: { title: string }) => title)
 
 test.each<[path: string, titles: string[]]>([
   ['list-faqs?search-text=swap+shift&type=1', ['How do I swap a shift?']],
@@ -22,9 +21,9 @@ test.each<[path: string, titles: string[]]>([
 })
 
 test('documents come in pages, and those of a venue with those for all of them', async () => {
-  const first = await ask('list-documents')
+  const first = await ask(DANA, 'list-documents')
   expect(first).toMatchObject({ current_page: 1, prev_page_url: null })
-  expect((await ask('list-documents?page=2')).data[0].id).not.toBe(first.data[0].id)
+  expect((await ask(DANA, 'list-documents?page=2')).data[0].id).not.toBe(first.data[0].id)
 
   const venue = (name: string) =>
     store.one<{ id: number }>('SELECT id FROM venues WHERE name = ?', [name])!.id
@@ -35,22 +34,22 @@ test('documents come in pages, and those of a venue with those for all of them',
 })
 
 test('everything opens for those who may see it, and a lost file says so', async () => {
-  const { data } = await ask('list-documents?search-text=barriers')
+  const { data } = await ask(DANA, 'list-documents?search-text=barriers')
   const lost = await get(data[0].url)
   expect([lost.statusCode, lost.json().error]).toEqual([404, 'File not found.'])
-  const [form] = (await ask('list-documents?search-text=ban+from')).data
+  const [form] = (await ask(DANA, 'list-documents?search-text=ban+from')).data
   expect((await get(form.url)).headers['content-type']).toBe('application/pdf')
 
-  const [news] = (await ask('list-news?search-text=radios')).data
-  const { image, detail } = await ask(`get-news-detail/${news.id}`, TOM)
+  const [news] = (await ask(DANA, 'list-news?search-text=radios')).data
+  const { image, detail } = await ask(TOM, `get-news-detail/${news.id}`)
   expect(detail).toContain('<a href="#/faqs">')
   expect((await get(image)).headers['content-type']).toBe('image/svg+xml')
-  const [question] = (await ask('list-faqs?search-text=body-worn')).data
-  expect((await ask(`get-faq-detail/${question.id}`)).detail).toMatch(/src="http[^"]+\/cameras\.svg"/)
+  const [question] = (await ask(DANA, 'list-faqs?search-text=body-worn')).data
+  expect((await ask(DANA, `get-faq-detail/${question.id}`)).detail).toMatch(/src="http[^"]+\/cameras\.svg"/)
 
-  const [video] = (await ask('list-videos')).data
-  const { source, download_url } = await ask(`get-video-detail/${video.id}`)
+  const [video] = (await ask(DANA, 'list-videos')).data
+  const { source, download_url } = await ask(DANA, `get-video-detail/${video.id}`)
   expect([source, (await get(download_url)).headers['content-type']]).toEqual([1, 'video/webm'])
-  expect((await ask('list-links')).data[0].url_lks).toMatch(/^https:/)
+  expect((await ask(DANA, 'list-links')).data[0].url_lks).toMatch(/^https:/)
   expect((await get('/api/v1/list-videos', TOM)).statusCode).toBe(403)
 })

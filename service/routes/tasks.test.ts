@@ -9,15 +9,7 @@ const TOM = 'tom.brandt@example.org'
 const MARA = 'mara.osei@example.org'
 const ELIN = 'elin.varga@example.org'
 
-const { app, store, tokens } = await everybodySignedIn()
-
-/** The answer to somebody, with the status where it is a refusal. */
-async function ask(email: string, path: string, payload?: object) {
-  const headers = { authorization: `Bearer ${tokens[email]}` }
-  const method = payload ? 'POST' : 'GET'
-  const answer = await app.inject({ method, url: `/api/v1/${path}`, payload, headers })
-  return answer.statusCode === 200 ? answer.json() : { ...answer.json(), refused: answer.statusCode }
-}
+const { store, ask } = await everybodySignedIn()
 
 const list = (path = '', search: object = {}) =>
   ask(DANA, `list-tasks-checklists${path}`, { search: { country: 0, user_id: 0, ...search } })

@@ -5,18 +5,12 @@ const JOEL = 'joel.penhale@example.org'
 const TOM = 'tom.brandt@example.org'
 const MARA = 'mara.osei@example.org'
 
-const { app, store, tokens } = await everybodySignedIn()
+const { store, ask } = await everybodySignedIn()
 
 interface Item {
   unique_id: number
   inc_id: number | string
   type: string
-}
-
-async function ask(email: string, path: string, payload?: object) {
-  const headers = { authorization: `Bearer ${tokens[email]}` }
-  const method = payload ? 'POST' : 'GET'
-  return (await app.inject({ method, url: `/api/v1/${path}`, payload, headers })).json()
 }
 
 test('each tab has its own, and says whether there is anything new', async () => {

@@ -5,13 +5,10 @@ import { apostrophes } from '../../../src/shared/questions/question'
 import { categoriesOf } from '../../data/categories'
 import { incidentStatuses, priorities, severities } from '../../data/fixed/choices'
 import { categoryPermission } from '../../rights'
+import { comparisons, searchColumn, type ColumnEntry } from '../../search'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { questionsInLists } from '../configuration/columns'
-
-const equality = ['==', '!=']
-const numbers = [...equality, '>=', '<=', '>', '<']
-const days = ['>=', '<=', '==', '>', '<']
 
 const listed = (texts: Record<string, string>): SearchValue[] =>
   Object.entries(texts).map(([id, label]) => ({ id: Number(id), label }))
@@ -33,33 +30,27 @@ export function searchColumns(store: Store, user: SignedIn): SearchColumn[] {
       return { id, label: apostrophes(question_title), ...(options.length && { options }) }
     },
   )
-  const columns: [
-    label: string,
-    column: string,
-    fieldtype: number,
-    operator: string[],
-    values?: SearchValue[],
-  ][] = [
-    ['Status', 'incidentStatusId', 2, equality, statuses],
-    ['Venue', 'siteId', 2, equality],
-    ['Date', 'incidentDate', 3, days],
+  const columns: ColumnEntry[] = [
+    ['Status', 'incidentStatusId', 2, comparisons.choice, statuses],
+    ['Venue', 'siteId', 2, comparisons.choice],
+    ['Date', 'incidentDate', 3, comparisons.order],
     ['Date range', 'incidentDate', 4, ['between']],
-    ['Category', 'incidentCategoryId', 2, equality, categories],
-    ['Type', 'incidentTypeId', 2, equality, named('types')],
-    ['Outcome', 'incidentOutcomeId', 2, equality, named('outcomes')],
-    ['Reported by', 'incidentReporterId', 2, equality],
-    ['Priority', 'incidentPriorityId', 2, equality, listed(priorities)],
-    ['Severity', 'incidentSeverityId', 2, equality, listed(severities)],
-    ['Reference', 'incidentReference', 1, ['contains', ...equality]],
-    ['Score', 'incidentScore', 1, numbers],
-    ['Organisation', 'organisationId', 2, equality, named('companies')],
+    ['Category', 'incidentCategoryId', 2, comparisons.choice, categories],
+    ['Type', 'incidentTypeId', 2, comparisons.choice, named('types')],
+    ['Outcome', 'incidentOutcomeId', 2, comparisons.choice, named('outcomes')],
+    ['Reported by', 'incidentReporterId', 2, comparisons.choice],
+    ['Priority', 'incidentPriorityId', 2, comparisons.choice, listed(priorities)],
+    ['Severity', 'incidentSeverityId', 2, comparisons.choice, listed(severities)],
+    ['Reference', 'incidentReference', 1, comparisons.text],
+    ['Score', 'incidentScore', 1, comparisons.number],
+    ['Organisation', 'organisationId', 2, comparisons.choice, named('companies')],
     ['Venue name', 'siteName', 1, ['contains']],
     ['Where in the venue', 'products', 8, ['=='], named('areas')],
     ['Offender’s date of birth', 'offenderDob', 3, ['==', '>=', '<=', '>', '<']],
     ['Answer to', 'customQuestionIncluded', 5, ['=='], questions],
-    ['Question', 'customQuestionIncluded', 6, equality, questions],
+    ['Question', 'customQuestionIncluded', 6, comparisons.choice, questions],
   ]
   return columns
     .filter(([, column]) => column !== 'offenderDob' || user.may(modules.offender, 'view'))
-    .map(([label, column, fieldtype, operator, values]) => ({ label, column, fieldtype, operator, values }))
+    .map(searchColumn)
 }

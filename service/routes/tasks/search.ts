@@ -8,7 +8,7 @@ import type { SearchColumn, SearchValue } from '../../../src/shared/search/query
 import { number, where, type ListField, type ListFields } from '../../conditions'
 import { checklists } from '../../data/fixed/checklists'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
-import { foundPage, searchClause } from '../../search'
+import { comparisons, foundPage, searchClause, searchColumn, type ColumnEntry } from '../../search'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { timeSpent } from '../records/tasks'
@@ -48,9 +48,6 @@ const fields: ListFields = {
   taskQuestions: ({ value }: HVLCondition) => where(value as HVLConditionList, answers),
 }
 
-const equality = ['==', '!=']
-const days = ['>=', '<=', '==', '>', '<']
-
 /** What people put searches for tasks together from. Staff and venues are chosen from their directories. */
 export function taskColumns(): SearchColumn[] {
   const asked = questions.map((field): SearchValue => {
@@ -62,37 +59,25 @@ export function taskColumns(): SearchColumn[] {
     { id: 1, label: 'Yes' },
     { id: 0, label: 'No' },
   ]
-  const columns: [
-    label: string,
-    column: string,
-    fieldtype: number,
-    operator: string[],
-    values?: SearchValue[],
-  ][] = [
-    ['Status', 'taskStatusId', 2, equality, statuses],
-    ['Assigned to', 'taskAssignedToId', 2, equality],
-    ['Assigned by', 'taskAssignedById', 2, equality],
-    ['Due', 'taskDateRequired', 3, days],
+  const columns: ColumnEntry[] = [
+    ['Status', 'taskStatusId', 2, comparisons.choice, statuses],
+    ['Assigned to', 'taskAssignedToId', 2, comparisons.choice],
+    ['Assigned by', 'taskAssignedById', 2, comparisons.choice],
+    ['Due', 'taskDateRequired', 3, comparisons.order],
     ['Due from and to', 'taskDateRequired', 4, ['between']],
-    ['Group', 'taskGroupId', 2, equality, dropdowns.taskGroups],
+    ['Group', 'taskGroupId', 2, comparisons.choice, dropdowns.taskGroups],
     ['Mandatory', 'taskMandatory', 2, ['=='], yesNo],
-    ['Venue', 'siteId', 2, equality],
-    ['Title', 'taskTitle', 1, ['contains', ...equality]],
+    ['Venue', 'siteId', 2, comparisons.choice],
+    ['Title', 'taskTitle', 1, comparisons.text],
     ['Description', 'taskDescription', 1, ['contains']],
-    ['Reference', 'taskReference', 1, ['contains', ...equality]],
-    ['Added', 'taskDateCreated', 3, days],
-    ['Completed', 'taskDateCompleted', 3, days],
-    ['Time spent', 'taskTimeSpent', 7, ['>=', '<=', '==', '>', '<']],
+    ['Reference', 'taskReference', 1, comparisons.text],
+    ['Added', 'taskDateCreated', 3, comparisons.order],
+    ['Completed', 'taskDateCompleted', 3, comparisons.order],
+    ['Time spent', 'taskTimeSpent', 7, comparisons.order],
     ['Answer to', 'taskQuestions', 5, ['=='], asked],
-    ['Question', 'taskQuestions', 6, equality, asked],
+    ['Question', 'taskQuestions', 6, comparisons.choice, asked],
   ]
-  return columns.map(([label, column, fieldtype, operator, values]) => ({
-    label,
-    column,
-    fieldtype,
-    operator,
-    values,
-  }))
+  return columns.map(searchColumn)
 }
 
 /** A page of the tasks that a query finds. */
