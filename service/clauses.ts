@@ -41,7 +41,8 @@ export function withWords(text: unknown, columns: readonly Column[]): Clause {
   return joined(words.map(anywhere), ' AND ')
 }
 
-function contains(column: Column, word: string): Clause {
+/** Fits rows in which a column has a word. */
+export function contains(column: Column, word: string): Clause {
   if (typeof column === 'function') return column(word)
   const values = [`%${literal(word)}%`]
   if (typeof column === 'string') return { sql: `${column} LIKE ? ESCAPE '\\'`, values }

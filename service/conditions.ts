@@ -166,7 +166,7 @@ export function listPage<Row>(store: Store, list: List, input: Record<string, un
     `SELECT ${list.select} FROM ${list.from} WHERE ${list.id} IN (${ids}) ORDER BY ${order}`,
     [...values, ...usual.values, limit, start, ...usual.values],
   )
-  return { data, count: data.length, totalRowCount: store.count(`${list.from} WHERE ${sql}`, values) }
+  return { data, count: data.length, totalRowCount: store.countOnce(`${list.from} WHERE ${sql}`, values) }
 }
 
 /** The page that a request names; the first is 1. */

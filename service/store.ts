@@ -16,6 +16,9 @@ export class Store {
   private depth = 0
   private readonly statements = new Map<string, ReturnType<InstanceType<typeof Database>['prepare']>>()
 
+  /** What was counted since the last change. */
+  private counted = { changes: 0, rows: new Map<string, number>() }
+
   constructor(file: string) {
     this.database = new Database(file)
     this.database.exec(
@@ -34,6 +37,23 @@ export class Store {
   /** How many rows a query would have, from its table on. */
   count(from: string, values: Values = []): number {
     return this.one<{ rows: number }>(`SELECT count(*) AS rows FROM ${from}`, values)!.rows
+  }
+
+  /**
+   * The same for a long list that is read page by page: counting takes longer than finding a page, and is done again only
+   * after something changed.
+   */
+  countOnce(from: string, values: unknown[]): number {
+    const { changes } = this.one<{ changes: number }>('SELECT total_changes() AS changes')!
+    if (changes !== this.counted.changes || this.counted.rows.size >= MOST) {
+      this.counted = { changes, rows: new Map() }
+    }
+    const { rows } = this.counted
+    const key = JSON.stringify([from, values])
+    // What depends on the time changes by itself.
+    const count = (from.includes("'now'") ? undefined : rows.get(key)) ?? this.count(from, values)
+    rows.set(key, count)
+    return count
   }
 
   /** Changes rows; answers the id of the row inserted last and how many changed. */

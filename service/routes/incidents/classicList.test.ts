@@ -5,7 +5,7 @@ import { service, signIn } from '../../../tests/support/service'
 import { saveIncident, type IncidentRow } from '../../data/incidents/save'
 
 interface Answer {
-  data: { inc_id: number }[]
+  data: { inc_id: number; venue: string }[]
   count: number
   last_page: number
   list_type: string
@@ -62,6 +62,8 @@ test.each<[part: object, search: object, category: number | undefined, found: bo
   [{}, { category: 'theft recovered' }, undefined, true],
   [{}, { category: 'harbour' }, undefined, false],
   [{}, { reported_by: 'osei harbour' }, undefined, true],
+  [{}, { reported_by: 'quayside' }, undefined, true],
+  [{}, { name: 'quayside' }, undefined, true],
   [{}, { status: 'review high' }, undefined, true],
   [{}, { status: 'closed' }, undefined, false],
 ])('a list of %j that fits %j has the incident of category %s: %s', async (part, search, category, found) => {
@@ -70,6 +72,7 @@ test.each<[part: object, search: object, category: number | undefined, found: bo
   const ids = data.map(({ inc_id }) => inc_id).filter((one) => one !== draft)
   expect(ids).toEqual(found ? [id] : [])
   expect(count).toBe(data.length)
+  if (found) expect(data[0].venue).toBe('Harbour Gate Centre, Quayside Car Park')
 })
 
 test('all pages belong to the list that was asked for, and each draft to its writer', async () => {

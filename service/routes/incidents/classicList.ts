@@ -1,6 +1,6 @@
 import { isOn } from '../../../src/core/compare'
 import { readMoment, shownTime } from '../../../src/core/dates'
-import { everything, withWords, type Clause, type Column } from '../../clauses'
+import { contains, everything, withWords, type Clause, type Column } from '../../clauses'
 import { columns, pageOf } from '../../conditions'
 import { incidentStatus, priorities, severities } from '../../data/fixed/choices'
 import { Refusal } from '../../refusal'
@@ -24,7 +24,8 @@ const shown = {
   type: incidentFields.type,
   type_icon: typeIcon,
   reported_by: incidentFields.reportedBy,
-  venue: incidentFields.venues,
+  venue: `iif(venue_ids IS NULL, ${incidentFields.venues.column},
+    (SELECT group_concat(name, ', ') FROM json_each(venue_ids) JOIN venues ON venues.id = value))`,
   status: incidentFields.status,
   priority: incidentFields.priority,
   severity: incidentFields.severity,
@@ -52,7 +53,8 @@ const category: Column = ['category_id', 'categories']
 const outcome: Column = ['outcome_id', 'outcomes']
 const type: Column = ['type_id', 'types']
 const reporter: Column = ['reporter_id', 'users', "first_name || ' ' || last_name"]
-const venue: Column = ['venue_id', 'venues']
+/** Also one of several, or elsewhere. */
+const venue: Column = (word) => incidentFields.venues.named!((name) => contains(name, word))
 const status = listed('status', statuses)
 
 /** What the words over a column of the list are looked for in: all that the column shows. */
@@ -60,7 +62,7 @@ const searched: Record<string, Column[]> = {
   name: [incidentWords, type, outcome, venue, reporter],
   reference: ['reference', onDay],
   category: [category, outcome, type],
-  reported_by: [reporter, venue, 'place'],
+  reported_by: [reporter, venue],
   status: [status, listed('priority', priorities), listed('severity', severities)],
 }
 
@@ -121,7 +123,7 @@ export function classicPage(store: Store, request: Asked, ofCategory?: unknown) 
     among('category_id', ofCategory),
     fitting(input.search ?? {}),
   )
-  const count = store.count(`incidents WHERE ${sql}`, values)
+  const count = store.countOnce(`incidents WHERE ${sql}`, values)
   const last = Math.max(1, Math.ceil(count / PAGE))
   const page = Math.min(pageOf(input), last)
   // The plus keeps the database from looking through all incidents in order where few are sorted quickly.
