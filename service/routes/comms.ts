@@ -54,13 +54,17 @@ export default function routes(app: Service): void {
     })
   })
 
-  app.post<With<'id'>>('/api/v1/UpdateComms/:id', async ({ user, params, input }) => {
-    const { id, module } = noteOf(user, params.id)
-    user.must(modules.comms, 'edit')
-    refuseProblems(problemsOf(input, module))
-    store.update('comms_notes', id, columnsOf(store, user, input))
-    return { data: { note_id: id, message: 'Your note has been changed.' } }
-  })
+  app.post<With<'id'>>('/api/v1/UpdateComms/:id', async (request) =>
+    receiveForm(store, request, 'comms_notes', (making) => {
+      const { user, params, input } = request
+      const { id, module } = noteOf(user, params.id)
+      user.must(modules.comms, 'edit')
+      refuseProblems(problemsOf(input, module))
+      making.record = id
+      store.update('comms_notes', id, columnsOf(store, user, input))
+      return { data: { note_id: id, message: 'Your note has been changed.' } }
+    }),
+  )
 
   app.post<With<'id'>>('/api/v1/UploadCommsFiles/:id', async (request) => {
     const { user, params } = request

@@ -111,14 +111,16 @@ export default function routes(app: Service): void {
     })
   })
 
-  app.post<With<'id'>>('/api/v1/updateoffender/:id', async ({ user, params, input }) => {
-    user.must(modules.offender, 'edit')
-    const known = storedOffender(store, user, params.id)
-    if (!known) throw new Refusal(404, 'This offender no longer exists.')
-    store.transaction(() => {
+  app.post<With<'id'>>('/api/v1/updateoffender/:id', async (request) =>
+    receiveForm(store, request, 'offenders', (making) => {
+      const { user, params, input } = request
+      user.must(modules.offender, 'edit')
+      const known = storedOffender(store, user, params.id)
+      if (!known) throw new Refusal(404, 'This offender no longer exists.')
+      making.record = known.id
       changeOffender(store, user, known, changedFields(input))
       linkOffender(store, user, [modules.offender, known.id], input.linkedOffenderId)
-    })
-    return { data: 'Offender details updated successfully.' }
-  })
+      return { data: 'Offender details updated successfully.' }
+    }),
+  )
 }

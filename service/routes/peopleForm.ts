@@ -97,12 +97,16 @@ export default function routes(app: Service): void {
       return reply.type('application/json').send(String(id))
     })
 
-    app.post<With<'id'>>(`/api/v1/${update}/:id`, async ({ user, params, input }) => {
-      const person = storedPerson(store, user, kind, params.id)
-      if (!person) throw new Refusal(404, `This ${kind} no longer exists.`)
-      user.must(modules.victimWitness, 'edit')
-      changePerson(store, user, person, changedFields(input))
-      return { data: person.id }
-    })
+    app.post<With<'id'>>(`/api/v1/${update}/:id`, async (request) =>
+      receiveForm(store, request, 'people', (making) => {
+        const { user, params, input } = request
+        const person = storedPerson(store, user, kind, params.id)
+        if (!person) throw new Refusal(404, `This ${kind} no longer exists.`)
+        user.must(modules.victimWitness, 'edit')
+        making.record = person.id
+        changePerson(store, user, person, changedFields(input))
+        return { data: person.id }
+      }),
+    )
   }
 }

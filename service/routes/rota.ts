@@ -70,11 +70,14 @@ function planning(app: Service): void {
       return { data: { id_ssi: id }, warning: warningOf(store, id) }
     }),
   )
-  app.post<With<'id'>>('/api/v1/setShiftInfo/:id', async ({ user, params, input }) => {
-    const id = own('shifts', user, params.id)
-    store.update('shifts', id, shiftColumns(store, user, input))
-    return { data: { id_ssi: id }, warning: warningOf(store, id) }
-  })
+  app.post<With<'id'>>('/api/v1/setShiftInfo/:id', async (request) =>
+    receiveForm(store, request, 'shifts', (making) => {
+      const { user, params, input } = request
+      const id = (making.record = own('shifts', user, params.id))
+      store.update('shifts', id, shiftColumns(store, user, input))
+      return { data: { id_ssi: id }, warning: warningOf(store, id) }
+    }),
+  )
   app.post('/api/v1/insertDefaultShiftInfoStaff', async (request) =>
     receiveForm(store, request, 'default_shifts', (making) => {
       const { user, input } = request
@@ -82,11 +85,14 @@ function planning(app: Service): void {
       return { data: { id_ssi: making.put(columns, { org_id: user.organisation }) } }
     }),
   )
-  app.post<With<'id'>>('/api/v1/insertDefaultShiftInfoStaff/:id', async ({ user, params, input }) => {
-    const id = own('default_shifts', user, params.id)
-    store.update('default_shifts', id, defaultShiftColumns(store, user, input))
-    return { data: { id_ssi: id } }
-  })
+  app.post<With<'id'>>('/api/v1/insertDefaultShiftInfoStaff/:id', async (request) =>
+    receiveForm(store, request, 'default_shifts', (making) => {
+      const { user, params, input } = request
+      const id = (making.record = own('default_shifts', user, params.id))
+      store.update('default_shifts', id, defaultShiftColumns(store, user, input))
+      return { data: { id_ssi: id } }
+    }),
+  )
   for (const [path, table] of [
     ['delShiftInfo', 'shifts'],
     ['delDefaultShiftInfo', 'default_shifts'],

@@ -99,13 +99,17 @@ export default function routes(app: Service): void {
     })
   })
 
-  app.post<With<'id'>>('/api/v1/updatevehicle/:id', async ({ user, params, input }) => {
-    const known = storedVehicle(store, user, params.id)
-    user.must(modules.vehicle, 'edit')
-    changeVehicle(store, user, known, changedFields(input))
-    linkOffender(store, user, [modules.vehicle, known.id], input.linkedOffenderId)
-    return { data: known.id }
-  })
+  app.post<With<'id'>>('/api/v1/updatevehicle/:id', async (request) =>
+    receiveForm(store, request, 'vehicles', (making) => {
+      const { user, params, input } = request
+      const known = storedVehicle(store, user, params.id)
+      user.must(modules.vehicle, 'edit')
+      making.record = known.id
+      changeVehicle(store, user, known, changedFields(input))
+      linkOffender(store, user, [modules.vehicle, known.id], input.linkedOffenderId)
+      return { data: known.id }
+    }),
+  )
 
   for (const path of ['getVehicleByPartialPlate', 'getVehicleByPartialPlateWithCount']) {
     app.get(`/api/v1/${path}`, async ({ user, input }) => {

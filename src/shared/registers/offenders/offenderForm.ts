@@ -144,6 +144,9 @@ export const offenderForm: RecordKind<OffenderFields> = {
   },
   insert: (entered, sent) =>
     insertOffender({ ...sentOffender(entered), image_users: ['images/profile_img.png'], ...sent }),
-  update: (id, entered, _sent, before) =>
-    updateOffender(id, withEmptyLists(withUnchanged(sentOffender(entered), sentOffender(before)))),
+  update: (id, entered, sent, before) =>
+    updateOffender(id, {
+      ...withEmptyLists(withUnchanged(sentOffender(entered), sentOffender(before))),
+      ...sent,
+    }),
 }

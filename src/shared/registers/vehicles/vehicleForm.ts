@@ -126,10 +126,10 @@ export const vehicleForm: RecordKind<VehicleFields> = {
     const fields = { ...sentVehicle(entered), ...sent }
     return (await send<{ data: Id }>(url, fields, WebRequestType.AddNewVechile)).data
   },
-  update: (id, entered, _sent, before) =>
+  update: (id, entered, sent, before) =>
     send(
       address(constanObject.UpdateVechile, id),
-      withUnchanged(sentVehicle(entered), sentVehicle(before)),
+      { ...withUnchanged(sentVehicle(entered), sentVehicle(before)), ...sent },
       WebRequestType.UpdateVechile,
     ),
 }

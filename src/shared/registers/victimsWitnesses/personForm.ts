@@ -88,7 +88,7 @@ export const personForm = (kind: PersonKind): RecordKind<PersonFields> => {
       return { fields: personFieldsOf(person), images: linked_images }
     },
     insert: (entered, sent) => insertPerson(kind, { ...sentPerson(entered), ...sent }),
-    update: (id, entered, _sent, before) =>
-      updatePerson(kind, id, withUnchanged(sentPerson(entered), sentPerson(before))),
+    update: (id, entered, sent, before) =>
+      updatePerson(kind, id, { ...withUnchanged(sentPerson(entered), sentPerson(before)), ...sent }),
   }
 }
