@@ -103,8 +103,9 @@ function home(): MenuEntry[] {
 }
 
 function section({ key, title, icon, actionId, screens }: OpenSection): MenuEntry {
-  const entries = screens.map(({ actionId, title, path, role }) => ({
+  const entries = screens.map(({ actionId, title, path, role, isPart }) => ({
     ...link(actionId, title, path),
+    isPart,
     count: role && menuAdditions.counts[role],
   }))
   const overview = link('sideMenuItemEmploymentHome', 'Overview', sectionHome(key))

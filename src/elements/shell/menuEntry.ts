@@ -16,6 +16,8 @@ export interface MenuEntry {
   submenu?: MenuEntry[]
   /** Below an entry: what kind of line it is. */
   type?: 'subMenuItem' | 'subMenuHeader' | 'subMenuLoader' | 'divider'
+  /** Below an entry: it leads to a part of what the line above it does. */
+  isPart?: boolean
   /** Below an entry: "ADD_NEW" adds a button that leads to `addNewPath`. */
   buttonType?: 'ADD_NEW'
   addNewPath?: string

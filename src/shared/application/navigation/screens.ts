@@ -17,6 +17,8 @@ export interface OpenScreen {
   path: string
   /** What it is for, in the organisation's words. */
   hint?: string
+  /** It shows a part of what the screen before it does. */
+  isPart?: boolean
 }
 
 /** The form for a new record of a module, as far as the user may fill it in. */
@@ -70,7 +72,7 @@ function screensOf(section: string): OpenScreen[] {
     const { name, hint, page_icon } = menus.byRole[role] ?? {}
     const screen = { actionId, role, title: name ?? '', icon: page_icon || icon, path, hint }
     const offered = hasViewPermission(role) && canOpen(path) ? [screen] : []
-    if (role === 'incidentReport') return [...offered, ...incidentCategories()]
+    if (role === 'incidentReport') return [...offered, ...incidentCategories(offered.length > 0)]
     // Whoever may only add to a module finds its form in place of its list.
     const form = can(role, 'view') ? undefined : addFormOf(role)
     return form ? [{ ...screen, ...form }] : offered
@@ -79,7 +81,7 @@ function screensOf(section: string): OpenScreen[] {
   return [...screens, ...ownPages(id)]
 }
 
-function incidentCategories(): OpenScreen[] {
+function incidentCategories(isPart: boolean): OpenScreen[] {
   return menus.incidentCategories
     .filter((category) => [1, 3].some((code) => same(code, category.access_permission)))
     .map(({ id, name, hint, app_icon_ref }) => ({
@@ -88,6 +90,7 @@ function incidentCategories(): OpenScreen[] {
       icon: app_icon_ref || 'flag',
       path: `/incidentView/${encodeURIComponent(id)}`,
       hint: hint || moduleName('incidentReport'),
+      isPart,
     }))
     .filter(({ path }) => canOpen(path))
 }
