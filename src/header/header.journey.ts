@@ -21,6 +21,9 @@ journey(
     await page.getByRole('button', { name: `${waiting - 1} more alert` }).waitFor()
 
     await page.keyboard.press('/')
+    await page.keyboard.type('ludlow')
+    await page.getByRole('option', { name: /Ludlow/ }).first().waitFor()
+    await page.getByRole('button', { name: 'Clear search' }).press('Enter')
     await page.keyboard.type('theft harbour')
     const found = page.getByText(/^IR-\d+ Theft$/).first()
     await found.waitFor()

@@ -37,19 +37,19 @@ export function currentNotices(showWaiting: () => void): Notice[] {
   const waiting = heldUp()
   const notices: (Notice | false)[] = [
     ...shown.filter(isUrgent).map(ofAlert),
-    mandatory !== '' && {
-      id: 'mandatory',
-      tone: 'info',
-      icon: symRoundedFactCheck,
-      text: mandatory,
-      ...(canOpenMessage('email') && { action: 'Read', press: () => void viewMessage() }),
-    },
     (!network.online || waiting !== '') && {
       id: 'network',
       tone: 'warning',
       icon: network.online ? symRoundedSchedule : symRoundedCloudOff,
       text: network.online ? waiting : `You are offline. ${waiting}`,
       ...(waiting && { action: 'Show', press: showWaiting }),
+    },
+    mandatory !== '' && {
+      id: 'mandatory',
+      tone: 'info',
+      icon: symRoundedFactCheck,
+      text: mandatory,
+      ...(canOpenMessage('email') && { action: 'Read', press: () => void viewMessage() }),
     },
     ...shown.filter((alert) => !isUrgent(alert)).map(ofAlert),
   ]

@@ -14,6 +14,7 @@ import { permission } from '@/core/rights'
 import type { FoundRow, SearchAnswer } from '@/elements/header/searchAnswer'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { onNotificationGCM } from '@/shared/application/messages/receive'
+import { atReport } from '@/shared/application/navigation/home'
 import { placeOf, roleOf } from '@/shared/application/navigation/modules'
 import { canOpenRecord } from '@/shared/application/navigation/openRecord'
 import { router } from '@/shared/application/navigation/router'
@@ -60,7 +61,9 @@ class HeaderSearch {
   headerSearchText = ''
   showSearchResults = false
   recentSearches = keys.read<FoundRow[]>('recentSearches') ?? []
-  readonly searchResults = new Loaded<FoundRow[]>((signal) => this.findEverywhere(signal))
+  readonly searchResults = new Loaded<FoundRow[]>((signal) =>
+    this.findEverywhere(this.headerSearchText, signal),
+  )
   private readonly searches = new Latest()
 
   constructor() {
@@ -81,16 +84,23 @@ class HeaderSearch {
       IncidentReport.getIncidentReportList(0, {}, 1, { search }, signal).then(
         ({ data }) => {
           const rows = listOf(data)
-          // People, plates and messages may still fit: the search of everything is offered below.
-          return {
-            status: 'success',
-            title: 'Incidents',
-            data: rows.length ? rows : 'No incident fits this.',
-          }
+          if (rows.length) return { status: 'success', title: 'Incidents', data: rows }
+          return this.findOthers(name, signal)
         },
         (failure) => ({ status: 'error', data: failureText(failure) }),
       ),
     )
+  }
+
+  /** Where no incident fits, people, plates or messages may. */
+  private async findOthers(name: string, signal: AbortSignal): Promise<SearchAnswer> {
+    // Without an answer the search of everything is still offered below.
+    const rows = atReport() ? [] : await this.findEverywhere(name, signal).catch(() => [])
+    return {
+      status: 'success',
+      title: 'No incident, but these fit',
+      data: rows.length ? rows : 'No incident fits this.',
+    }
   }
 
   /** Looks through all modules. */
@@ -101,10 +111,10 @@ class HeaderSearch {
     await this.searchResults.refresh()
   }
 
-  private async findEverywhere(signal: AbortSignal): Promise<FoundRow[]> {
+  private async findEverywhere(text: string, signal: AbortSignal): Promise<FoundRow[]> {
     const { family, filters } = searchView.value
     const url = address(constanObject.centralizedSearch, {
-      'search[name]': this.headerSearchText,
+      'search[name]': text,
       module: filters && family,
     })
     const { data } = await webRequestObject.postRequest<{ data: FoundRow[] }>(

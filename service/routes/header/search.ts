@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import { joined, withWords, type Clause } from '../../clauses'
+import { offenderChoices } from '../../data/fixed/choices'
 import { withOffenderWords } from '../../data/offenders'
 import { vehicleKinds } from '../../data/vehicles'
 import { visibleIncidents, visibleVenues } from '../../rights'
@@ -26,6 +27,8 @@ interface Place {
   /** Its descriptions are formatted. */
   isFormatted?: boolean
   find(user: SignedIn, text: unknown): { select: string; from: string; where: Clause; order: string }
+  /** Tells of a row more than its columns do. */
+  describe?(row: Record<string, unknown>): string
 }
 
 const ofOrganisation = (user: SignedIn, more = '1'): Clause => ({
@@ -101,11 +104,16 @@ const places = (store: Store): Place[] => [
     right: modules.offender,
     lists: ['offender'],
     find: (user, text) => ({
-      select: `id, ${fullName} AS name, record ->> 'char_notes_usr' AS description`,
+      select: `id, ${fullName} AS name, gender, record ->> 'approximate_age_usr' AS age, record ->> 'char_notes_usr' AS notes`,
       from: 'offenders',
       where: both(ofOrganisation(user), withOffenderWords(text)),
       order: 'updated DESC',
     }),
+    // Many have no name.
+    describe: ({ gender, age, notes }) => {
+      const look = [offenderChoices.gender[gender as 1], age && `about ${String(age)}`]
+      return [look.filter(Boolean).join(', '), notes].filter(Boolean).join(' · ')
+    },
   },
   {
     module: 'vehicle',
@@ -163,7 +171,7 @@ export function searchEverything(store: Store, user: SignedIn, text: unknown, li
   return places(store)
     .filter(({ right }) => user.may(right, 'view'))
     .sort((one, other) => Number(other.lists.includes(list)) - Number(one.lists.includes(list)))
-    .flatMap(({ module, isFormatted, find }) => {
+    .flatMap(({ module, isFormatted, find, describe }) => {
       const { select, from, where, order } = find(user, text)
       const rows = store.all<Omit<Found, 'module'>>(
         `SELECT ${select} FROM ${from} WHERE ${where.sql} ORDER BY ${order} LIMIT 8`,
@@ -174,6 +182,7 @@ export function searchEverything(store: Store, user: SignedIn, text: unknown, li
         ...row,
         name: row.name || 'Unknown',
         ...(isFormatted && { description: plain(row.description) }),
+        ...(describe && { description: describe({ ...row }) }),
       }))
     })
 }
