@@ -6,6 +6,7 @@ import { open } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { extensionOf } from '../src/shared/media/items'
+import { drawnScene } from './data/pictures/scenes'
 import { Refusal } from './refusal'
 
 /** A file as its table knows it. */
@@ -99,6 +100,8 @@ export function unusedName(name: string, others: string[]): string {
  * for a part of it; without that nobody could go to a place in it, and some phones would play none.
  */
 export function handOut(reply: FastifyReply, folder: string, { name, media_type, content }: KeptFile) {
+  const drawn = drawnScene(content)
+  if (drawn) return reply.type(media_type).send(drawn)
   const path = join(folder, content)
   const { size } = statSync(path)
   const asked = /^bytes=(\d+)-(\d*)$/.exec(reply.request.headers.range ?? '')

@@ -81,6 +81,7 @@ export const told = (): IncidentSection[] => [
     name: 'files',
     label: label('incident', 2732, 'Files'),
     view: part(() => import('./IncidentFiles.vue')),
+    count: ({ record }) => listOf(record.incident_files).length,
     shown: ({ record: { incident_files, incident_details: details } }) =>
       listOf(incident_files).length > 0 ||
       (isOn(details.is_digital_signature) && !!entered(details.digital_signature)?.trim()),

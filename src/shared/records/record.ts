@@ -52,6 +52,8 @@ export interface RecordSection {
 /** A record as it is shown, whatever its module. */
 export interface RecordView {
   title: string
+  /** Stands beside a title that many records share. */
+  about?: string
   states?: { label: string; tone: Tone }[]
   /** What people must know before they go near; it stands above all else. */
   warnings?: string[]

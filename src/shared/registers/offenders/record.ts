@@ -4,9 +4,10 @@ import { venueNameOf } from '@/shared/directory/venues'
 import { chosenText, loadPersonChoices } from '@/shared/forms/recordForm/personFields'
 import { spoken } from '@/shared/forms/recordForm/measures'
 import { incidentLink, offenderLink, vehicleLink } from '@/shared/records/links'
-import { entered, filled, joined, type Fact, type RecordScreen } from '@/shared/records/record'
+import { entered, filled, fullName, joined, type Fact, type RecordScreen } from '@/shared/records/record'
 import {
   choiceText,
+  lookOf,
   nameOf,
   warningsOf,
   type LinkedProduct,
@@ -34,7 +35,7 @@ const measured = (value: unknown, unit: string, say: (value: number) => string) 
   Number(value) > 0 ? `${Number(value)} ${unit} (${say(Number(value)).replace(/ {2,}/g, ' ')})` : undefined
 
 /** How somebody is recognised. What tells one person from another at a glance comes first. */
-function lookOf(offender: OffenderRecord, { tattoo, piercing, scar }: OffenderDetail): Fact[] {
+function looksOf(offender: OffenderRecord, { tattoo, piercing, scar }: OffenderDetail): Fact[] {
   const eyes = offender.eye_color_usr
   const marks: Fact[] = [
     { label: 'Tattoos', value: marksText(tattoo) || (isOn(offender.tattoo_usr) ? 'Yes' : undefined) },
@@ -137,6 +138,7 @@ const record: RecordScreen<OffenderDetail> = {
 
   view(detail) {
     const [offender = { id_usr: '' }] = detail.offender_detail
+    const { id_usr, sex_usr, approximate_age_usr } = offender
     const incidents = listOf(detail.incident).map(incidentLink)
     const offenders = listOf(detail.linked_offender).map(offenderLink)
     const vehicles = listOf(detail.vehicle).map(vehicleLink)
@@ -144,13 +146,14 @@ const record: RecordScreen<OffenderDetail> = {
     const spots = new Set(places.map(({ latitude, longitude }) => `${latitude} ${longitude}`))
     return {
       title: nameOf(offender),
+      about: nameOf(offender) === fullName() ? lookOf({ id_usr, sex_usr, approximate_age_usr }) : undefined,
       states: [{ label: entered(offender.offender_category) ?? 'Unknown Offender', tone: 'neutral' }],
       warnings: warningsOf(detail),
       facts: [
         ...[{ label: 'What stands out', value: entered(offender.char_notes_usr), full: true }].filter(
           ({ value }) => value,
         ),
-        ...lookOf(offender, detail),
+        ...looksOf(offender, detail),
         { label: 'Last changed', value: friendlyTime(entered(offender.last_updated)), full: true },
       ],
       pictures: listOf(detail.linked_images),
