@@ -32,7 +32,7 @@ async function session(email: string, service = app) {
 test('whoever is not signed in is heard at these addresses only', async () => {
   const heard: string[] = []
   for (const [method, path] of addresses(app)) {
-    const { statusCode } = await app.inject({ method, url: path.replace(/:\w+/g, '1') })
+    const { statusCode } = await app.inject({ method, url: path.replace(/:\w+/g, '0') })
     if (statusCode !== 401) heard.push(`${method} ${path}`)
   }
   // The files among them ask for a key that only their readers got.

@@ -22,7 +22,10 @@ journey(
 
     await page.keyboard.press('/')
     await page.keyboard.type('ludlow')
-    await page.getByRole('option', { name: /Ludlow/ }).first().waitFor()
+    await page
+      .getByRole('option', { name: /Ludlow/ })
+      .first()
+      .waitFor()
     await page.getByRole('button', { name: 'Clear search' }).press('Enter')
     await page.keyboard.type('theft harbour')
     const found = page.getByText(/^IR-\d+ Theft$/).first()
