@@ -87,10 +87,10 @@ journey(
     const order = (await parts.allTextContents()).map((text) => text.trim())
     expect(order.slice(0, 5)).toEqual([
       'Trolley pushed out without paying',
-      'Location',
       'What happened?',
       'Who was involved? 2',
       'What was done?',
+      'Files 2',
     ])
     await page.getByRole('button', { name: 'Who was involved?' }).click()
     await page
