@@ -53,6 +53,10 @@ export class MailForm extends Entry<Written> implements Written {
     this.about = ['message', mode, origin].join(' ')
   }
 
+  override show(): Promise<void> {
+    return this.opening.refresh()
+  }
+
   private async begin(signal: AbortSignal): Promise<true> {
     const { mode, origin, folder, clean } = this
     let missing: unknown

@@ -3,12 +3,16 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { StaffCalendar } from '@/calendar/staffCalendar'
 import { HoursForm } from '@/calendar/hoursForm'
 import { WeeksForm } from '@/calendar/weeksForm'
+import { configuration } from '@/core/configuration'
 import { equipmentForm } from '@/equipment/equipmentForm'
 import { MailForm } from '@/messages/writing/mailForm'
+import { quickAddEntries } from '@/navigation/quickAdd'
+import { QuickAddReport } from '@/quick-add/quickAddReport'
 import { DefaultsRange } from '@/rota/defaultsRange'
 import { DefaultShiftForm } from '@/rota/defaultShiftForm'
 import { Rota } from '@/rota/rota'
 import { ShiftForm } from '@/rota/shiftForm'
+import type { QuickAdd } from '@/shared/application/navigation/additions'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
 import { mediaItem } from '@/shared/media/items'
 import { InjuryQuestionnaire } from '@/shared/questions/injuries/questionnaire'
@@ -134,6 +138,14 @@ test.each<[string, () => Promise<Made> | Made, (form: never) => unknown]>([
     'a message',
     () => new MailForm((text) => text),
     ({ composeMail }: MailForm) => texts(composeMail, { emailSubject: 'Keys' }),
+  ],
+  [
+    'a quick add',
+    () => {
+      const entries = quickAddEntries(configuration.get('QuickAddSet')!, () => {})
+      return new QuickAddReport(entries[0].passedValue as QuickAdd)
+    },
+    ({ pane }: QuickAddReport) => texts(pane.form, { comment: 'In front of the gate' }),
   ],
 ])('%s is there again, half-written as it was', async (_name, make, write) => {
   const form = await make()
