@@ -76,6 +76,8 @@ export interface Register<Row extends object> {
   tabOf?(part: ListPart): string
   /** Words are looked for within the tab that is shown, and not among all records. */
   searchesTab?: boolean
+  /** The tab in which words are looked for, where the first one isn't that of all records; a filter narrows any. */
+  searchedTab?: string
   /** What people are told whose search finds nothing. */
   none?(tab: string): string
   /** What its parts are called, by their types: `{ my_vehicle: 'My vehicles' }`. */
@@ -158,6 +160,7 @@ export class RegisterList<Row extends object> extends Screen {
 
   async searchWords(words: string): Promise<void> {
     this.words = words
+    if (words && this.register.searchedTab) this.tab = this.register.searchedTab
     if (!this.register.searchesTab) this.showAll()
     await this.ask(true)
   }
@@ -185,7 +188,8 @@ export class RegisterList<Row extends object> extends Screen {
   }
 
   private showAll(): void {
-    if (!this.register.tabOf) this.tab = this.firstTab
+    const { tabOf, searchedTab } = this.register
+    if (!tabOf && !searchedTab) this.tab = this.firstTab
   }
 
   private get firstTab(): string {

@@ -33,9 +33,10 @@ export function useFormPage(role: ModuleRole, mayLeave: () => Promise<boolean>) 
     /** The screen that somebody came from, if it was one of this application's. */
     before: () => router.options.history.state.back as string | null | undefined,
 
-    /** Goes back to that screen, or else to the module's list. */
-    cancel(): void {
-      if (this.before()) router.back()
+    /** Goes to an address, or else back to that screen or to the module's list. */
+    cancel(to?: string): void {
+      if (to && this.before() !== to) void router.replace(to)
+      else if (this.before()) router.back()
       else void router.replace((can(role) && listOf(role)) || '/dashboard')
     },
 

@@ -5,7 +5,6 @@ import { resolveHome } from './home'
 import { globalNavigations } from './openers'
 import { openRecord } from './openRecord'
 import { onRefresh, refreshApp } from './refresh'
-import { incRepViewLinkTaskarr } from './returnPaths'
 import { amend, opened, router } from './router'
 
 const screen = { render: () => null }
@@ -116,23 +115,4 @@ test('openers keep to rights, types and presets', async () => {
     await addIncidentMainCtrl(...given)
     expect(router.currentRoute.value.fullPath).toBe(address)
   }
-})
-
-test('the way back between reports and tasks is remembered until a list of reports opens', async () => {
-  const ways = [
-    '/incident/55/detail',
-    '/taskAndCheckList/view/3',
-    '/taskAndCheckList/edit/3',
-    '/createIncident/5',
-  ]
-  for (const way of ways) await router.push(way)
-  expect(incRepViewLinkTaskarr).toEqual({
-    'return-incident-detail': ways[0],
-    'view-task': ways[1],
-    'edit-task': ways[2],
-  })
-  await router.push('/taskAndCheckList')
-  expect(incRepViewLinkTaskarr.isIncident).toBe(false)
-  await router.push('/incidentView/213')
-  expect(incRepViewLinkTaskarr).toEqual({})
 })

@@ -2,11 +2,9 @@ import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
-import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { Sent } from '@/shared/forms/entries/entry'
-import { incRepViewLinkTaskarr } from '@/shared/application/navigation/returnPaths'
 import { router } from '@/shared/application/navigation/router'
 import type { NoteSubject } from '@/shared/records/notes/note'
 import type { Tone } from '@/ui/tones'
@@ -61,6 +59,11 @@ export async function addTask(task: TaskRecord, sent: Sent): Promise<string> {
   return msg
 }
 
+export async function changeTask(id: Id, task: TaskRecord, sent: Sent): Promise<void> {
+  const url = address(constanObject.editTaskList, id)
+  await webRequestObject.postRequestJSON('POST', url, { ...task, ...sent }, SAVE_TASK)
+}
+
 export async function tasksOf({ module, record }: NoteSubject, signal?: AbortSignal): Promise<LinkedTask[]> {
   const url = address(constanObject.TASK_CHECKLIST, module, record)
   const answer = await webRequestObject.postRequest<{ data: LinkedTask[] }>('GET', url, null, LINKED_TASKS, {
@@ -87,6 +90,15 @@ export function toneOf(task: IncidentTask): Tone | undefined {
   return day?.isBefore(new Date(), 'day') ? 'danger' : 'info'
 }
 
+const tones: Record<string, Tone> = {
+  Overdue: 'danger',
+  Pending: 'warning',
+  Completed: 'success',
+  'In Progress': 'info',
+}
+/** The same of a task in a list, which names its state; one without a known state is still to be done. */
+export const toneOfState = (state: string): Tone => tones[state] ?? 'warning'
+
 /** "02:05 hrs" in words: "2 hours 5 minutes". */
 export function timeSpent({ total_time_spent: time }: IncidentTask): string {
   const [hours, minutes] = (time ?? '').split(':').map((part) => parseInt(part, 10) || 0)
@@ -94,12 +106,10 @@ export function timeSpent({ total_time_spent: time }: IncidentTask): string {
   return [counted(hours, 'hour'), counted(minutes, 'minute')].filter(Boolean).join(' ')
 }
 
-/** Where a task opens; its screen leads back to the incident. */
-export const taskAddress = (task: IncidentTask, pane: 'view' | 'edit') =>
-  `/taskAndCheckList/${pane}/${encodeURIComponent(task.task_id)}`
+/** Where a task opens. */
+export const taskAddress = ({ task_id }: Pick<IncidentTask, 'task_id'>, pane: 'view' | 'edit') =>
+  address(`/taskAndCheckList/${pane}`, task_id)
 
-export async function openTask(task: IncidentTask, pane: 'view' | 'edit'): Promise<void> {
-  keys.set('linkedTasks', pane === 'view' ? 'view-task' : 'open-edit-task')
-  incRepViewLinkTaskarr.isIncident = true
-  await router.push(taskAddress(task, pane))
-}
+/** Opens a task of a record, which the way back leads to by its name. */
+export const openTask = (task: IncidentTask, pane: 'view' | 'edit', from: string) =>
+  router.push({ path: taskAddress(task, pane), state: { from } })

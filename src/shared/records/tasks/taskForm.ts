@@ -1,0 +1,129 @@
+import { address, constanObject } from '@/core/addresses'
+import { isOn, listOf } from '@/core/compare'
+import { configuration } from '@/core/configuration'
+import { readDay, shownDate } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
+import type { Choice } from '@/shared/forms/recordForm/fields'
+import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
+import { today } from '@/shared/time/calendar/days'
+import { loadTask, NO_DAY, type LinkedIncident } from './detail'
+import { addTask, changeTask } from './tasks'
+
+export interface TaskFields {
+  title_task: string
+  description_task: string
+  tcl_task_group: Id
+  tcl_status: Id
+  assigned_to: Id
+  /** "2027-01-31", or nothing. */
+  date_deadline: string
+  incident_link: LinkedIncident[]
+}
+
+interface Lists {
+  taskGroups?: Choice[]
+  taskStatuses?: Choice[]
+}
+const lists = () => configuration.get<Lists>('DropdownLists') ?? {}
+
+const firstStatus = () => {
+  const { taskStatuses = [] } = lists()
+  return (taskStatuses.find(({ label }) => label === 'Assigned') ?? taskStatuses[0])?.id ?? ''
+}
+
+/** Finds incidents by their reference; nothing while none fits. */
+export async function incidentsNamed(reference: string): Promise<LinkedIncident[]> {
+  const url = address(constanObject.SEARCH_INCIDENT_REPORT_LIST_BY_REF, reference)
+  return listOf(await webRequestObject.postRequest<LinkedIncident[]>('GET', url))
+}
+
+/** As the server takes it. */
+const record = ({ incident_link, date_deadline, ...task }: TaskFields, withoutDay: string) => ({
+  ...task,
+  title_task: task.title_task.trim(),
+  description_task: task.description_task.trim(),
+  date_deadline: shownDate(date_deadline) || withoutDay,
+  incident_link: incident_link.map(({ inc_id }) => inc_id),
+})
+
+/** The form of a task; a new one begins with the incidents that it is about. */
+export function taskForm(about: LinkedIncident[] = []): RecordKind<TaskFields> {
+  let wantsIncident = false
+  const saved = { added: '', changed: '' }
+  return {
+    role: 'taskCheckLists',
+    name: 'task',
+    titles: { add: 'Add New', edit: 'Edit Task' },
+    saved,
+    async prepare() {
+      const { data } = await webRequestObject.postRequest<{ data: Id }>(
+        'GET',
+        constanObject.getMandatoryDetails,
+        null,
+        types.getMandatoryDetails,
+      )
+      wantsIncident = isOn(data)
+    },
+    blank: () => ({
+      title_task: '',
+      description_task: '',
+      tcl_task_group: '',
+      tcl_status: firstStatus(),
+      assigned_to: '',
+      date_deadline: '',
+      incident_link: about,
+    }),
+    sections: () => [
+      {
+        fields: [
+          { name: 'title_task', label: 'Title', required: true, wide: true },
+          {
+            name: 'tcl_task_group',
+            label: 'Group',
+            as: 'choice',
+            options: lists().taskGroups ?? [],
+            required: true,
+          },
+          { name: 'assigned_to', label: 'Assigned to', required: true },
+          { name: 'date_deadline', label: 'Deadline', as: 'date' },
+          {
+            name: 'tcl_status',
+            label: 'Status',
+            as: 'choice',
+            options: lists().taskStatuses ?? [],
+            required: true,
+          },
+          { name: 'description_task', label: 'Description', as: 'lines' },
+          { name: 'incident_link', label: 'Linked incidents', wide: true },
+        ],
+      },
+    ],
+    check: ({ incident_link, date_deadline }) => ({
+      incident_link:
+        wantsIncident && !incident_link.length ? 'Link the incident that this is about.' : undefined,
+      date_deadline: date_deadline && date_deadline < today() ? 'This day has passed.' : undefined,
+    }),
+    async load(id, signal) {
+      const { title, task_details, overview } = await loadTask(id, signal)
+      wantsIncident = false
+      const fields = {
+        title_task: title,
+        description_task: task_details,
+        tcl_task_group: overview.group_id,
+        tcl_status: overview.status_id,
+        assigned_to: overview.assigned_to_id,
+        date_deadline: readDay(overview.date_required) ?? '',
+        incident_link: listOf(overview.linked_incidents),
+      }
+      return { fields }
+    },
+    async insert(entered, sent) {
+      saved.added = await addTask(record(entered, shownDate(today())), sent)
+      // The server gives new tasks no number here.
+      return 'added'
+    },
+    update: (id, entered, sent) => changeTask(id, record(entered, NO_DAY), sent),
+  }
+}

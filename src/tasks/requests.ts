@@ -1,0 +1,106 @@
+import { address, constanObject } from '@/core/addresses'
+import { configuration } from '@/core/configuration'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { CommsAndTaskWebRequestType as types, WebRequestType } from '@/core/requestTypes'
+import type { Sent } from '@/shared/forms/entries/entry'
+import type { TaskState } from '@/shared/records/tasks/detail'
+import { pageOf, type ListAnswer, type ListPage, type PageQuery } from '@/shared/records/pages'
+
+/** A task or checklist in a list. */
+export interface TaskRow {
+  task_id: Id
+  task_refernce: string
+  content: string
+  type: TaskState
+  assigned_to: string
+  /** "31-12-2027", or nothing. */
+  date: string
+  task_type_label?: string
+  venue?: string | null
+  is_mandatory?: Id
+}
+
+/** What a list of tasks can be asked for: places, words, and whose tasks. */
+export type TaskFilter = Record<string, unknown>
+
+/** A page of the tasks that fit a filter. Every page is asked for with all of it. */
+export async function listTasks(
+  search: TaskFilter,
+  at: PageQuery,
+  signal: AbortSignal,
+): Promise<ListPage<TaskRow>> {
+  const url = constanObject.getTaskList
+  const answer = at.page
+    ? await webRequestObject.postRequestJSON<ListAnswer<TaskRow>>(
+        'POST',
+        address(url, at),
+        { search },
+        types.TaskList,
+        { signal },
+      )
+    : await webRequestObject.postRequest<ListAnswer<TaskRow>>(
+        search.task_search ? 'POST' : 'GET',
+        url,
+        search,
+        types.TaskList,
+        { signal },
+      )
+  return { ...pageOf(answer, at), total: Number(answer.count ?? answer.total) }
+}
+
+/** Lists of tasks in a certain state, which have no pages. */
+export const stateLists = {
+  completed: { title: 'Completed tasks', url: constanObject.getCompleteTask, type: types.CompleteTask },
+  overdue: { title: 'Overdue tasks', url: constanObject.getOverdueTask, type: types.OverdueTask },
+  mandatory: { title: 'Mandatory tasks', url: constanObject.getMandatoryTask, type: types.MandatoryTask },
+} as const
+export type StateList = keyof typeof stateLists
+
+/** The first tasks in a state; `total` says how many there are. */
+export async function listInState(
+  state: StateList,
+  search: TaskFilter,
+  signal: AbortSignal,
+): Promise<ListPage<TaskRow>> {
+  const { url, type } = stateLists[state]
+  // The server reads the whole query of the address as one document.
+  const asked = `${url}?${encodeURIComponent(JSON.stringify({ search }))}`
+  const { data, count } = await webRequestObject.postRequest<ListAnswer<TaskRow>>('GET', asked, null, type, {
+    signal,
+  })
+  return { rows: data ?? [], total: Number(count) }
+}
+
+/** How far somebody has got with a task. */
+export type FormStatus = 'in progress' | 'completed'
+
+export interface TaskAnswers {
+  task_id: Id
+  form_status: FormStatus
+  form_response: { field_id?: Id; answer: unknown }[]
+  signature?: string
+}
+
+export async function answerTask(id: Id, answers: TaskAnswers, sent: Sent): Promise<void> {
+  await webRequestObject.postRequestJSON(
+    'POST',
+    address(constanObject.updateChecklistsOnLineForm, id),
+    { ...answers, ...sent },
+    types.OnLineFormUpdate,
+  )
+}
+
+/** Puts a task away, which no list shows any more. Resolves with what the server says to it. */
+export async function archiveTask(id: Id): Promise<string> {
+  const lists = configuration.get<{ taskStatuses?: { id: Id; label: string }[] }>('DropdownLists')
+  const archived = lists?.taskStatuses?.find(({ label }) => label === 'Archived')
+  if (!archived) throw new Error('Your organisation has no archive for tasks.')
+  const { msg } = await webRequestObject.postRequest<{ msg: string }>(
+    'POST',
+    address(constanObject.updateTasksChecklistsStatus, id),
+    archived,
+    WebRequestType.UPDATE_TASKS_CHECKLISTS_STATUS,
+  )
+  return msg
+}
