@@ -2,13 +2,12 @@ import { del, get, getMany, keys as storedNames } from 'idb-keyval'
 import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { writeAtOnce } from '@/shared/forms/interrupted/interrupted'
 import { hasReport } from '@/shared/device/outbox/files'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { change, device, readQueue } from '@/shared/device/outbox/queue'
 import type { ReportRow } from '@/shared/device/outbox/types'
 import { claim, release } from '@/shared/forms/entries/claims'
-import { withEachChange } from '@/shared/forms/entries/withEachChange'
+import { withEachChange, writeAtOnce } from '@/shared/forms/entries/keeping'
 import { tell } from '@/ui/notices'
 import { filesIn } from './model/filesIn'
 import type { FormState, ReportForm } from './model/reportForm'
@@ -46,7 +45,7 @@ export function keepOnDevice(form: ReportForm, wasLeft: boolean): () => void {
     // An empty form is nothing to come back to.
     const isOther = last !== undefined && state !== last
     last = state
-    return isOther ? writeAtOnce(name, { changed: Date.now(), state } satisfies Row) : undefined
+    return isOther ? writeAtOnce([name, { changed: Date.now(), state } satisfies Row]) : undefined
   }, 'Please submit your report before you close it.')
   return () => {
     end()

@@ -67,7 +67,10 @@ export abstract class Entry<Written extends object> extends Form {
     this.known = known
     if (this.ownPlace) return
     this.ownPlace = place
-    if (place.left) Object.assign(this, { resumed: true, key: place.left.key, sentAt: place.left.sent })
+    // What was on its way may have arrived.
+    if (place.left && this.unsent) {
+      Object.assign(this, { resumed: true, key: place.left.key, sentAt: place.left.sent })
+    }
     place.keep(() => {
       const { unsent, written, key, sentAt: sent } = this
       return unsent && { key, sent, change: load ? unsent : written }

@@ -5,7 +5,7 @@ import { keys } from '@/core/keys'
 import { device } from '@/shared/device/outbox/queue'
 import { claim, release } from './claims'
 import { mapped } from './difference'
-import { withEachChange } from './withEachChange'
+import { withEachChange, writeAtOnce } from './keeping'
 
 /** Something that was written and that no server has, as far as its writer knows. */
 export interface Left {
@@ -25,6 +25,7 @@ const below = (name: string[]) => IDBKeyRange.bound(name, [...name, []])
 /** Where the device keeps one piece of writing, with its files beside it. One form alone has it until it leaves. */
 export class Place {
   left?: Left
+  /** What the device has. */
   private last = ''
   /** The files that are kept already: each is written once, not with every key that is pressed. */
   private readonly files = new Set<string>()
@@ -74,15 +75,18 @@ export class Place {
         promisifyRequest(store.getAll(below(this.name))),
       ]),
     )
+    let row: Left | undefined
     const files = new Map<string, Blob>()
     for (const [index, name] of (names as string[][]).entries()) {
-      if (name.length > this.name.length) files.set(name.at(-1)!, values[index] as Blob)
+      const id = name[this.name.length]
+      if (!id) row = values[index] as Left
+      else files.set(id, values[index] as Blob)
     }
     for (const [id, file] of files) {
       fileIds.set(file, id)
       this.files.add(id)
     }
-    const row = names.length > files.size ? (values[0] as Left) : undefined
+    this.last = row ? JSON.stringify(row) : ''
     return (this.left = row && (withFiles(row, files) as Left))
   }
 
@@ -100,13 +104,8 @@ export class Place {
     this.last = text
     const fresh = [...files].filter(([id]) => !this.files.has(id))
     for (const [id] of fresh) this.files.add(id)
-    return device('readwrite', (store) => {
-      for (const [id, file] of fresh) store.put(file, [...this.name, id])
-      store.put(row, this.name)
-      // Without waiting for an answer it still gets through while the page closes.
-      store.transaction.commit()
-      return promisifyRequest(store.transaction)
-    }).catch((failure: unknown) => {
+    const kept = fresh.map(([id, file]): [string[], Blob] => [[...this.name, id], file])
+    return writeAtOnce(...kept, [this.name, row]).catch((failure: unknown) => {
       for (const [id] of fresh) this.files.delete(id)
       throw failure
     })

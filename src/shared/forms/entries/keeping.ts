@@ -1,4 +1,6 @@
+import { promisifyRequest } from 'idb-keyval'
 import { effect, stop } from 'vue'
+import { device } from '@/shared/device/outbox/queue'
 import { tell } from '@/ui/notices'
 
 /** In milliseconds; who types fast causes one writing for a few keys. */
@@ -32,4 +34,13 @@ export function withEachChange(keep: () => Promise<unknown> | undefined, whenFul
     stop(running)
     removeEventListener('pagehide', keepNow)
   }
+}
+
+/** Without a reading before and an answer after, it still gets through while the page closes. */
+export function writeAtOnce(...rows: [name: IDBValidKey, value: unknown][]): Promise<void> {
+  return device('readwrite', (store) => {
+    for (const [name, value] of rows) store.put(value, name)
+    store.transaction.commit()
+    return promisifyRequest(store.transaction)
+  })
 }
