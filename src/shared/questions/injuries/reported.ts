@@ -74,8 +74,11 @@ export class ReportInjuries extends Screen {
     this.isOpen = true
     const { editing, incidentId, incidentTempId } = this.report
     const incident = editing ? incidentId : incidentTempId
+    const before = this.isAbout(person) && this.questionnaire?.begun ? this.questionnaire : undefined
     this.questionnaire?.leave()
     this.questionnaire = new InjuryQuestionnaire({ person: person!, incident }, { editing })
+    // Whoever closed it halfway goes on where they were.
+    if (before) Object.assign(this.questionnaire, { page: before.page, region: before.region })
   }
 
   /** Whether the questionnaire is somebody's. */
