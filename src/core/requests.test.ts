@@ -71,8 +71,16 @@ describe('a failure', () => {
     [422, { error: { name: 'A name, please.', city: 'And a city.' } }, 'A name, please. And a city.'],
     [500, '{"trace":["db', 'The server could not do this (500).'],
     [502, '<html><h1>Bad gateway</h1></html>', 'The server could not do this (502).'],
-    [200, '<!doctype html><title>Guest network</title>', expect.stringMatching(/^No connection/)],
-    [200, '<?xml version="1.0"?>\n<!-- Guests --><HTML></HTML>', expect.stringMatching(/^No connection/)],
+    [
+      200,
+      '<!doctype html><title>Guest network</title>',
+      expect.stringMatching(/network may want you to sign in/),
+    ],
+    [
+      200,
+      '<?xml version="1.0"?>\n<!-- Guests --><HTML></HTML>',
+      expect.stringMatching(/network may want you to sign in/),
+    ],
   ])('with status %i and body %j is told in words for people', async (status, body, message) => {
     const text = typeof body === 'string' ? body : JSON.stringify(body)
     const type = typeof body === 'string' ? 'text/html' : 'application/json'

@@ -12,6 +12,11 @@ export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 /** Refusals that say nothing of what was sent: nobody is signed in, the server is busy, or somebody else is at work on it. */
 const passing = [401, 408, 409, 425, 429]
 
+/** A whole page came in place of an answer. */
+const PAGE = 'page'
+const PAGE_TEXT =
+  'The server did not answer, but something else did. Your network may want you to sign in to it first, or the service has a problem.'
+
 /** A failed request. Its `message` is fit to be shown: the server's own text wherever it sent one. */
 export class FailedRequest extends Error {
   override readonly name = 'FailedRequest'
@@ -28,7 +33,7 @@ export class FailedRequest extends Error {
     const said = readable(responseJSON)
     // "Bad Gateway" says nothing to anybody at work.
     const text = said && said !== statusText ? said : `The server could not do this (${status}).`
-    super(status ? text : offlineText())
+    super(status ? text : statusText === PAGE ? PAGE_TEXT : offlineText())
   }
 
   get error(): unknown {
@@ -76,6 +81,8 @@ interface Outgoing extends RequestOptions {
   /** Whether a refused token ends the session. */
   endsSession?: boolean
   logged?: boolean
+  /** A file is wanted, which may be a page itself. */
+  isFile?: boolean
   /** The browser keeps the answer, and asks whether it has changed. */
   kept?: boolean
 }
@@ -179,6 +186,7 @@ export class WebRequestApi {
       requestType,
       headers: Authorization && isOurs(url) ? { Authorization } : {},
       binary: true,
+      isFile: true,
     })
   }
 
@@ -294,10 +302,11 @@ export class WebRequestApi {
         : await fetch(url, { method, headers, body, signal, cache: request.kept ? 'no-cache' : 'no-store' })
       if (answer.ok) {
         const document = await contentOf(answer, wait)
+        const mayBePage = !request.isFile && (!request.binary || document.type.includes('html'))
+        const text = mayBePage ? await document.text() : ''
+        // No answer of the server has got here, so it counts as none.
+        if (isPage(text)) throw refused(request, 0, PAGE)
         if (request.binary) return document as Answer
-        const text = await document.text()
-        // A whole page is no answer of the server, but of a network that wants to be signed in to first.
-        if (isPage(text)) throw refused(request, 0, 'error')
         return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
       }
       throw refused(request, answer.status, answer.statusText, await answer.text(), isJSON(answer))

@@ -1,7 +1,6 @@
-import { offlineText } from '@/core/labels'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
-import { tell } from '@/ui/notices'
+import { endGoodNews, tell } from '@/ui/notices'
 import { spinner } from '@/core/spinner'
 
 /**
@@ -34,6 +33,7 @@ export abstract class Form extends Screen {
     if (this.busy) return undefined
     this.busy = true
     this.forgive()
+    endGoodNews()
     try {
       await spinner.during(work, text, false)
       return undefined
@@ -54,7 +54,7 @@ export abstract class Form extends Screen {
   private tell(failure: FailedRequest): void {
     const { error } = failure
     if (!failure.status) {
-      this.offline = offlineText()
+      this.offline = failure.message
     } else if (typeof error === 'object' && error) {
       this.wrong = error as Form['wrong']
       this.failure = this.wrong.Question ?? 'Please correct what is marked.'
