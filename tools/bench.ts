@@ -1,6 +1,6 @@
 import { clear } from 'idb-keyval'
 import { readdirSync } from 'node:fs'
-import { pathToFileURL } from 'node:url'
+import { createServer } from 'vite'
 import { openStage, type Stage } from '../tests/support/stage'
 
 /** What a `*.bench.ts` file exports: it measures something of the running system in its largest size. */
@@ -16,10 +16,17 @@ const files = ['src', 'service', 'tests']
   .filter((file) => !filters.length || filters.some((part) => file.includes(part)))
   .sort()
 
+// Only Vite knows how the application's modules find each other.
+const vite = await createServer({
+  appType: 'custom',
+  logLevel: 'error',
+  server: { middlewareMode: true, hmr: false, watch: null, ws: false },
+  optimizeDeps: { noDiscovery: true },
+})
 console.log('Preparing the data of a large organisation …')
 const stage = await openStage({ large: true })
 for (const file of files) {
-  const { default: bench } = (await import(pathToFileURL(file).href)) as { default: Bench }
+  const { default: bench } = (await vite.ssrLoadModule(file)) as { default: Bench }
   localStorage.clear()
   await clear()
   console.log(`\n${bench.name}`)
@@ -27,3 +34,4 @@ for (const file of files) {
     console.log(`  ${measure.padEnd(50)}${value}`)
 }
 await stage.close()
+await vite.close()

@@ -17,6 +17,7 @@ import { application } from '@/ui/app'
 import { firstAddress, keepLink } from './entrance'
 import { guardLayers } from './browserBack'
 import { coverWhenLeft } from './cover'
+import { fetchAhead } from './fetchAhead'
 import { idleLock } from './idleLock'
 import { followLinks } from './links'
 import MainPage from './MainPage.vue'
@@ -56,6 +57,7 @@ async function open(): Promise<void> {
   followLinks()
   // Fetching all pages in advance must not hold up the first screen.
   setTimeout(keepPages, 3000)
+  fetchAhead()
   await startPush((message) => void onNotificationGCM(message))
 }
 

@@ -16,13 +16,21 @@ interface Feature {
   records?: typeof recordScreens
 }
 
+declare module 'vue-router' {
+  interface RouteMeta {
+    /** Brings the code of the screen. */
+    load?: () => Promise<unknown>
+  }
+}
+
 const features = import.meta.glob<Feature>('../*/routes.ts', { eager: true })
 
 /** The code of most screens comes when somebody first opens them. */
 function brought(route: RouteRecordRaw): RouteRecordRaw {
   const { component: load } = route
   if (typeof load !== 'function') return route
-  return { ...route, component: () => bring(load as () => Promise<Component>) }
+  const fetch = load as () => Promise<Component>
+  return { ...route, component: () => bring(fetch), meta: { ...route.meta, load: fetch } }
 }
 
 for (const { routes, records } of Object.values(features)) {
