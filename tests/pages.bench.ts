@@ -10,6 +10,7 @@ async function scripts(page: Page, address: string): Promise<number> {
     if (script) sizes.push(response.body().then((body) => gzipSync(body).length))
   })
   await page.goto(address, { waitUntil: 'networkidle' })
+  page.removeAllListeners('response')
   return Math.round((await Promise.all(sizes)).reduce((sum, size) => sum + size, 0) / 1024)
 }
 
@@ -20,7 +21,6 @@ export default {
     const { accounts } = await import('../service/data/accounts')
     const page = await newPage(browser, service.url, 'phone')
     const signInPage = await scripts(page, 'index.html')
-    page.removeAllListeners('response')
 
     let longest = 0
     await page.exposeFunction('heldUp', (time: number) => (longest = Math.max(longest, time)))

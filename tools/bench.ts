@@ -6,6 +6,8 @@ import { openStage, type Stage } from '../tests/support/stage'
 /** What a `*.bench.ts` file exports: it measures something of the running system in its largest size. */
 export interface Bench {
   name: string
+  /** It looks for what only the largest size has. */
+  large?: true
   run(stage: Stage): Promise<Record<string, string | number>>
 }
 

@@ -2,6 +2,7 @@ import type { Bench } from '../../tools/bench'
 
 export default {
   name: 'A register of 1,000,000 vehicles',
+  large: true,
   async run() {
     const { RegisterList } = await import('@/shared/records/register')
     const { signIn } = await import('../../tests/support/signIn')

@@ -2,6 +2,7 @@ import type { Bench } from '../../../../tools/bench'
 
 export default {
   name: 'Choosing a venue of 50,000',
+  large: true,
   async run({ browser, service }) {
     const { moveDevice, newPage } = await import('../../../../tests/support/browser')
     const { signIn } = await import('../../../../tests/support/signIn')

@@ -29,6 +29,7 @@ async function changed(page: Page, change: () => Promise<unknown>): Promise<numb
 
 export default {
   name: 'A grid of 1,000,000 incidents',
+  large: true,
   async run({ browser, service }) {
     const { moveDevice, newPage } = await import('../../../../tests/support/browser')
     const { signIn } = await import('../../../../tests/support/signIn')
