@@ -21,6 +21,12 @@ const [incident, other] = store
 const venue = first(`venues WHERE id IN (SELECT venue_id FROM staff_venues WHERE user_id = ${DANAS_ID})`)
 
 async function send(url: string, fields: Fields, email = DANA) {
+  const authorization = `Bearer ${tokens[email]}`
+  if (url.includes('generatePDF')) {
+    const query = fields as Record<string, string>
+    const answer = await app.inject({ url, query, headers: { authorization } })
+    return { status: answer.statusCode, body: answer.body }
+  }
   const isForm = Object.values(fields).some((value) => value instanceof File)
   const { payload, headers } = isForm
     ? await multipart(fields as Record<string, string>)
@@ -29,7 +35,7 @@ async function send(url: string, fields: Fields, email = DANA) {
     method: 'POST',
     url,
     payload,
-    headers: { ...headers, authorization: `Bearer ${tokens[email]}` },
+    headers: { ...headers, authorization },
   })
   return { status: answer.statusCode, body: answer.body }
 }
@@ -80,6 +86,8 @@ const creates: [address: string, fields: Fields, ...named: (string | number)[]][
     { data: [{ ...report, incidentTempId: 7, timeOfIncidentCreatae: '2027-01-31 09:05:00' }] },
   ],
   ['UploadAllIncidentFiles/:id', { moduleId: '1', tempId: '7', ...picture }, incident],
+  // Asked for as if it were there already.
+  ['generatePDF/:module/:id', { doc_id: '1' }, modules.incidentReport, incident],
   ['LinkIncidents/:id', { link_inc_id: other }, incident],
   ['Link_the_events/:report/:event', {}, 7, own('events')],
   ['sosIncidentSubmit', { sos_inc_id: 1, latitude: 50.9, logitude: -1.4 }],

@@ -32,8 +32,7 @@ export default function routes(app: Service): void {
     if (!template) throw new Refusal(422, 'There is no such document.')
     const made = await incidentReport(store, folder, user, incident, template, originOf(request))
     const name = `${incident.reference} ${template.name_it} ${shownDate(new Date())}.pdf`
-    await keepDocument(store, folder, user, incident, { ...made, name, template_id: template.id_it })
-    return { data: true }
+    return keepDocument(app, request, incident, { ...made, name, template_id: template.id_it })
   })
 
   app.get<WithRecord>('/api/v1/getAllPDFDocument/:module/:id', async ({ user, params }) => ({

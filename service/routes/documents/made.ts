@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import { writeFile } from 'node:fs/promises'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { modules } from '../../../src/core/modules'
+import { receiveForm } from '../../received'
 import { Refusal } from '../../refusal'
 import { visibleIncidents, type StoredIncident } from '../../rights'
+import type { Asked, Service } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import type { KeptFile } from '../../uploads'
@@ -24,25 +26,26 @@ interface MadeDocument extends KeptFile {
   tells: string
 }
 
-/** Keeps a document that was made of an incident. */
-export async function keepDocument(
-  store: Store,
-  folder: string,
-  user: SignedIn,
+/** Keeps a document that was made of an incident, once for each time that somebody asked. */
+export const keepDocument = (
+  { store, files: folder }: Service,
+  request: Asked,
   incident: StoredIncident,
   document: { template_id: number; name: string; file: Buffer; tells: Told },
-): Promise<void> {
-  const { file, ...described } = document
-  const content = randomUUID()
-  await writeFile(join(folder, content), file)
-  store.insert('documents', {
-    ...described,
-    module: modules.incidentReport,
-    record_id: incident.id,
-    made_by: user.id,
-    content,
+) =>
+  receiveForm(store, request, undefined, () => {
+    const { file, ...described } = document
+    const content = randomUUID()
+    writeFileSync(join(folder, content), file)
+    store.insert('documents', {
+      ...described,
+      module: modules.incidentReport,
+      record_id: incident.id,
+      made_by: request.user.id,
+      content,
+    })
+    return { data: true }
   })
-}
 
 /** The documents of an incident that somebody may read, the newest first. */
 export function documentsOf(store: Store, user: SignedIn, incident: number): MadeDocument[] {

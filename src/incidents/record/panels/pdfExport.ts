@@ -5,6 +5,7 @@ import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
 import { tell } from '@/ui/notices'
+import { Sent } from '@/shared/forms/entries/entry'
 import { download } from '@/shared/media/servedFile'
 import type { Template } from '../templates'
 import { Panel } from './panel'
@@ -36,7 +37,12 @@ export class PdfExport extends Panel {
     await this.act('make', async () => {
       const known = (await this.listFiles()).map(({ generatedPdfId }) => String(generatedPdfId))
       const url = address(constanObject.GenratePdfExport, modules.incidentReport, this.incident().id)
-      await webRequestObject.postRequest('GET', url, { doc_id: id_it }, types.GenratePdfExport)
+      await webRequestObject.postRequest(
+        'GET',
+        url,
+        { doc_id: id_it, ...Sent.once() },
+        types.GenratePdfExport,
+      )
       for (let pauses = 0; !(await this.hasOther(known)); pauses++) {
         if (pauses === MOST_PAUSES)
           throw new Error('This PDF takes very long. Please look for it here later.')
