@@ -108,7 +108,7 @@ function remindOfTasks(store: Store): void {
       type: 'notification' as const,
       date: sentTime(new Date(Date.now() - 5 * HOUR)),
       subject: `Please do this soon: ${title}`,
-      content: 'It is mandatory, and nobody has completed it yet.',
+      content: `<b>${title}</b> is mandatory, and nobody has completed it yet.`,
       details: { type: 'information' },
     }
     sendMessage(store, { org_id, sender_id, module: modules.taskCheckLists, record_id, ...message }, [
