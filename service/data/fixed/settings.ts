@@ -43,7 +43,7 @@ const pellmoor: Settings = {
   tasksNeedIncident: false,
   flags: {
     'adaptive-search-filter-edit': true,
-    'map-layer-toggles': true,
+    'map-layer-toggles': false,
     'county-boundaries': true,
     'cross-match-dashboard': true,
   },
@@ -112,7 +112,7 @@ const tarnbrook: Settings = {
   quickAdd: false,
   locationComments: false,
   tasksNeedIncident: true,
-  flags: { ...pellmoor.flags, 'cross-match-dashboard': false, 'map-layer-toggles': false },
+  flags: { ...pellmoor.flags, 'cross-match-dashboard': false },
   remoteFlags: ['display-only-venue-name-in-dropdown'],
   civilRecovery: {
     advancedCivilRecoveryForm: true,
