@@ -3,12 +3,12 @@ import type { Store } from '../../store'
 
 /** Title, path, kind of data and width of the columns that every list of incidents has. */
 const fixed: [title: string, path: string, datatype: string, width: number, hidden?: boolean][] = [
-  ['Reference', 'reference', 'reference', 104],
-  ['Date', 'date', 'date', 140],
+  ['Reference', 'reference', 'reference', 102],
+  ['Date', 'date', 'date', 144],
   ['Category', 'category', 'set', 150, true],
   ['Type', 'type', 'set', 161],
   ['Outcome', 'outcome', 'set', 160],
-  ['Venue', 'venues', 'set', 177],
+  ['Venue', 'venues', 'set', 175],
   ['Reported by', 'reportedBy', 'set', 115],
   ['Status', 'status', 'set', 97],
   ['Priority', 'priority', 'set', 86],

@@ -62,7 +62,7 @@ const kinds: Record<string, { filter: FilterKind; cellRenderer?: string }> = {
 }
 
 /** Whole times, and references of seven digits. */
-const legible: Record<string, number | undefined> = { date: 140, reference: 104 }
+const legible: Record<string, number | undefined> = { date: 144, reference: 102 }
 
 const chips = ['status', 'priority', 'severity']
 const unfiltered = ['reportedBy', 'score', 'venues', 'comments']
