@@ -85,6 +85,8 @@ export class RecordNotes {
   async save(): Promise<void> {
     const saved = await this.writing?.save()
     if (saved) this.finish(saved)
+    // It may have arrived all the same.
+    else void this.list.renew()
   }
 
   /** Ends writing, though not while it is sent. What was written is given up only when the person agrees. */

@@ -36,7 +36,11 @@ export class NewTask extends Entry<Written> implements SavedForm, Written {
   deadline = today()
   readonly about: string
 
-  constructor(private readonly incident: Id) {
+  constructor(
+    private readonly incident: Id,
+    /** Brings the tasks of the incident up to date. */
+    private readonly refresh = () => {},
+  ) {
     super()
     this.about = `task about incident ${incident}`
     this.status = this.statuses.find(({ label }) => label === 'Assigned') ?? this.statuses[0]
@@ -60,6 +64,10 @@ export class NewTask extends Entry<Written> implements SavedForm, Written {
     Object.assign(this, written)
     // It may come back days later.
     if (this.deadline && this.deadline < today()) this.deadline = today()
+  }
+
+  protected override renew(): void {
+    this.refresh()
   }
 
   async save(): Promise<boolean> {
