@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { Sent } from '@/shared/forms/entries/entry'
 import type { JoinedIncident } from '@/shared/registers/incidents/details'
 import { IncidentReport, type FoundIncident } from '@/shared/registers/incidents/incidentReport'
 import { tell } from '@/ui/notices'
@@ -53,7 +54,8 @@ export class LinkedIncidents extends Panel {
     const typed = this.reference
     const isLinked = await this.change(id, async () => {
       const url = address(constanObject.INCIDENT_LINK, own)
-      await webRequestObject.postRequest('POST', url, { link_inc_id: id }, WebRequestType.INCIDENT_LINK)
+      const link = { link_inc_id: id, ...Sent.once() }
+      await webRequestObject.postRequest('POST', url, link, WebRequestType.INCIDENT_LINK)
       tell('The incidents are linked.', 'success')
     })
     if (isLinked && this.reference === typed) this.reference = ''

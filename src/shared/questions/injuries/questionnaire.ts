@@ -115,6 +115,19 @@ export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
     return this.page === this.questions.length || this.stored.empty
   }
 
+  /** The last page on which something was answered that isn't saved. */
+  private get lastPage(): number {
+    const answered = Object.keys(this.unsent?.answers ?? {})
+    const names = ({ name, texts = [], then }: InjuryQuestion) => [
+      name,
+      then?.name,
+      ...texts.map((text) => text.name),
+    ]
+    return (
+      this.questions.findLastIndex((question) => names(question).some((name) => answered.includes(name!))) + 1
+    )
+  }
+
   /** What is asked about the chosen part of the body. */
   get heading(): string {
     return labelGroup<InjuryLabels>('injury')?.question?.[this.region] ?? ''
@@ -177,6 +190,7 @@ export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
       return stored && (this.answers = stored)
     }
     await this.open(async () => ({ answers: (await load()) ?? blankAnswers() }))
+    if (this.resumed) this.page = this.lastPage
     return this.answers
   }
 }
