@@ -222,3 +222,18 @@ test('what was refused is heard when it comes again', async () => {
   store.run('UPDATE users SET active = 1 WHERE id = ?', [MARA])
   expect((await send('/api/v1/SendMail', { ...mail, mail_to: [MARA] })).status).toBe(200)
 })
+
+test('whoever calls for help again, because no answer came, says where they are now', async () => {
+  const alarms = () =>
+    store.all<{ id: number; latitude: number; content: string }>(
+      `SELECT incidents.id, latitude, content FROM messages JOIN incidents ON incidents.id = record_id
+       WHERE type = 'alert' AND module = ? AND record_id > ?`,
+      [modules.incidentReport, last],
+    )
+  const { last } = store.one<{ last: number }>('SELECT max(id) AS last FROM incidents')!
+  const call = { form_key: 'Help', sos_inc_id: 1 }
+  const first = await send('/api/v1/sosIncidentSubmit', { ...call, form_sent: 1 })
+  const moved = { ...call, form_sent: 2, latitude: 50.9, logitude: -1.4 }
+  expect(await send('/api/v1/sosIncidentSubmit', moved)).toEqual(first)
+  expect(alarms()).toMatchObject([{ latitude: 50.9, content: expect.stringContaining('Quayside Car Park') }])
+})
