@@ -1,11 +1,10 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { sendMail } from '../../tests/support/mail'
 import { service, signIn } from '../../tests/support/service'
-import { platform } from '@/core/device/platform'
 import { branding } from '@/shared/application/branding/branding'
 import { notices } from '@/ui/notices'
 import { areasOf } from './alertArea'
-import { withOwnLinks } from './bodyLinks'
+import { ownScreen } from '@/shared/application/navigation/ownLinks'
 import { fileName } from './files'
 import { folderAt, openFolders } from './folders'
 import type { MessageDetail } from './message'
@@ -40,14 +39,17 @@ test('an alert shows its areas, whichever corners of them it names', () => {
   expect(areasOf({ map: '' } as MessageDetail)).toEqual([])
 })
 
-test('links to the application itself stay on the phone', () => {
-  const link = (start: string) => `<a href="${start}dashboard.html#/incident/7/detail">Report</a>`
+test.each([
+  ['https://one.example.org/dashboard.html#/incident/7/detail', '/incident/7/detail'],
+  ['dashboard.html#/incident/7/detail', '/incident/7/detail'],
+  ['#/faqs', '/faqs'],
+  ['https://one.example.org/', '/dashboard'],
+  ['https://example.org/#/faqs', undefined],
+  ['//example.org/#/faqs', undefined],
+  ['mailto:desk@example.org', undefined],
+])('a link to %s leads to the screen %s', (link, screen) => {
   branding.appUrl = 'https://one.example.org/'
-  expect(withOwnLinks(link(branding.appUrl))).toBe(link(branding.appUrl))
-  vi.spyOn(platform, 'name', 'get').mockReturnValue('android')
-  expect(withOwnLinks(link(branding.appUrl))).toBe(link(''))
-  expect(withOwnLinks(link('https://example.org/'))).toBe(link('https://example.org/'))
-  vi.restoreAllMocks()
+  expect(ownScreen(link)).toBe(screen)
 })
 
 test.each([

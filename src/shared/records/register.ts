@@ -78,6 +78,8 @@ export interface Register<Row extends object> {
   searchesTab?: boolean
   /** The tab in which words are looked for, where the first one isn't that of all records; a filter narrows any. */
   searchedTab?: string
+  /** Words and filter take turns: who searches by one gives up the other. */
+  takesTurns?: boolean
   /** What people are told whose search finds nothing. */
   none?(tab: string): string
   /** What its parts are called, by their types: `{ my_vehicle: 'My vehicles' }`. */
@@ -172,6 +174,7 @@ export class RegisterList<Row extends object> extends Screen {
 
   /** Shows what fits the filter, among all records. */
   async search(): Promise<void> {
+    if (this.register.takesTurns) this.words = ''
     this.showAll()
     await this.ask(true)
   }

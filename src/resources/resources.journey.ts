@@ -1,0 +1,19 @@
+import { expect } from 'vitest'
+import { journey } from '../../tests/support/journey'
+
+journey(
+  'Somebody saves a document under its name, hears of a missing one, and follows an answer',
+  async ({ page, signIn }) => {
+    await signIn({ route: '/docs' })
+    const coming = page.waitForEvent('download')
+    await page.getByRole('button', { name: 'Evacuation plan' }).click()
+    expect((await coming).suggestedFilename()).toBe('Evacuation plan.pdf')
+    await page.getByRole('button', { name: 'Barriers of the car park' }).click()
+    await page.getByText('File not found.').waitFor()
+
+    await page.goto('dashboard.html#/news')
+    await page.getByRole('button', { name: 'New radios from next month' }).click()
+    await page.getByRole('dialog').getByRole('link').first().click()
+    await page.getByRole('heading', { name: 'FAQs' }).waitFor()
+  },
+)
