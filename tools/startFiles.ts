@@ -5,6 +5,9 @@ type Graph = Rolldown.ChunkingContext
 /** So many parts of the application use something before it gets into the file that they share. */
 const MANY = 4
 
+/** The highest comes first. The bundler takes 0 for no priority. */
+const FIRST = 10
+
 /**
  * Puts what the application needs from the start into three files: one with what the sign-in page brings too, one with
  * what that page loads later, and the rest. Two more have what many screens share, and what only the report form needs.
@@ -55,7 +58,7 @@ export function startFiles(signIn: string, application: string): Rolldown.CodeSp
     name: (id: string, graph: Graph) =>
       modulesOf(application, false, graph).has(id) && fits(id, graph) ? name : null,
     // A file takes along what its modules import, unless an earlier one has it.
-    priority: -place,
+    priority: FIRST - place,
     debugName: name,
   }))
 
@@ -65,10 +68,12 @@ export function startFiles(signIn: string, application: string): Rolldown.CodeSp
     ['report', (parts) => parts.length > 0 && parts.every(ofReport)],
   ]
   const shared = later.map(([name, fits], place) => ({
-    // Packages are large, and come with the screens that need them.
-    name: (id: string, graph: Graph) =>
-      !id.includes('node_modules') && fits(usersOf(id, graph)) ? name : null,
-    priority: -files.length - place,
+    name(id: string, graph: Graph) {
+      // Packages are large, and come with the screens that need them. The sign-in page needs no screens.
+      const isApart = id.includes('node_modules') || modulesOf(signIn, false, graph).has(id)
+      return !isApart && fits(usersOf(id, graph)) ? name : null
+    },
+    priority: FIRST - files.length - place,
     includeDependenciesRecursively: false,
     debugName: name,
   }))
