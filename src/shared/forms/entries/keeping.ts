@@ -1,5 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
-import { effect, stop } from 'vue'
+import { effect, stop, watch } from 'vue'
+import { pages } from '@/core/pages'
 import { device } from '@/shared/device/outbox/queue'
 import { tell } from '@/ui/notices'
 
@@ -29,9 +30,12 @@ export function withEachChange(keep: () => Promise<unknown> | undefined, whenFul
     running()
   }
   addEventListener('pagehide', keepNow)
+  // Some phones write nothing more by then, but a page whose session ends knows it a moment before.
+  const endWatch = watch(() => pages.next, keepNow, { flush: 'sync' })
   return () => {
     keepNow()
     stop(running)
+    endWatch()
     removeEventListener('pagehide', keepNow)
   }
 }
