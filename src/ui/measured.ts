@@ -17,7 +17,9 @@ const observers = new WeakMap<Element, ResizeObserver>()
  */
 export const vMeasured: Directive<Element, void, string, string> = {
   mounted(element, { arg }) {
-    const observer = new ResizeObserver(() => tell(arg!, element, element.getBoundingClientRect().height))
+    const measure = () => tell(arg!, element, element.getBoundingClientRect().height)
+    // What it changes may change measured heights in turn, which browsers call a loop within one frame.
+    const observer = new ResizeObserver(() => requestAnimationFrame(measure))
     observer.observe(element)
     observers.set(element, observer)
   },
