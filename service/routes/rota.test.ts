@@ -155,3 +155,13 @@ test.each([
   const ask = await session()
   expect((await ask('setShiftInfo', { ...shift(MARA, '06/05/2030'), ...wrong })).status).toBe(422)
 })
+
+test('a shift of somebody who has left since is changed, but nobody gives them another', async () => {
+  const ask = await session()
+  const planned = shift(JOEL, '06/05/2030')
+  const { data } = await ask('setShiftInfo', planned)
+  store.run('UPDATE users SET active = 0 WHERE id = ?', [JOEL])
+  expect((await ask('setShiftInfo', planned)).status).toBe(422)
+  expect((await ask(`setShiftInfo/${data.id_ssi}`, { ...planned, shift_notes_ssi: 'Late' })).status).toBe(200)
+  store.run('UPDATE users SET active = 1 WHERE id = ?', [JOEL])
+})

@@ -4,7 +4,7 @@ import { declined, Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
-import { defaultShiftColumns, sentDay, shiftColumns } from './rota/receive'
+import { defaultShiftColumns, sentDay, shiftColumns, type KnownDuty } from './rota/receive'
 import { departments, rolesOf, rotaStaff, staffByGroup } from './rota/staff'
 import { planned, warningOf } from './rota/warning'
 import { daysOf, defaultShifts, publishedShifts, publishedWeek, shiftsOf, staffDays } from './rota/weeks'
@@ -73,8 +73,9 @@ function planning(app: Service): void {
   app.post<With<'id'>>('/api/v1/setShiftInfo/:id', async (request) =>
     receiveForm(store, request, 'shifts', (making) => {
       const { user, params, input } = request
-      const id = (making.record = own('shifts', user, params.id))
-      store.update('shifts', id, shiftColumns(store, user, input))
+      const known = own('shifts', user, params.id)
+      const id = (making.record = known.id)
+      store.update('shifts', id, shiftColumns(store, user, input, known))
       return { data: { id_ssi: id }, warning: warningOf(store, id) }
     }),
   )
@@ -88,8 +89,9 @@ function planning(app: Service): void {
   app.post<With<'id'>>('/api/v1/insertDefaultShiftInfoStaff/:id', async (request) =>
     receiveForm(store, request, 'default_shifts', (making) => {
       const { user, params, input } = request
-      const id = (making.record = own('default_shifts', user, params.id))
-      store.update('default_shifts', id, defaultShiftColumns(store, user, input))
+      const known = own('default_shifts', user, params.id)
+      const id = (making.record = known.id)
+      store.update('default_shifts', id, defaultShiftColumns(store, user, input, known))
       return { data: { id_ssi: id } }
     }),
   )
@@ -98,7 +100,7 @@ function planning(app: Service): void {
     ['delDefaultShiftInfo', 'default_shifts'],
   ] as const) {
     app.post<With<'id'>>(`/api/v1/${path}/:id`, async ({ user, params }) => {
-      store.run(`DELETE FROM ${table} WHERE id = ?`, [own(table, user, params.id)])
+      store.run(`DELETE FROM ${table} WHERE id = ?`, [own(table, user, params.id).id])
       return { data: true }
     })
   }
@@ -136,12 +138,12 @@ function planning(app: Service): void {
     return { data: publishedShifts(store, user, days) }
   })
 
-  function own(table: 'shifts' | 'default_shifts', user: SignedIn, id: string): number {
-    const found = store.one<{ id: number }>(`SELECT id FROM ${table} WHERE id = ? AND org_id = ?`, [
+  function own(table: 'shifts' | 'default_shifts', user: SignedIn, id: string): KnownDuty {
+    const found = store.one<KnownDuty>(`SELECT * FROM ${table} WHERE id = ? AND org_id = ?`, [
       Number(id) || 0,
       user.organisation,
     ])
     if (!found) throw new Refusal(404, 'This shift no longer exists.')
-    return found.id
+    return found
   }
 }

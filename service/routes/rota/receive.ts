@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
+import { same } from '../../../src/core/compare'
 import { weekdays } from '../../../src/shared/time/calendar/days'
 import { declined } from '../../refusal'
 import { visibleVenues } from '../../rights'
@@ -32,8 +33,17 @@ function sentTime(sent: unknown): string {
   return time
 }
 
+/** Who works where in a duty that is there already: that may stay, also where nobody could choose it any longer. */
+export interface KnownDuty {
+  id: number
+  staff_id: number
+  venue_id: number | null
+  area_id: number | null
+  role_id: number | null
+}
+
 /** What a shift and a default shift have in common, as their tables have it. */
-function dutyColumns(store: Store, user: SignedIn, input: Input) {
+function dutyColumns(store: Store, user: SignedIn, input: Input, known?: KnownDuty) {
   const notes = String(input.shift_notes_ssi ?? '')
   const break_time = String(input.shift_break_time_ssi ?? '')
   if (notes.length > LONGEST_NOTES) throw declined(`Notes can have ${LONGEST_NOTES} characters at most.`)
@@ -41,11 +51,13 @@ function dutyColumns(store: Store, user: SignedIn, input: Input) {
   const { sql, values } = visibleVenues(store, user)
   const chosen = (
     id: unknown,
+    before: number | null | undefined,
     table: string,
     test = 'org_id = ?',
     bound: unknown[] = [user.organisation],
   ) => {
     if (!id) return null
+    if (same(id, before)) return before
     const found = store.one<{ id: number }>(`SELECT id FROM ${table} WHERE id = ? AND ${test}`, [
       Number(id) || 0,
       ...bound,
@@ -54,25 +66,27 @@ function dutyColumns(store: Store, user: SignedIn, input: Input) {
     return found.id
   }
   return {
-    staff_id: memberOf(store, user, input.shift_staff_id).id,
+    staff_id: same(input.shift_staff_id, known?.staff_id)
+      ? known!.staff_id
+      : memberOf(store, user, input.shift_staff_id).id,
     start_time: sentTime(input.shift_start_date_time_ssi),
     end_time: sentTime(input.shift_end_date_time_ssi),
     break_time,
     notes,
-    venue_id: chosen(input.shift_location_ssi, 'venues', sql, values),
-    area_id: chosen(input.shift_venue_area_ssi, 'areas'),
-    role_id: chosen(input.shift_job_role_ssi, 'job_roles'),
+    venue_id: chosen(input.shift_location_ssi, known?.venue_id, 'venues', sql, values),
+    area_id: chosen(input.shift_venue_area_ssi, known?.area_id, 'areas'),
+    role_id: chosen(input.shift_job_role_ssi, known?.role_id, 'job_roles'),
   }
 }
 
-export const shiftColumns = (store: Store, user: SignedIn, input: Input) => ({
-  ...dutyColumns(store, user, input),
+export const shiftColumns = (store: Store, user: SignedIn, input: Input, known?: KnownDuty) => ({
+  ...dutyColumns(store, user, input, known),
   day: sentDay(input.shift_start_date_time_ssi),
 })
 
-export function defaultShiftColumns(store: Store, user: SignedIn, input: Input) {
+export function defaultShiftColumns(store: Store, user: SignedIn, input: Input, known?: KnownDuty) {
   const chosen = input.shift_week_day || input.day_name_dssi
   const weekday = weekdays.findIndex(({ name }) => name === chosen)
   if (weekday < 0) throw declined('Choose a weekday.')
-  return { ...dutyColumns(store, user, input), weekday }
+  return { ...dutyColumns(store, user, input, known), weekday }
 }
