@@ -6,6 +6,7 @@ import type { ModuleRole } from '@/core/modules'
 import type { AddForm } from '@/shared/application/navigation/modules'
 import { canOpen } from '@/shared/application/navigation/router'
 import { addFormOf, listOf, mayReport } from '@/shared/application/navigation/screens'
+import { lookOf, type OffenderRow } from '@/shared/registers/offenders/offender'
 import type { counts } from './counts'
 
 /** A record that was found by its name. */
@@ -54,7 +55,11 @@ const kinds: Kind[] = [
     own: [{ type: 'my_offenders', title: 'My offenders' }],
     names: 'Name',
     url: constanObject.OFFENDERS_LIST_URL,
-    found: person,
+    found(row) {
+      const { text, ...offender } = person(row)
+      // Many have no name.
+      return { ...offender, text: lookOf(row as unknown as OffenderRow) || text }
+    },
   },
   {
     role: 'vehicle',

@@ -28,7 +28,8 @@ export function peopleOf({ incident_details, ...record }: IncidentDetailRecord) 
     id: offender.ofndr_id,
     incident,
     title: offenderName(offender),
-    text: joined(' · ', offender.offender_category, offender.fk_offender_status),
+    // Many have no name.
+    text: joined(' · ', offender.gender, offender.offender_category, offender.fk_offender_status),
     picture: offenderPicture(offender),
     isPerson: true,
     ...(isOn(offender.is_currently_banned) && {
