@@ -1,3 +1,4 @@
+import { JoinedRows } from '@/core/joined'
 import type { IncidentLocation } from '@/elements/map/counties'
 import type { HVLConditionList } from '@/shared/search/conditions/conditions'
 import { convertToHVL } from '@/shared/search/conditions/filters'
@@ -21,20 +22,23 @@ export async function listedIncidents(
   { url, category }: IncidentSource,
   limit = 0,
   extra: HVLConditionList = [],
-  signal?: AbortSignal,
+  signal = new AbortController().signal,
 ): Promise<Found> {
   const conditions = convertToHVL({}, category ? { category: { values: [`val:${category}`] } } : {}, extra)
-  const rows: IncidentLocation[] = []
-  let total
-  let more
-  do {
-    const block = { start: rows.length, limit: PAGE, conditions, signal }
+  let more: unknown
+  const list = new JoinedRows<IncidentLocation>(async (start, count) => {
+    const block = { start, limit: count, conditions, signal }
     const { data, nextPage, totalRowCount } = await fetchRestBlock<IncidentLocation>(url, block)
-    rows.push(...data)
-    total = totalRowCount
-    more = data.length > 0 && nextPage
-  } while (more && rows.length < limit)
-  return { rows, total }
+    more = nextPage
+    return { rows: data, total: totalRowCount, key: 'incId' }
+  })
+  const rows: IncidentLocation[] = []
+  let part
+  do {
+    part = await list.read(rows.length, PAGE, signal)
+    rows.push(...part.rows)
+  } while (part.rows.length && more && rows.length < limit)
+  return { rows, total: part.total }
 }
 
 /** What a query of the search engine finds, in the same way. */
