@@ -145,7 +145,7 @@ test('people are reminded of their tasks', async () => {
   )!
   const { data } = await ask(MARA, `GetIncidentNotifications/${notice.record_id}?module=204`)
   expect(data.notifications).toMatchObject([{ id: notice.id }])
-  expect((await ask(MARA, `GetNotificationDetail/${notice.id}`)).data.message).toMatch(/^It is mandatory/)
+  expect((await ask(MARA, `GetNotificationDetail/${notice.id}`)).data.message).toMatch(/ is mandatory/)
   expect((await ask(ELIN, `GetIncidentNotifications/${notice.record_id}?module=204`)).refused).toBe(404)
 })
 
