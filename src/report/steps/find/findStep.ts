@@ -16,6 +16,7 @@ import type { Way } from '../../model/parts/people'
 import { hasField } from '../../rules/layout'
 import { ReportStep, type Arrival, type Entered, type Missing, type Move, type Press } from '../contract'
 import { keepPictures } from '../keepFile'
+import { isOwnOnly } from './selectedStep'
 
 /** Records of one kind that people find, look at and write down within a report. */
 export interface Findable<Row extends object, Detail, Fields extends object, Entry extends object> {
@@ -202,8 +203,16 @@ export abstract class FindStep<
     return entry && named.isNew(entry) ? entry : undefined
   }
 
+  /** Somebody whom the server has from this writer, who may not change their record otherwise. */
+  private get sentBefore(): (Entry & { form_key?: string }) | undefined {
+    const entry: (Entry & { form_key?: string }) | undefined =
+      this.view === 'form' ? entryOf(this.kind.named, this.form.report, this.shownId) : undefined
+    return entry && isOwnOnly(entry, this.kind.register.role) ? entry : undefined
+  }
+
   private openEditor(): void {
-    const { half, pane, shownId, writtenDown: known } = this
+    const { half, pane, shownId, sentBefore } = this
+    const known = this.writtenDown ?? sentBefore
     if (this.editor && this.editorPane === pane) return
     const left = half.pane === pane ? half.written : undefined
     this.closeEditor()
@@ -214,7 +223,7 @@ export abstract class FindStep<
       ? new RecordForm(
           { ...form, blank: () => fieldsOf(known), pictures: undefined },
           undefined,
-          left,
+          left ?? (sentBefore && { key: sentBefore.form_key, fields: {} }),
           within,
         )
       : new RecordForm(form, shownId, left, within)
@@ -302,13 +311,14 @@ export abstract class FindStep<
     if (writtenDown || (editor.adds && !(await this.reachesRegister()))) {
       return this.writeDown(editor, writtenDown)
     }
+    const { key } = editor
     const saved = editor.begun ? await editor.save() : (editor.id ?? shownId)
     const lacksPictures = saved === undefined && editor.lacksPictures
     const id = lacksPictures ? editor.id : saved
     if (id === undefined) return false
     const isPart = editor.adds || this.isNamed(id)
     if (lacksPictures && !isPart) return false
-    if (isPart) await this.renew(id, editor)
+    if (isPart) await this.renew(id, editor, key)
     if (lacksPictures) await this.sendPicturesLater(id, editor)
     else tell(editor.adds ? editor.kind.saved.added : editor.kind.saved.changed, 'success')
     void this.list?.renew()
@@ -324,15 +334,15 @@ export abstract class FindStep<
   }
 
   /** The server has it; if it can't be asked, the report takes what was typed. */
-  private async renew(id: Id, { fields, pictures }: RecordForm<Fields>): Promise<void> {
+  private async renew(id: Id, { fields, pictures }: RecordForm<Fields>, form_key: string): Promise<void> {
     const { register, named, record, entryOf, written } = this.kind
     const detail = can(register.role) && (await record.load(id, this.signal).catch(() => undefined))
     const sent = [...(pictures?.profile ?? []), ...(pictures?.items ?? [])].filter(
       (picture) => !pictures!.waiting.includes(picture as never),
     )
-    const images = pictures && new Set(sent).size
-    const entry = detail ? entryOf(detail) : { ...written(fields), images, [named.idName]: id }
-    nameIn(named, this.form.report, entry)
+    const images = pictures && { images: new Set(sent).size }
+    const entry = detail ? entryOf(detail) : { ...written(fields), ...images, [named.idName]: id }
+    nameIn(named, this.form.report, { ...entry, form_key })
   }
 
   /** What the server didn't take with the record goes out with the report, which waits for no picture. */
@@ -369,12 +379,12 @@ export abstract class FindStep<
   }
 
   override async back(): Promise<Move> {
-    const { view, editor, shownId, writtenDown } = this
+    const { view, editor, shownId, writtenDown, sentBefore } = this
     if (view === 'list') return
     if (view === 'form') {
       if (editor && !(await editor.mayLeave(...this.given))) return false
       this.closeEditor()
-      if (writtenDown) this.form.show(this.selected)
+      if (writtenDown || sentBefore) this.form.show(this.selected)
       else if (shownId !== undefined) this.show(`record ${shownId}`)
       if (shownId !== undefined) return false
     }

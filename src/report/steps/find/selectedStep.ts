@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
 import { network } from '@/core/network'
+import type { ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
 import type { MediaItem } from '@/shared/media/items'
 import { roleOf } from '@/shared/application/navigation/modules'
@@ -19,11 +20,17 @@ interface Finder {
   begin: (view: 'list' | 'form', id?: Id) => unknown
 }
 
+/** Whoever may only add records completes their own by sending the form again. */
+export const isOwnOnly = (entry: { form_key?: unknown }, role: ModuleRole) =>
+  !!entry.form_key && !can(role, 'edit')
+
 interface Pictured {
   /** How many photos the server has. */
   images?: Id
   /** The temporary ids of photos that go out with the report. */
   fileid?: Id[]
+  /** The form that somebody was written down with. */
+  form_key?: unknown
 }
 
 /** Those whom a report names, behind the page that finds them: each can be looked at, corrected and taken out. */
@@ -93,7 +100,11 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
     void this.finder?.begin('form')
   }
 
-  /** Those whom the server has are corrected in their own record. */
+  /** Those whom the server has are corrected in their own record, where somebody may change that. */
+  mayCorrect(entry: Entry): boolean {
+    return this.named.isNew(entry) || isOwnOnly(entry, roleOf(this.named.module)!)
+  }
+
   correct(entry: Entry): void {
     void this.finder?.begin('form', this.idOf(entry))
   }

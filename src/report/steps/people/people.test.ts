@@ -169,7 +169,7 @@ describe.each([
     expect(form.isWritten).toBe(true)
   })
 
-  test('shows their photo also to whoever may only add people', async () => {
+  test('can be seen and corrected by whoever may only add people', async () => {
     await signIn('tom.brandt@example.org')
     const { form, people, finder, type } = await openFinder('Add')
     await type({ firstname_usr: 'Olu' })
@@ -178,6 +178,22 @@ describe.each([
     expect([field(form), people()]).toMatchObject([selected, [{ firstname_usr: 'Olu', images: 1 }]])
     const page = shown<SelectedPeopleStep>(form)
     await expect.poll(() => page.photoOf(people()[0])).toHaveLength(1)
+
+    await form.back()
+    await form.next()
+    expect(field(form)).toBe(selected)
+    const { id_usr: id } = people()[0]
+    page.correct(people()[0])
+    expect(finder.editor!.title).toMatch(/Edit$/)
+    await type({ lastname_usr: 'Adeyemi' })
+    await form.next()
+    expect([field(form), people()]).toMatchObject([
+      selected,
+      [{ id_usr: id, firstname_usr: 'Olu', lastname_usr: 'Adeyemi', images: 1 }],
+    ])
+    expect(service.store.one('SELECT last_name FROM people WHERE id = ?', [id!])).toEqual({
+      last_name: 'Adeyemi',
+    })
   })
 
   test('who was half written down as the page closed gets into nobody else, and goes when given up', async () => {
