@@ -535,7 +535,7 @@ test('all that a form was told stands on the page of its incident, for those who
     }
   }
   const told = [
-    ...['The theft', 'Hidden', 'Offenders', 'No: Found in the morning'],
+    ...['What was seen', 'Hidden', 'Offenders', 'No: Found in the morning'],
     ...['Police', 'Yes', 'No', 'Colleagues', 'Tom Brandt', 'Vehicle incident', 'CD34 EFG, Red, Clamped'],
   ]
   const known = { place: 'Harbour Gate Centre, Entrance', answers: told, vehicles: [], files: 0 }

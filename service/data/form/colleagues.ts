@@ -7,5 +7,5 @@ export default defineFieldset({
   title: 'Colleagues',
   fields: [32],
   required: [32],
-  types: ['theft', 'criminalDamage', 'injury'],
+  types: ['criminalDamage', 'injury'],
 })

@@ -1,3 +1,4 @@
+import { typeIds, type Type } from '../fixed/classification'
 import { defineFieldset } from '../questions/fieldset'
 
 export default defineFieldset({
@@ -6,4 +7,6 @@ export default defineFieldset({
   place: 70,
   title: 'Files and comment',
   fields: [100, 20],
+  // Thefts have these beside their goods.
+  types: (Object.keys(typeIds) as Type[]).filter((type) => type !== 'theft'),
 })

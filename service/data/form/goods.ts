@@ -6,5 +6,5 @@ export default defineFieldset({
   place: 55,
   title: 'Products',
   fields: [57],
-  types: ['theft', 'fraud', 'disturbance'],
+  types: ['fraud', 'disturbance'],
 })

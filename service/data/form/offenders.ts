@@ -6,5 +6,5 @@ export default defineFieldset({
   place: 54,
   title: 'Offenders',
   fields: [210, PAGE_BREAK, 310, PAGE_BREAK, 205],
-  types: ['theft', 'fraud', 'antiSocialBehaviour'],
+  types: ['fraud', 'antiSocialBehaviour'],
 })

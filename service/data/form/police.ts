@@ -7,5 +7,5 @@ export default defineFieldset({
   title: 'Police',
   fields: [18, PAGE_BREAK, 72, PAGE_BREAK, 201],
   required: [18],
-  types: ['theft', 'criminalDamage', 'suspiciousItem'],
+  types: ['criminalDamage', 'suspiciousItem'],
 })

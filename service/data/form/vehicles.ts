@@ -6,5 +6,5 @@ export default defineFieldset({
   place: 66,
   title: 'Vehicles',
   fields: [54, PAGE_BREAK, 320, PAGE_BREAK, 209],
-  types: ['theft'],
+  types: [],
 })

@@ -32,6 +32,9 @@ export interface Question {
   as: QuestionType
   hint?: string
   required?: boolean
+  /** Asked for fewer types or outcomes than its part. */
+  types?: Type[]
+  outcomes?: Outcome[]
   /** Its answers are compared between organisations. */
   matched?: boolean
   /** Said instead of the usual text when the answer is refused. */
@@ -63,23 +66,27 @@ export interface OfferedOutcome {
 }
 
 /** The questions of a part as devices read them, each followed by those that it brings. */
-export function questionRecords(part: Part, outcomes: OfferedOutcome[]) {
-  const types: number[] = part.types.map((type) => typeIds[type])
-  const allowed: number[] | undefined = part.outcomes?.map((outcome) => outcomeIds[outcome])
+export const questionRecords = (part: Part, outcomes: OfferedOutcome[]) =>
+  part.pages
+    .flat()
+    .flatMap((question) => withThoseBelow(question, false, askedWhen({ ...part, ...question }, outcomes)))
+
+function askedWhen(asked: Pick<Part, 'types' | 'outcomes' | 'group'>, outcomes: OfferedOutcome[]) {
+  const types: number[] = asked.types.map((type) => typeIds[type])
+  const allowed: number[] | undefined = asked.outcomes?.map((outcome) => outcomeIds[outcome])
   const concerned = outcomes
     .filter(({ id }) => allowed?.includes(id) ?? true)
     .map((outcome) => ({ ...outcome, types: outcome.types.filter((type) => types.includes(type)) }))
     .filter((outcome) => outcome.types.length)
   const categories = [...new Set(concerned.flatMap((outcome) => outcome.categories))]
-  const where = {
-    question_grp_id: part.group ?? 0,
+  return {
+    question_grp_id: asked.group ?? 0,
     questionIncidentCategory: `,${categories.join()},`,
     questionOutcomes: JSON.stringify({
       keyseq: [concerned.map(({ id }) => id)],
       ...Object.fromEntries(concerned.map((outcome) => [outcome.id, outcome.types])),
     }),
   }
-  return part.pages.flat().flatMap((question) => withThoseBelow(question, false, where))
 }
 
 function withThoseBelow(question: Question, isChild: boolean, where: object): QuestionRecord[] {

@@ -43,66 +43,6 @@ const description: Question[] = [
 
 export const security: Part[] = [
   {
-    id: 1,
-    title: 'The theft',
-    types: ['theft'],
-    pages: [
-      [
-        {
-          id: 5101,
-          ask: 'How were the goods taken?',
-          as: 'one',
-          matched: true,
-          required: true,
-          options: [
-            'Carried past the tills',
-            {
-              text: 'Hidden',
-              asks: [
-                {
-                  id: 5102,
-                  ask: 'Where were they hidden?',
-                  as: 'one',
-                  required: true,
-                  options: [
-                    {
-                      text: 'In a bag',
-                      asks: [
-                        {
-                          id: 5103,
-                          ask: 'Was the bag lined with foil?',
-                          as: 'one',
-                          options: [
-                            {
-                              text: 'Yes',
-                              hint: 'Please keep the bag for the police.',
-                              score: 3,
-                            },
-                            'No',
-                          ],
-                        },
-                      ],
-                    },
-                    'Under clothes',
-                    'In a pushchair',
-                  ],
-                },
-              ],
-            },
-            { text: 'Security tag removed', score: 2 },
-            { text: 'Grabbed and run', score: 2 },
-          ],
-        },
-        {
-          id: 5105,
-          ask: 'Which goods?',
-          as: 'several',
-          options: ['Alcohol', 'Clothing', 'Cosmetics', 'Electronics', 'Food', 'Something else'],
-        },
-      ],
-    ],
-  },
-  {
     id: 2,
     title: 'The goods',
     types: ['theft', 'fraud'],
@@ -190,10 +130,63 @@ export const security: Part[] = [
   },
   {
     id: 5,
-    title: 'People and cameras',
+    title: 'What was seen',
     types: ['theft', 'fraud', 'antiSocialBehaviour', 'criminalDamage', 'suspiciousItem'],
     pages: [
       [
+        {
+          id: 5101,
+          types: ['theft'],
+          ask: 'How were the goods taken?',
+          as: 'one',
+          matched: true,
+          required: true,
+          options: [
+            'Carried past the tills',
+            {
+              text: 'Hidden',
+              asks: [
+                {
+                  id: 5102,
+                  ask: 'Where were they hidden?',
+                  as: 'one',
+                  required: true,
+                  options: [
+                    {
+                      text: 'In a bag',
+                      asks: [
+                        {
+                          id: 5103,
+                          ask: 'Was the bag lined with foil?',
+                          as: 'one',
+                          options: [
+                            {
+                              text: 'Yes',
+                              hint: 'Please keep the bag for the police.',
+                              score: 3,
+                            },
+                            'No',
+                          ],
+                        },
+                      ],
+                    },
+                    'Under clothes',
+                    'In a pushchair',
+                  ],
+                },
+              ],
+            },
+            { text: 'Security tag removed', score: 2 },
+            { text: 'Grabbed and run', score: 2 },
+          ],
+        },
+        {
+          id: 5105,
+          types: ['theft'],
+          ask: 'Which goods?',
+          as: 'several',
+          options: ['Alcohol', 'Clothing', 'Cosmetics', 'Electronics', 'Food', 'Something else'],
+        },
         {
           id: 5311,
           ask: 'Was anybody hurt?',

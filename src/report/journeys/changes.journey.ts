@@ -45,7 +45,7 @@ journey(
     const parts = page.getByRole('navigation', { name: 'Parts of the report' })
     await signIn({ route: '/createIncident' })
     await form.begin('Police informed', 'Theft')
-    await form.isAt('The theft')
+    await form.isAt('What was seen')
     await form.answer('How were the goods taken?', 'Grabbed and run')
 
     await parts.getByRole('button', { name: 'Overview' }).click()
@@ -174,7 +174,7 @@ journey('where nobody is held up, the form says at the end what is missing', asy
   await form.press('Go there')
   await form.sayNoOffenders()
   await goToEnd()
-  await form.isRefused('Error in People and cameras')
+  await form.isRefused('Error in What was seen')
 
   await form.press('Go there')
   await form.answer('Was anybody hurt?', 'No')

@@ -60,24 +60,36 @@ export class FormPage {
     await this.next()
   }
 
-  async sayNoOffenders(): Promise<void> {
+  async denyOffenders(): Promise<void> {
     await this.answer('Was an offender involved?', 'No')
     await this.write('Why was nobody involved?', 'Found in the morning')
+  }
+
+  async sayNoOffenders(): Promise<void> {
+    await this.denyOffenders()
     await this.next()
   }
 
-  /** The questions about a theft by nobody, of nothing. */
-  async answerTheft(): Promise<void> {
+  /** How something was taken, up to the page of those who were involved. */
+  async describeTheft(): Promise<void> {
     await this.answer('How were the goods taken?', 'Grabbed and run')
-    await this.next()
     await this.answer('Was anybody hurt?', 'No')
     await this.next()
-    await this.sayNoOffenders()
-    await this.sayNoGoods()
   }
 
+  /** Who was involved in a theft besides its offenders, as far as nobody says otherwise. */
+  async sayInvolved({ police = 'No', colleagues = 'No', vehicle = 'No' } = {}): Promise<void> {
+    await this.answer('Were the police informed?', police)
+    if (police === 'Yes') await this.answer('Are the police coming?', 'Yes')
+    else await this.page.getByRole('textbox').last().fill('Too late')
+    await this.answer('Was another member of staff involved?', colleagues)
+    await this.answer('Was a vehicle involved?', vehicle)
+  }
+
+  denyGoods = () => this.page.getByText('No goods were involved').click()
+
   async sayNoGoods(): Promise<void> {
-    await this.page.getByText('No goods were involved').click()
+    await this.denyGoods()
     await this.next()
   }
 

@@ -8,15 +8,13 @@ journey(
     const form = new FormPage(page)
     await signIn({ route: '/createIncident' })
     await form.begin('Goods recovered', 'Theft')
-    await form.answer('How were the goods taken?', 'Grabbed and run')
-    await form.next()
     await form.write('Where were the goods found?', 'In a bag')
     await form.next()
-    await form.answer('Was anybody hurt?', 'No')
+    await form.describeTheft()
+    await form.denyOffenders()
+    await form.sayInvolved()
     await form.next()
-    await form.sayNoOffenders()
 
-    await form.isAt('Products')
     await form.press('Add a product')
     // The field that comes first has the keyboard already.
     for (const text of ['Rain jacket', 'Tarn', '45']) {
@@ -28,10 +26,6 @@ journey(
     for (let more = 0; more < 2; more++) await form.press('One more: Quantity *')
     await page.getByText('All or some were recovered').click()
     await form.press('One more: Recovered *')
-    await form.next()
-    await form.isAt('Police')
-    await form.press('Back')
-    await page.getByText('3 × £45.00, 1 recovered, Entrance').waitFor()
     await form.save()
 
     const goods = 'SELECT name, value, quantity, recovered FROM incident_products ORDER BY id DESC LIMIT 1'
@@ -39,11 +33,6 @@ journey(
 
     const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
     await page.goto(`dashboard.html#/incident/${id}/edit`)
-    await form.openPart('Details')
-    for (const part of ['The goods', 'People and cameras', 'Offenders', 'Products']) {
-      await form.next()
-      await form.isAt(part)
-    }
     await page.getByText('3 × £45.00, 1 recovered, Entrance').waitFor()
   },
 )

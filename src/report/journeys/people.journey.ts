@@ -21,12 +21,15 @@ journey('police, keyholders and colleagues come back when their report is change
   await form.next()
   await form.write('Title', 'Two bottles')
   await form.next()
-  await form.answerTheft()
-  await form.answer('Were the police informed?', 'Yes')
-  await form.answer('Are the police coming?', 'Yes')
+  await form.describeTheft()
+  await form.denyOffenders()
+  await form.sayInvolved({ police: 'Yes', colleagues: 'Yes' })
+  await form.choose('Who was it?', 'Tom Brandt')
+  await form.press('Done')
   await form.next()
   await page.getByRole('textbox', { name: 'Police log number' }).fill('412')
   await form.next()
+  await form.sayNoGoods()
   await call('Dana Whitlow', 'No answer')
   // A phone may close the page while somebody talks.
   await page.getByRole('button', { name: 'Work mobile' }).nth(1).click()
@@ -35,10 +38,6 @@ journey('police, keyholders and colleagues come back when their report is change
   await device.restart()
   await page.getByRole('dialog', { name: 'Nia Prosser' }).getByText('Answered').click()
   await form.press('Save')
-  await form.next()
-  await form.answer('Was another member of staff involved?', 'Yes')
-  await form.choose('Who was it?', 'Tom Brandt')
-  await form.press('Done')
   await form.save()
 
   expect(sent()).toMatchObject({
@@ -54,13 +53,10 @@ journey('police, keyholders and colleagues come back when their report is change
   const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
   await page.goto(`dashboard.html#/incident/${id}/edit`)
   await form.openPart('Details')
-  for (const part of ['People and cameras', 'Offenders', 'Products', 'Police', 'Police', 'Keyholders']) {
-    await form.next()
-    await form.isAt(part)
-  }
-  await page.getByRole('button', { name: 'Work mobile' }).nth(1).click()
-  expect(await page.getByRole('textbox', { name: 'Note' }).inputValue()).toBe('On her way')
-  await form.press('Cancel')
   await form.next()
   await page.getByRole('button', { name: 'Remove Tom Brandt' }).waitFor()
+  for (let page = 0; page < 3; page++) await form.next()
+  await form.isAt('Keyholders')
+  await page.getByRole('button', { name: 'Work mobile' }).nth(1).click()
+  expect(await page.getByRole('textbox', { name: 'Note' }).inputValue()).toBe('On her way')
 })

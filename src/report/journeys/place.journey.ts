@@ -57,8 +57,7 @@ journey(
     expect(several.venues).toHaveLength(3)
 
     await page.goto(`dashboard.html#/incident/${several.id}/edit`)
-    await form.isAt('What happened')
-    for (let page = 0; page < 3; page++) await form.next()
+    // A draft opens where it was left.
     await found.waitFor()
     await form.press('In words')
     await page.getByPlaceholder('Such as a street').fill('Behind the mill')

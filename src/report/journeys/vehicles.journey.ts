@@ -6,17 +6,14 @@ import { FormPage } from './formPage'
 async function goToVehicles(form: FormPage): Promise<void> {
   await form.write('Title', 'Two bottles')
   await form.next()
-  await form.answerTheft()
-  await form.answer('Were the police informed?', 'No')
-  await form.page.getByRole('textbox').fill('Too late')
-  await form.next()
-  await form.answer('Was another member of staff involved?', 'No')
-  await form.next()
-  await form.answer('Was a vehicle involved?', 'Yes')
+  await form.describeTheft()
+  await form.denyOffenders()
+  await form.sayInvolved({ vehicle: 'Yes' })
 }
 
 async function submit(form: FormPage): Promise<void> {
   await form.next()
+  await form.denyGoods()
   await form.press('Submit')
 }
 
@@ -133,7 +130,7 @@ journey(
       .toBeGreaterThan(0)
     await page.goto(`dashboard.html#/incident/${id}/edit`)
     await form.openPart('Details')
-    await form.isAt('People and cameras')
+    await form.isAt('What was seen')
     for (const part of ['The damage', 'Police', 'Colleagues', 'Vehicles']) {
       await form.next()
       await form.isAt(part)

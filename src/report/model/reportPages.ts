@@ -283,7 +283,8 @@ export abstract class ReportPages extends ReportContent {
   }
 
   protected pageOf(field: FieldId): ReportPageEntry | undefined {
-    return this.pages.find((page) => hasField(page, field))
+    const asking = this.pages.filter((page) => hasField(page, field))
+    return asking.find((page) => !this.hidden.has(page.fieldSetId)) ?? asking[0]
   }
 
   override leave(): void {

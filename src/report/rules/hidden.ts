@@ -7,7 +7,7 @@ import { namedWitnesses } from '../model/parts/witnesses'
 import type { Report } from '../model/report'
 import { CIVIL_RECOVERY, hidesCivilRecovery } from './civilRecovery'
 import { fields } from './fields'
-import type { ReportPageEntry } from './layout'
+import { hasField, type ReportPageEntry } from './layout'
 
 export const KEYHOLDERS = 'st18'
 
@@ -37,7 +37,7 @@ export function hiddenFieldsets(
   const linked = hiddenByLink(report, configuration)
   const hidden = new Set([...linked, ...(lacksKeyholders(report, configuration) ? [KEYHOLDERS] : [])])
   bringBack(hidden, report, pages)
-  for (const page of pages) if (showsNamed(page, report)) hidden.delete(page.fieldSetId)
+  showNamed(hidden, report, pages)
   const decided = linked.includes(CIVIL_RECOVERY)
   if (!decided && hidesCivilRecovery(report, configuration)) hidden.add(CIVIL_RECOVERY)
   return hidden
@@ -51,9 +51,20 @@ const shownBy: [page: FieldId, named: (report: Report) => readonly object[]][] =
   [fields.selectedWitnesses, namedWitnesses.of],
 ]
 
-/** Records that somebody brought into a report stay in sight, also where its type doesn't ask for them. */
-const showsNamed = ({ fields: shown, fieldsType }: ReportPageEntry, report: Report) =>
-  fieldsType === 'static' && shownBy.some(([page, named]) => shown.includes(page) && named(report).length)
+/**
+ * Records that somebody brought into a report stay in sight, also where its type doesn't ask for them: in the part that
+ * asks for the least besides.
+ */
+function showNamed(hidden: Set<FieldsetId>, report: Report, pages: ReportPageEntry[]): void {
+  const sizeOf = ({ fieldSetId }: ReportPageEntry) =>
+    pages.filter((page) => page.fieldSetId === fieldSetId).flatMap((page) => page.fields).length
+  for (const [field, named] of shownBy) {
+    const showing = named(report).length ? pages.filter((page) => hasField(page, field)) : []
+    if (showing.some((page) => !hidden.has(page.fieldSetId))) continue
+    const [smallest] = showing.sort((a, b) => sizeOf(a) - sizeOf(b))
+    if (smallest) hidden.delete(smallest.fieldSetId)
+  }
+}
 
 /** Takes out what answers bring back. Only answers that are shown count, and what they bring may hold more. */
 function bringBack(hidden: Set<FieldsetId>, report: Report, pages: ReportPageEntry[]): void {
