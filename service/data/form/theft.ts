@@ -9,8 +9,8 @@ export default defineFieldset({
   fields: [
     ...[210, 18, 32, 54, PAGE_BREAK],
     ...[320, PAGE_BREAK, 209, PAGE_BREAK],
-    ...[310, PAGE_BREAK, 205, PAGE_BREAK],
-    ...[72, PAGE_BREAK, 201, PAGE_BREAK],
+    ...[72, PAGE_BREAK],
+    ...[310, PAGE_BREAK, 205, 201, PAGE_BREAK],
     ...[57, 100, 20],
   ],
   required: [18, 32],

@@ -19,7 +19,7 @@ export default {
     57: 'Goods',
     59: 'Civil recovery',
     60: 'Is there a civil recovery?',
-    61: { text: 'Why is there none?', required: true },
+    61: 'Why is there none?',
     69: {
       text: 'Why was nobody involved?',
       hint: 'For example: found damaged in the morning.',

@@ -17,6 +17,7 @@ journey(
     await form.answer('Was an offender involved?', 'Yes')
     await form.sayInvolved({ police: 'Yes' })
     await form.next()
+    await form.next()
     await page.getByLabel('First name').fill('Jonathan')
     // Nobody closes an application within the blink of an eye.
     await page.waitForTimeout(200)
@@ -29,7 +30,7 @@ journey(
     await form.answer('Status', 'Got away')
     await device.online()
 
-    for (let page = 0; page < 3; page++) await form.next()
+    await form.next()
     await form.denyGoods()
     expect(offenders()).toEqual([])
     await form.press('Submit')
@@ -78,7 +79,10 @@ journey('a known offender is found by name, looked at and named', async ({ page,
   await page.getByRole('button', { name: `Back to ${first_name} ${last_name}` }).click()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   await form.next()
-  await page.getByRole('heading', { name: `${first_name} ${last_name}` }).waitFor()
+  await page
+    .getByRole('heading', { name: `${first_name} ${last_name}` })
+    .first()
+    .waitFor()
   await form.answer('Status', 'Detained')
   await form.save()
   const { sent } = service.store.one<{ sent: string }>('SELECT sent FROM incidents ORDER BY id DESC LIMIT 1')!

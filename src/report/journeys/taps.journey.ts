@@ -27,14 +27,15 @@ journey('a theft by somebody new is told with 35 taps at most', async ({ page, s
   await form.answer('How do you want to name them?', 'Somebody new')
   await form.sayInvolved({ police: 'Yes' })
   await form.next()
+  // What the police know of it can wait.
+  await form.next()
   await page.getByLabel('First name').click()
   await page.keyboard.type('Al')
   await form.next()
   await page.getByText('Part of this report').waitFor()
   await form.next()
   await form.answer('Status', 'Got away')
-  // What the police know of it can wait.
-  for (let page = 0; page < 3; page++) await form.next()
+  await form.next()
 
   await form.press('Add a product')
   for (const text of ['Rain jacket', 'Tarn', '45']) {
@@ -45,8 +46,6 @@ journey('a theft by somebody new is told with 35 taps at most', async ({ page, s
   await page.getByRole('option', { name: 'Entrance' }).click()
   await form.next()
   await form.answer('Is there a civil recovery?', 'No')
-  await form.question('Why is there none?').getByRole('textbox').click()
-  await page.keyboard.type('Too little')
   await form.next()
   await form.sign()
   await form.press('Submit')
