@@ -46,15 +46,21 @@ journey('Somebody puts a search together, keeps it, and runs it again another da
   await button('Save').click()
   await page.getByText('Please add title').waitFor()
   await page.getByPlaceholder('Title').fill('Since Christmas Eve')
+  // A page that closes keeps the title and what it is for.
+  await device.restart()
+  await button('Saved filters').click()
+  await page.getByText('This is what you had entered earlier.').waitFor()
+  await page.getByRole('dialog').getByText('Status is Open').waitFor()
   await button('Save').click()
-  await button('Clear').click()
-  await expect.poll(firstRow).toBe(newest)
+  await page.getByText('The search was saved.').waitFor()
 
   await device.restart()
   await button('Saved filters').click()
   await button('Since Christmas Eve').click()
   await sentence.waitFor()
   await expect.poll(firstRow).toBe(found)
+  await button('Clear').click()
+  await expect.poll(firstRow).toBe(newest)
 
   await button('Saved filters').click()
   await button('Edit Since Christmas Eve').click()
