@@ -14,7 +14,7 @@ const reports = ({ service }: Journey) =>
 
 const files = ({ service }: Journey) =>
   service.store.all<{ incident_id: number; name: string; question_id: number | null }>(
-    'SELECT * FROM incident_files',
+    'SELECT * FROM incident_files WHERE incident_id IN (SELECT id FROM incidents WHERE temporary_id IS NOT NULL)',
   )
 
 journey('a person reports an incident, from the menu to its number', async (walk) => {
