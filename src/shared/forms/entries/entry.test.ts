@@ -31,8 +31,8 @@ import type { Entry } from './entry'
 const picture = (name: string) => mediaItem(new File(['GIF89a'], name))
 const radios = () =>
   service.store.all<{ title: string }>("SELECT * FROM vehicles WHERE title LIKE 'Test%' ORDER BY id")
-/** Time enough for what was typed to be kept. */
-const pause = () => new Promise((resolve) => setTimeout(resolve, 120))
+/** What the device keeps, files apart. */
+const kept = async () => (await storedNames()).filter((name) => Array.isArray(name) && name.length === 4)
 
 beforeEach(async () => {
   await clear()
@@ -164,7 +164,7 @@ test.each<[string, () => Promise<Made> | Made, (form: never) => unknown]>([
   await later.show()
   expect(later.resumed).toBe(false)
   later.leave()
-  expect((await storedNames()).filter((name) => String(name).startsWith('entry'))).toEqual([])
+  expect(await kept()).toEqual([])
 })
 
 /** Tabs of one browser: each has the application's modules for itself, and they share the device and its locks. */
@@ -209,12 +209,12 @@ test('what a living page holds is offered nowhere else, and a page that is opene
   one.fields.title = 'Test one'
   const two = await first()
   two.fields.title = 'Test two'
-  await pause()
+  await expect.poll(kept).toHaveLength(2)
   const memory = browser.memory()
   const three = await (await browser.open())()
   expect([three.fields.title, three.resumed]).toEqual(['', false])
   three.fields.title = 'Test three'
-  await pause()
+  await expect.poll(kept).toHaveLength(3)
 
   browser.crash()
   const reopened = await browser.open(memory)
@@ -257,7 +257,7 @@ test('a photo is written once, however much is typed', async () => {
   const put = vi.spyOn(IDBObjectStore.prototype, 'put')
   for (const word of ['a', 'ab', 'abc']) {
     form.fields.make_vtk = word
-    await pause()
+    await expect.poll(() => JSON.stringify(put.mock.calls)).toContain(`"${word}"`)
   }
   const files = put.mock.calls.filter(([value]) => value instanceof Blob)
   expect(new Set(files.map(([, name]) => String(name))).size).toBe(files.length)

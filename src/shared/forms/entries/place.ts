@@ -30,6 +30,7 @@ export class Place {
   /** The files that are kept already: each is written once, not with every key that is pressed. */
   private readonly files = new Set<string>()
   private endKeeping = () => {}
+  private isLeft = false
 
   private constructor(private readonly name: string[]) {
     // The device takes no names that a screen watches.
@@ -120,8 +121,10 @@ export class Place {
 
   /** Whoever opens the same again, here or in another page, finds what is left. */
   leave(): void {
+    // Another form may have it by now.
+    if (this.isLeft) return
+    this.isLeft = true
     this.endKeeping()
-    this.endKeeping = () => {}
     release(this.claimed)
   }
 }
