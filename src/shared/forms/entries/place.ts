@@ -19,6 +19,9 @@ export interface Left {
 /** Pages without encryption have no `randomUUID`. */
 export const newKey = () => `${getUniqueId()}-${Math.random().toString(36).slice(2)}`
 
+/** In milliseconds. A page that is opened anew may be there before the old one has let go of what it had. */
+const CLOSING = 1000
+
 /** Everything that the device keeps below a name. */
 const below = (name: string[]) => IDBKeyRange.bound(name, [...name, []])
 
@@ -50,7 +53,7 @@ export class Place {
       .sort(([, , , a], [, , , b]) => Number(b === own) - Number(a === own) || (a < b ? 1 : -1))
     for (const name of found) {
       const place = new Place(name)
-      if (!(await claim(place.claimed))) continue
+      if (!(await claim(place.claimed, name.at(-1) === own ? CLOSING : 0))) continue
       // Another page may have sent it until now.
       if (await place.read()) return place.remembered(all)
       place.leave()
