@@ -49,7 +49,11 @@ journey('a guard reports a broken fire door in a few taps', async (walk) => {
     },
   ])
   await expect
-    .poll(() => service.store.all('SELECT incident_id, name, question_id FROM incident_files'))
+    .poll(() =>
+      service.store.all('SELECT incident_id, name, question_id FROM incident_files WHERE incident_id = ?', [
+        report.id,
+      ]),
+    )
     .toEqual([{ incident_id: report.id, name: 'door.png', question_id: 5004 }])
 })
 

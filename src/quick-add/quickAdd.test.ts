@@ -33,7 +33,10 @@ const reports = () =>
   service.store.all<{ id: number; sent: string }>(
     'SELECT id, sent FROM incidents WHERE temporary_id IS NOT NULL',
   )
-const files = () => service.store.all('SELECT incident_id, question_id FROM incident_files')
+const files = () =>
+  service.store.all(
+    'SELECT incident_id, question_id FROM incident_files WHERE incident_id IN (SELECT id FROM incidents WHERE temporary_id IS NOT NULL)',
+  )
 
 const picture = { id: 8, title: 'door.jpg', src: new File(['…'], 'door.jpg', { type: 'image/jpeg' }) }
 

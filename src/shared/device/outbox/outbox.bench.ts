@@ -86,7 +86,7 @@ export default {
       'writing the last': milliseconds(writing.at(-1)!),
       'sending the reports': milliseconds(sender.sent),
       'until the last photo has arrived': milliseconds(Math.max(...both.map(({ uploaded }) => uploaded))),
-      'reports and photos at the service': `${count('incidents', 'temporary_id IS NOT NULL')} and ${count('incident_files', '1')}`,
+      'reports and photos at the service': `${count('incidents', 'temporary_id IS NOT NULL')} and ${count('incident_files', 'incident_id IN (SELECT id FROM incidents WHERE temporary_id IS NOT NULL)')}`,
     }
   },
 } satisfies Bench
