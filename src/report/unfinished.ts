@@ -12,6 +12,7 @@ import { tell } from '@/ui/notices'
 import { filesIn } from './model/filesIn'
 import type { FormState, ReportForm } from './model/reportForm'
 import type { Report } from './model/report'
+import { forgetSeen } from './steps/find/seenPhotos'
 import { bringFiles } from './unfinishedFiles'
 
 /** A report as it was last typed, for when its page is closed before the server has it. */
@@ -54,6 +55,7 @@ export function keepOnDevice(form: ReportForm, wasLeft: boolean): () => void {
 }
 
 export async function forget(report: Report): Promise<void> {
+  await forgetSeen()
   await del(nameOf(report), device)
   letOthersOpen(report)
 }

@@ -14,6 +14,7 @@ import type { FieldId } from '../../model/configuration'
 import { entryOf, takeOut, type NamedRecords } from '../../model/namedRecords'
 import { ReportStep } from '../contract'
 import { heldFile, keepFile } from '../keepFile'
+import { keepSeen, seenPhoto } from './seenPhotos'
 
 /** The page that finds or describes them, as far as this one needs it. */
 interface Finder {
@@ -122,7 +123,11 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
     const imageurl = held ? undefined : this.storedPhoto(entry)
     if (!imageurl) return
     const stored = pictureItem({ imagename: title, imageurl })
-    const dSrc = await loadPicture(stored).catch(() => undefined)
+    const { report } = this.form
+    const name = `${this.pictures} ${id}`
+    const loaded = await loadPicture(stored).catch(() => undefined)
+    if (loaded) void keepSeen(report, name, loaded)
+    const dSrc = loaded ?? (await seenPhoto(report, name))
     if (dSrc) this.photos[String(id)] = { ...stored, dSrc }
   }
 

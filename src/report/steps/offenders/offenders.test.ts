@@ -3,6 +3,9 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import type { Id } from '@/core/ids'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { mediaItem } from '@/shared/media/items'
+import { forgetPictures } from '@/shared/media/pictures/pictures'
+import { pictureKinds } from '@/shared/media/recordPictures/kinds'
+import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
 import { agree } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { field, openPages, shown } from '../openPages'
@@ -129,6 +132,26 @@ test('a photo that could not be sent stays with its person, also when somebody w
   await form.next()
   await adding
   expect(report.offenders[0].fileid).toEqual([photo.id])
+})
+
+test('a photo of the register is there also when the report opens anew without a network', async () => {
+  const id = idOf(1)
+  const pictures = new RecordPictures(pictureKinds.offender, id)
+  pictures.profile = [await mediaItem(new File(['GIF89a'], 'face.gif'))]
+  await pictures.send(id)
+  const open = async () => {
+    const { form, report } = await openPages([[205], [55]], { start: { reportId: 7 } })
+    report.offender = {
+      ...{ isOffenderInvolved: 'yes', whyNot: '' },
+      offenderDetails: [{ id_usr: id, images: 1 }],
+    }
+    form.show(205)
+    await expect.poll(() => shown<SelectedOffendersStep>(form).photoOf(report.offenders[0])).toHaveLength(1)
+  }
+  await open()
+  forgetPictures(APP_CONFIG.apiURL)
+  cutOff()
+  await open()
 })
 
 test('somebody half written down holds up the report also where answers may stay open', async () => {
