@@ -212,3 +212,31 @@ journey(
     await page.getByRole('heading', { name: 'Welcome Dana' }).waitFor()
   },
 )
+
+journey(
+  'Back leaves a report whose draft is saved, and somebody half written down is there again',
+  async (walk) => {
+    const { page, signIn } = walk
+    const form = new FormPage(page)
+    await signIn()
+    await page.getByRole('heading', { name: 'Welcome Dana' }).waitFor()
+    await page.evaluate(() => (location.hash = '#/createIncident'))
+    await form.begin('Goods not recovered', 'Theft')
+    await form.describeTheft()
+    await form.answer('Was an offender involved?', 'Yes')
+    await form.answer('How do you want to name them?', 'Somebody new')
+    await form.sayInvolved()
+    await form.next()
+    await page.getByLabel('First name').fill('Al')
+    // Nobody goes back within the blink of an eye.
+    await page.waitForTimeout(200)
+    await page.goBack()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Save draft' }).click()
+    await page.getByRole('heading', { name: 'Welcome Dana' }).waitFor()
+    await page.getByRole('link', { name: /At the north gate/ }).click()
+    await form.press('Continue')
+    await page.getByLabel('First name').waitFor()
+    expect(await page.getByLabel('First name').inputValue()).toBe('Al')
+    expect(reports(walk)).toHaveLength(1)
+  },
+)
