@@ -4,7 +4,6 @@ import { Loaded } from '@/core/loaded'
 import { Screen } from '@/core/screen'
 import type { ColumnState } from '@/elements/grid/column'
 import { GridSettings } from '@/elements/grid/settings'
-import type { CountyRow } from '@/elements/map/counties'
 import type { HVLConditionList } from '@/shared/search/conditions/conditions'
 import { convertToHVL, type FilterModel } from '@/shared/search/conditions/filters'
 import { familyFilters } from '@/shared/search/filters/families'
@@ -23,7 +22,6 @@ export interface SavedGrid {
   filters?: SavedFilters
   grid?: Pick<GridSettings, 'filters' | 'sort' | 'firstRow'>
   onMap?: boolean
-  byCounty?: boolean
 }
 
 /** The incidents of all categories or one, in a grid or on a map. */
@@ -33,8 +31,6 @@ export class IncidentGrid extends Screen {
   /** What is chosen in the filter panel. */
   filtered: FilterModel = {}
   onMap: boolean
-  /** The counties of the map with the incidents in each, while it shows them. */
-  counties: CountyRow[] | false = false
   /** The note that is being written about an incident. */
   notes?: RecordNotes
   readonly columns: Loaded<IncidentColumnDefinition[]>
@@ -62,7 +58,6 @@ export class IncidentGrid extends Screen {
     })
     const opened = this.filters.start(saved.filters).then(() => this.filter())
     this.onMap = !!saved.onMap
-    if (saved.byCounty) this.counties = []
     // Until a grid defines them fully, they name what is filtered.
     const defined = () => this.columns.value ?? []
     this.settings.define(() =>
@@ -77,7 +72,6 @@ export class IncidentGrid extends Screen {
       filters: this.filters.saved,
       grid: { filters, sort, firstRow },
       onMap: this.onMap,
-      byCounty: !!this.counties,
     }
   }
 

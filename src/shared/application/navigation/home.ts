@@ -28,10 +28,10 @@ export function resolveHome(): string {
   return home?.[1] ?? '/dashboard'
 }
 
-/** Whether one of the home pages is open. */
+/** Whether one of the home pages is open, or another page that is the user's home. */
 export function atHome(): boolean {
   const { path, query } = router.currentRoute.value
-  return /^\/(multi)?dashboard(\/|$)/.test(path) && !query.section
+  return (/^\/(multi)?dashboard(\/|$)/.test(path) || path === resolveHome()) && !query.section
 }
 
 /** Whether somebody is writing a new report, from which nothing may lead them away unasked. */
