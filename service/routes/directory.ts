@@ -79,7 +79,10 @@ const venueFields = {
 }
 
 function venues(conditions: HVLConditionList, always: Clause): List {
-  const holdsKeys = 'venues.id IN (SELECT venue_id FROM staff_venues WHERE keyholder = 1)'
+  // Asked for together with somebody, it means the keys that they hold themselves.
+  const owners = conditions.filter(({ key }) => key === 'user_id').flatMap(({ value }) => value)
+  const theirs = owners.length ? `AND user_id IN (${owners.map((id) => Number(id) || 0).join()})` : ''
+  const holdsKeys = `venues.id IN (SELECT venue_id FROM staff_venues WHERE keyholder = 1 ${theirs})`
   return {
     from: 'venues',
     id: 'venues.id',

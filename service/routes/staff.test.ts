@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { keys } from '@/core/keys'
+import { changeVenueLinks, loadStaffDetail, unlinkFromVenue } from '@/shared/directory/staffDetail'
+import { service, signIn } from '../../tests/support/service'
+
+const idOf = (name: string) =>
+  service.store.one<{ id: number }>("SELECT id FROM users WHERE first_name || ' ' || last_name = ?", [name])!
+    .id
+const venueOf = (name: string) =>
+  service.store.one<{ id: number }>('SELECT id FROM venues WHERE name = ?', [name])!.id
+
+const MARA = 'Mara Osei'
+const CARD = 'mobile_usr'
+const SHOWN = 'emergency_contact_tel_usr'
+const PERSONAL = 'dob_usr'
+const OWN = 'profile_bookmarks'
+
+/** Who looks at whom, and what they get to see of them. */
+test.each([
+  ['dana.whitlow', MARA, [CARD, SHOWN, PERSONAL]],
+  ['lena.marsh', MARA, [CARD, SHOWN]],
+  ['mara.osei', MARA, [CARD, SHOWN, PERSONAL, OWN]],
+  ['tom.brandt', 'Tom Brandt', [CARD, SHOWN, PERSONAL, OWN]],
+  ['tom.brandt', MARA, 403],
+  ['elin.varga', MARA, 404],
+])('%s sees of %s what is theirs to know', async (viewer, name, seen) => {
+  await signIn(`${viewer}@example.org`)
+  const asked = loadStaffDetail(idOf(name))
+  if (typeof seen === 'number') return expect(asked).rejects.toMatchObject({ status: seen })
+  const detail = (await asked)!
+  expect([CARD, SHOWN, PERSONAL, OWN].filter((field) => field in detail)).toEqual(seen)
+})
+
+test('whoever looks after keys reaches the keyholders of the venues that they see, and learns no more', async () => {
+  const change = 'UPDATE users SET permissions = json_set(permissions, ?, 3) WHERE id = ?'
+  service.store.run(change, ['$."291"', idOf('Tom Brandt')])
+  await signIn('tom.brandt@example.org')
+  const card = (await loadStaffDetail(idOf(MARA)))!
+  expect(card).toMatchObject({ firstname_usr: 'Mara', view_profile: 0, venue_usr: 'Quayside Car Park' })
+  expect(card).not.toHaveProperty(SHOWN)
+  await expect(loadStaffDetail(idOf('Beth Anscombe'))).rejects.toMatchObject({ status: 403 })
+})
+
+test('keyholders are called in the order that somebody gave them, and new ones last', async () => {
+  await signIn()
+  const venue_id = venueOf('Harbour Gate Centre')
+  const order = () =>
+    service.store
+      .all<{ name: string; place: number }>(
+        `SELECT first_name AS name, keyholder_priority AS place FROM staff_venues JOIN users ON id = user_id
+         WHERE venue_id = ? AND keyholder = 1 ORDER BY place`,
+        [venue_id],
+      )
+      .map(({ name, place }) => `${place} ${name}`)
+  expect(order()).toEqual(['1 Dana', '2 Nia', '3 Mara'])
+
+  await changeVenueLinks(idOf(MARA), { venue_id, keyholder_priority: 2 })
+  await changeVenueLinks(idOf('Nia Prosser'), { venue_id, keyholder_priority: 3 })
+  expect(order()).toEqual(['1 Dana', '2 Mara', '3 Nia'])
+
+  await changeVenueLinks(idOf('Callie Drummond'), { venue_id, keyholder_on_off: 1 })
+  await changeVenueLinks(idOf('Dana Whitlow'), { venue_id, keyholder_on_off: 0 })
+  await unlinkFromVenue(idOf('Nia Prosser'), venue_id)
+  expect(order()).toEqual(['1 Mara', '2 Callie'])
+})
+
+test('people choose their own venues, but neither those of others nor who holds the keys', async () => {
+  await signIn('mara.osei@example.org')
+  const venue_id = venueOf('Quayside Car Park')
+  const own = Number(keys.get('userId'))
+  await expect(unlinkFromVenue(idOf('Emre Sakal'), venue_id)).rejects.toMatchObject({ status: 403 })
+  await expect(changeVenueLinks(own, { venue_id, keyholder_on_off: 0 })).rejects.toMatchObject({
+    status: 403,
+  })
+  await unlinkFromVenue(own, venue_id)
+  const left = (await loadStaffDetail(own))!.linked_venue!.map(({ name }) => name)
+  expect(left).toEqual(['Harbour Gate Centre'])
+})

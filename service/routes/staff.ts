@@ -1,0 +1,31 @@
+import { originOf, type Service, type With } from '../server'
+import { staffDetail, staffOf } from './staff/detail'
+import { changeLinks, link, mustAssign, unlink } from './staff/venues'
+
+/** Members of staff: all that is known of one, and where they work. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.get<With<'id'>>('/api/v1/StaffDetail/:id', async (request) => [
+    staffDetail(store, request.user, request.params.id, originOf(request)),
+  ])
+
+  app.patch<With<'id'>>('/api/v2/staff/:id', async ({ user, params, input }) => {
+    const { id } = staffOf(store, user, params.id)
+    store.transaction(() => changeLinks(store, user, id, input.linked_venues))
+    return { data: id }
+  })
+
+  const assignments = {
+    linkUserToVenue: [link, 'You are assigned to this venue now.'],
+    unlinkUserFromVenue: [unlink, 'You are no longer assigned to this venue.'],
+  } as const
+  for (const [path, [assign, success]] of Object.entries(assignments)) {
+    app.post<With<'id'>>(`/api/v1/${path}/:id`, async ({ user, params, input }) => {
+      const { id } = staffOf(store, user, params.id)
+      mustAssign(store, user, id)
+      store.transaction(() => assign(store, user, id, input.venue_id))
+      return { success }
+    })
+  }
+}

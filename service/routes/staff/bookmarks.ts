@@ -1,0 +1,51 @@
+import { shownTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { seesIncidents, visibleIncidents } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+/** Where bookmarked things are kept, and the module that shows them. */
+const resources = {
+  document: [modules.documentsLibrary, 'Document'],
+  faq: [modules.faqManager, 'Question'],
+  news: [modules.newsManager, 'News'],
+  video: [modules.videoGalleryManager, 'Video'],
+  link: [modules.linksManager, 'Link'],
+} as const
+
+interface Row {
+  message_type: string
+  message_id: number
+  message_subject: string | null
+  message_date: string
+  ref: string
+}
+
+/** All that somebody bookmarked, the newest first. */
+export function ownBookmarks(store: Store, user: SignedIn) {
+  const incidents = seesIncidents(store, user) ? visibleIncidents(store, user) : { sql: '0', values: [] }
+  const rows = store.all<Row>(
+    `SELECT 'inmail' AS message_type, messages.id AS message_id, subject AS message_subject, date AS message_date,
+       '' AS ref FROM message_copies JOIN messages ON messages.id = message_id
+     WHERE user_id = ? AND starred = 1
+     UNION ALL SELECT kind, resources.id, title, added, '' FROM bookmarks
+     JOIN resources USING (kind) WHERE resources.id = record_id AND user_id = ?
+     UNION ALL SELECT kind, id, trim(first_name || ' ' || last_name), updated, '' FROM bookmarks
+     JOIN offenders ON id = record_id WHERE kind = 'offender' AND user_id = ?
+     UNION ALL SELECT 'incident', id, (SELECT name FROM types WHERE id = type_id), date, reference FROM incidents
+     WHERE id IN (SELECT record_id FROM bookmarks WHERE kind = 'incident' AND user_id = ?) AND ${incidents.sql}
+     ORDER BY message_date DESC`,
+    [user.id, user.id, user.id, user.id, ...incidents.values],
+  )
+  return rows.map((row) => {
+    const [module_id, display_message_type] = kindOf(row.message_type)
+    return { ...row, module_id, display_message_type, message_date: shownTime(row.message_date) }
+  })
+}
+
+function kindOf(type: string): readonly [module: number, name: string] {
+  if (type === 'inmail') return [modules.inMail, 'Message']
+  if (type === 'incident') return [modules.incidentReport, 'Incident']
+  if (type === 'offender') return [modules.offender, 'Offender']
+  return resources[type as keyof typeof resources]
+}

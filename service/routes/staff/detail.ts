@@ -1,0 +1,149 @@
+import { shownTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { dateRanges, offenderChoices, severities } from '../../data/fixed/choices'
+import { notificationMethods, usualNotifications } from '../../data/fixed/notifications'
+import { linkedImages } from '../../data/recordPictures'
+import { Refusal } from '../../refusal'
+import { seesIncidents, visibleIncidents, visibleVenues } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { ownBookmarks } from './bookmarks'
+
+/** Somebody as their table has them. */
+export interface StoredStaff {
+  id: number
+  first_name: string
+  last_name: string
+  email: string
+  level_name: string
+  job: string
+  region_id: number | null
+  reference: string
+  work_mobile: string
+  personal_mobile: string
+  home_number: string
+  work_extension: string
+  /** Everything else by the names of the record's fields. */
+  profile: string
+}
+
+/** Somebody of the person's own organisation. */
+export function staffOf(store: Store, user: SignedIn, id: unknown): StoredStaff {
+  const known = store.one<StoredStaff>('SELECT * FROM users WHERE id = ? AND org_id = ? AND active = 1', [
+    Number(id) || 0,
+    user.organisation,
+  ])
+  if (!known) throw new Refusal(404, 'There is nobody with this number.')
+  return known
+}
+
+/** Parts of a profile that only the person themselves and those who edit staff get. */
+const personal = ['title_usr', 'sex_usr', 'dob_usr', 'nationality_usr', 'middlename_usr', 'secondary_email']
+
+/** All that whoever asks may know of somebody. */
+export function staffDetail(store: Store, user: SignedIn, id: unknown, origin: string) {
+  const staff = staffOf(store, user, id)
+  const isOwn = staff.id === user.id
+  if (!isOwn && !user.may(modules.staff, 'view')) return keyholderCard(store, user, staff)
+
+  const { profile, ...others } = profileOf(store, staff)
+  if (!isOwn && !user.may(modules.staff, 'edit')) for (const name of personal) delete profile[name]
+  return {
+    ...notificationMethods,
+    ...usualNotifications,
+    severity_list: Object.entries(severities).map(([key, name]) => ({ id: Number(key), name })),
+    date_time_range: dateRanges,
+    ...profile,
+    ...others,
+    ...cardOf(store, user, staff),
+    view_profile: 1,
+    niss_usr: staff.reference,
+    level_usr_title: staff.level_name,
+    p_mob_usr: staff.personal_mobile,
+    linked_venue: linkedVenues(store, user, staff.id),
+    User_Regions: regionsOf(store, user, staff),
+    linked_images: linkedImages(store, 'Staff', staff.id, origin),
+    linked_incidents: reportedBy(store, user, staff.id),
+    ...(isOwn && { profile_bookmarks: ownBookmarks(store, user) }),
+  }
+}
+
+/** What a profile says by keys, also in words. */
+function profileOf(store: Store, staff: StoredStaff) {
+  const profile = JSON.parse(staff.profile) as Record<string, unknown>
+  const country = (id: unknown) =>
+    store.one<{ name: string }>('SELECT name FROM countries WHERE id = ?', [Number(id) || 0])?.name ?? ''
+  const titles: Record<string, string | undefined> = offenderChoices.titles
+  return {
+    profile,
+    title_ttl: titles[String(profile.title_usr)] ?? '',
+    country_name: country(profile.country_usr),
+    emergency_contact_country_usr_name: country(profile.emergency_contact_country_usr),
+  }
+}
+
+/** Who somebody is and how to reach them. */
+function cardOf(store: Store, user: SignedIn, staff: StoredStaff) {
+  return {
+    id_usr: staff.id,
+    firstname_usr: staff.first_name,
+    lastname_usr: staff.last_name,
+    job_usr: staff.job,
+    email_usr: staff.email,
+    mobile_usr: staff.work_mobile,
+    telephone_usr: staff.home_number,
+    work_ext_usr: staff.work_extension,
+    is_online: Number(store.count('sessions WHERE user_id = ?', [staff.id]) > 0),
+    venue_usr: linkedVenues(store, user, staff.id)
+      .map(({ name }) => name)
+      .join(', '),
+  }
+}
+
+/** Those who look after keys must be able to reach others who hold them, and need to know nothing else. */
+function keyholderCard(store: Store, user: SignedIn, staff: StoredStaff) {
+  user.must(modules.keyholder, 'view')
+  const { sql, values } = visibleVenues(store, user)
+  const held = store.count(
+    `staff_venues JOIN venues ON venues.id = venue_id WHERE keyholder = 1 AND user_id = ? AND ${sql}`,
+    [staff.id, ...values],
+  )
+  if (!held) throw new Refusal(403, 'You are not allowed to see this profile.')
+  return { ...cardOf(store, user, staff), view_profile: 0 }
+}
+
+/** The venues that somebody works at, as far as whoever asks may see them. */
+function linkedVenues(store: Store, user: SignedIn, id: number) {
+  const { sql, values } = visibleVenues(store, user)
+  return store.all<{ id: number; name: string }>(
+    `SELECT venues.id, venues.name, postcode, venue_categories.name AS venue_category, regions.name AS regions,
+       latitude AS gLat, longitude AS gLng
+     FROM staff_venues JOIN venues ON venues.id = venue_id
+     LEFT JOIN venue_categories ON venue_categories.id = category_id LEFT JOIN regions ON regions.id = region_id
+     WHERE user_id = ? AND ${sql} ORDER BY venues.name`,
+    [id, ...values],
+  )
+}
+
+const regionsOf = (store: Store, user: SignedIn, { id, region_id }: StoredStaff) => {
+  const { sql, values } = visibleVenues(store, user)
+  return store.all(
+    `SELECT name AS name_rgs FROM regions WHERE id = ? OR id IN (
+       SELECT region_id FROM staff_venues JOIN venues ON venues.id = venue_id WHERE user_id = ? AND ${sql}
+     ) ORDER BY name`,
+    [region_id, id, ...values],
+  )
+}
+
+/** The latest incidents that somebody reported. */
+function reportedBy(store: Store, user: SignedIn, id: number) {
+  if (!seesIncidents(store, user)) return []
+  const { sql, values } = visibleIncidents(store, user)
+  const latest = store.all<{ date: string }>(
+    `SELECT id, reference, date, (SELECT name FROM types WHERE id = type_id) AS type,
+       (SELECT name FROM venues WHERE id = venue_id) AS venue
+     FROM incidents WHERE reporter_id = ? AND ${sql} ORDER BY date DESC LIMIT 5`,
+    [id, ...values],
+  )
+  return latest.map((incident) => ({ ...incident, date: shownTime(incident.date) }))
+}

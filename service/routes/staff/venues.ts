@@ -1,0 +1,101 @@
+import { isOn, listOf } from '../../../src/core/compare'
+import { modules } from '../../../src/core/modules'
+import { Refusal } from '../../refusal'
+import { seesOnlyAssigned, visibleVenues } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+
+interface Link {
+  user_id: number
+  venue_id: number
+  keyholder: number
+}
+
+function mustSeeVenue(store: Store, user: SignedIn, id: unknown): number {
+  const { sql, values } = visibleVenues(store, user)
+  const venue = store.one<{ id: number }>(`SELECT id FROM venues WHERE id = ? AND ${sql}`, [
+    Number(id) || 0,
+    ...values,
+  ])
+  if (!venue) throw new Refusal(404, 'This venue no longer exists.')
+  return venue.id
+}
+
+const linkOf = (store: Store, staff: number, venue: number) =>
+  store.one<Link>('SELECT * FROM staff_venues WHERE user_id = ? AND venue_id = ?', [staff, venue])
+
+/** People choose venues for themselves unless they are kept to those that they have; staff managers do it for all. */
+export function mustAssign(store: Store, user: SignedIn, staff: number): void {
+  if (user.may(modules.staff, 'edit')) return
+  if (staff !== user.id || !user.may(modules.venuesManager, 'view') || seesOnlyAssigned(store, user)) {
+    throw new Refusal(403, 'You are not allowed to change who works at a venue.')
+  }
+}
+
+export function link(store: Store, user: SignedIn, staff: number, venue: unknown): void {
+  const venue_id = mustSeeVenue(store, user, venue)
+  if (!linkOf(store, staff, venue_id)) store.insert('staff_venues', { user_id: staff, venue_id })
+}
+
+export function unlink(store: Store, user: SignedIn, staff: number, venue: unknown): void {
+  const venue_id = mustSeeVenue(store, user, venue)
+  store.run('DELETE FROM staff_venues WHERE user_id = ? AND venue_id = ?', [staff, venue_id])
+  arrange(store, venue_id)
+}
+
+/** Makes somebody work at these venues, of those that whoever asks may see; links that stay keep keys and place. */
+export function linkOnly(store: Store, user: SignedIn, staff: number, venues: number[]): void {
+  const { sql, values } = visibleVenues(store, user)
+  const known = store.all<Link>(
+    `SELECT staff_venues.* FROM staff_venues JOIN venues ON venues.id = venue_id WHERE user_id = ? AND ${sql}`,
+    [staff, ...values],
+  )
+  for (const { venue_id } of known) if (!venues.includes(venue_id)) unlink(store, user, staff, venue_id)
+  for (const venue of venues) link(store, user, staff, venue)
+}
+
+/** Changes who holds the keys of venues, and in which order they are called. */
+export function changeLinks(store: Store, user: SignedIn, staff: number, sent: unknown): void {
+  for (const change of listOf(sent as Record<string, unknown>[])) {
+    const venue = mustSeeVenue(store, user, change.venue_id)
+    const known = linkOf(store, staff, venue)
+    if (!known) throw new Refusal(409, 'They no longer work at this venue.')
+    if (change.keyholder_on_off !== undefined) {
+      user.must(modules.staff, 'edit')
+      const keyholder = Number(isOn(change.keyholder_on_off))
+      if (keyholder !== known.keyholder) {
+        // Who gets the keys last is called last.
+        store.run(
+          'UPDATE staff_venues SET keyholder = ?, keyholder_priority = ? WHERE user_id = ? AND venue_id = ?',
+          [keyholder, keyholder && Number.MAX_SAFE_INTEGER, staff, venue],
+        )
+        arrange(store, venue)
+      }
+    }
+    if (change.keyholder_priority !== undefined) {
+      user.must(modules.venuesManager, 'edit')
+      if (!known.keyholder) throw new Refusal(409, 'They no longer hold the keys of this venue.')
+      arrange(store, venue, staff, Number(change.keyholder_priority) || 1)
+    }
+  }
+}
+
+/** Numbers the keyholders of a venue from 1 in their order, one of them at a new place. */
+function arrange(store: Store, venue: number, moved?: number, place = 1): void {
+  const holders = store
+    .all<{ user_id: number }>(
+      `SELECT user_id FROM staff_venues JOIN users ON users.id = user_id WHERE venue_id = ? AND keyholder = 1
+       ORDER BY keyholder_priority, first_name, last_name`,
+      [venue],
+    )
+    .map(({ user_id }) => user_id)
+  const order = holders.filter((id) => id !== moved)
+  if (moved) order.splice(place - 1, 0, moved)
+  for (const [index, id] of order.entries()) {
+    store.run('UPDATE staff_venues SET keyholder_priority = ? WHERE user_id = ? AND venue_id = ?', [
+      index + 1,
+      id,
+      venue,
+    ])
+  }
+}

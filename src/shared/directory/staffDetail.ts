@@ -1,0 +1,137 @@
+import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { webRequestObject, type RequestOptions } from '@/core/requests'
+import { employmentWebRequestType, WebRequestType } from '@/core/requestTypes'
+import { once } from '@/shared/device/lists/once'
+import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
+
+/** A venue that somebody works at, as their record lists it. */
+export interface StaffVenue {
+  id: Id
+  name: string
+  postcode?: string
+  venue_category?: string
+  regions?: string
+  gLat?: Id
+  gLng?: Id
+}
+
+/** Times are texts: "31-01-2027 09:05". A session that is still open ends "Currently Online". */
+export interface RecentLogin {
+  logged_in_at?: string
+  logged_out_at?: string
+  device_type?: string
+  IP?: string
+  address?: string
+  text_color_logged_out_at?: string
+}
+
+export interface ProfileBookmark {
+  module_id: Id
+  message_id: Id
+  message_type: string
+  display_message_type?: string
+  ref?: string
+  message_subject?: string
+  message_date?: string
+}
+
+type Text = string | null
+
+/** Everything about a member of staff that whoever asks may know; fields that are not for them are missing. */
+export interface StaffDetail {
+  id_usr: Id
+  title_usr?: Id | null
+  title_ttl?: Text
+  firstname_usr?: Text
+  middlename_usr?: Text
+  lastname_usr?: Text
+  /** The reference that the organisation files them under. */
+  niss_usr?: Text
+  dob_usr?: Text
+  sex_usr?: Id | null
+  nationality_usr?: Text
+  job_usr?: Text
+  level_usr_title?: Text
+
+  email_usr?: Text
+  secondary_email?: Text
+  /** Work mobile. */
+  mobile_usr?: Text
+  /** Personal mobile. */
+  p_mob_usr?: Text
+  /** At home. */
+  telephone_usr?: Text
+  work_ext_usr?: Text
+  p_tph_usr?: Text
+  work_ddi_usr?: Text
+
+  address_usr?: Text
+  address_2_usr?: Text
+  address_3_usr?: Text
+  town_usr?: Text
+  postcode_usr?: Text
+  country_usr?: Id | null
+  country_name?: Text
+
+  emergency_contact_name_usr?: Text
+  emergency_contact_tel_usr?: Text
+  emergency_contact_rel_usr?: Text
+  emergency_contact_addr_usr?: Text
+  emergency_contact_addr_2_usr?: Text
+  emergency_contact_addr_3_usr?: Text
+  emergency_contact_postcode_usr?: Text
+  emergency_contact_country_usr?: Id | null
+  emergency_contact_country_usr_name?: Text
+
+  is_online?: Id
+  /** Whether their whole profile may be opened. */
+  view_profile?: Id
+  /** Their venue in words. */
+  venue_usr?: Text
+
+  linked_venue?: StaffVenue[]
+  linked_images?: LinkedImage[]
+  User_Regions?: { name_rgs?: Text }[]
+  Recent_logins?: RecentLogin[]
+  profile_bookmarks?: ProfileBookmark[]
+  linked_incidents?: object[]
+  /** How and about what they are notified. */
+  [setting: string]: unknown
+}
+
+/** Everything about somebody; nothing where the server has no record of them. */
+export async function loadStaffDetail(id: Id, options?: RequestOptions): Promise<StaffDetail | undefined> {
+  const url = address(constanObject.GET_STAFF_PROFILE, id)
+  const type = employmentWebRequestType.STAFF_DETAIL
+  const answer = await webRequestObject.postRequest<StaffDetail[]>('GET', url, null, type, options)
+  return listOf(answer)[0]
+}
+
+/** A change of how somebody belongs to a venue: whether they hold its keys, and who is called before them. */
+type VenueLink = { venue_id: Id } & ({ keyholder_on_off: 0 | 1 } | { keyholder_priority: number })
+
+export function changeVenueLinks(staff: Id, ...linked_venues: VenueLink[]): Promise<unknown> {
+  const url = address(constanObject.GET_LIST_STAFF, staff)
+  return webRequestObject.postRequest('PATCH', url, { linked_venues })
+}
+
+/** Takes somebody off a venue; people may do so for themselves. */
+export function unlinkFromVenue(staff: Id, venue_id: Id): Promise<{ success?: string }> {
+  const url = address(constanObject.UnLinkUserFromVenue, staff)
+  return webRequestObject.postRequest('POST', url, { venue_id }, WebRequestType.UNLINKED_USER_VENUE)
+}
+
+export interface StaffCategory {
+  id_uct: Id
+  title_uct: string
+  staffcount?: Id
+}
+
+/** The categories of staff with the number of people in each. */
+export const staffCategories = once(async () => {
+  const url = constanObject.GET_LIST_STAFF_CATEGORIES
+  const type = employmentWebRequestType.GET_LIST_STAFF_CATEGORIES
+  return listOf(await webRequestObject.postRequest<StaffCategory[]>('GET', url, null, type))
+})
