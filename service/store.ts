@@ -17,7 +17,7 @@ export class Store {
   private readonly statements = new Map<string, ReturnType<InstanceType<typeof Database>['prepare']>>()
 
   /** What was counted since the last change. */
-  private counted = { changes: 0, rows: new Map<string, number>() }
+  private counted = { changes: '', rows: new Map<string, number>() }
 
   constructor(file: string) {
     this.database = new Database(file)
@@ -44,7 +44,10 @@ export class Store {
    * after something changed.
    */
   countOnce(from: string, values: unknown[]): number {
-    const { changes } = this.one<{ changes: number }>('SELECT total_changes() AS changes')!
+    // Its own changes, and those of others who have the file open.
+    const { changes } = this.one<{ changes: string }>(
+      "SELECT total_changes() || ' ' || data_version AS changes FROM pragma_data_version",
+    )!
     if (changes !== this.counted.changes || this.counted.rows.size >= MOST) {
       this.counted = { changes, rows: new Map() }
     }
