@@ -119,7 +119,7 @@ const places: Partial<Record<ModuleRole, ModulePlace>> = {
     list: '/staff-directory',
     icon: 'groups',
     actionId: 'sideMenuItemStaff',
-    record: '/employmentMain?pane=staffDetail&id=:id',
+    record: '/profile/:id',
     add: 'Add staff',
   },
   working_hours: {
@@ -150,14 +150,14 @@ const places: Partial<Record<ModuleRole, ModulePlace>> = {
   },
   venuesManager: {
     section: 'employment',
-    list: '/employmentMain?pane=venueDirectory',
+    list: '/employmentMain/venueDirectory',
     icon: 'location_on',
     actionId: 'sideMenuItemVenuesManager',
-    record: '/employmentMain?pane=venueDetail&id=:id',
+    record: '/employmentMain/venueDetail?id=:id',
   },
   keyholder: {
     section: 'employment',
-    list: '/employmentMain?pane=keyholderDirectory',
+    list: '/keyholders',
     icon: 'key',
     actionId: 'sideMenuItemKeyholder',
   },
@@ -169,7 +169,7 @@ const kinds: Record<string, string> = {
   36: '/inboxView?type=notification&id=:id',
   // Whoever searches for somebody or some place wants to call or find it: a card in the list, not the whole profile.
   '145c': '/staff-directory?id=:id',
-  '33c': '/employmentMain?pane=venueDirectory&id=:id',
+  '33c': '/employmentMain/venueDirectory?id=:id',
 }
 
 export const rolesIn = (section: string): ModuleRole[] =>

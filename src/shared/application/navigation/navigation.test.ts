@@ -25,8 +25,10 @@ describe('a record', () => {
     ['258', '/offenderView?id=7'],
     ['265', '/vehicle?id=7'],
     ['257w', '/securityVictimwitness?type=witness&id=7'],
-    ['33', '/employmentMain?pane=venueDetail&id=7'],
-    ['33c', '/employmentMain?pane=venueDirectory&id=7'],
+    ['145', '/profile/7'],
+    ['145c', '/staff-directory?id=7'],
+    ['33', '/employmentMain/venueDetail?id=7'],
+    ['33c', '/employmentMain/venueDirectory?id=7'],
     ['8', '/faqs?id=7'],
     ['999', '/start'],
   ])('of module %s opens at %s', async (modid, address) => {

@@ -19,6 +19,7 @@ const add = (role: ModuleRole) => to(formOf(role)!.path)
 const lastingLists = ['moveToVictimList', 'moveToWitnessList']
 
 const staff = list('staff')
+const profile = list('profile')
 const venues = list('venuesManager')
 const keyholders = list('keyholder')
 
@@ -39,8 +40,8 @@ export const globalNavigations = {
   staffDirectory: staff,
   employmentStaffDirectory: staff,
   showStaffDirectory: staff,
-  showStaff: to('/staff-directory?pane=staffDetail'),
-  employmentStaffProfile: to('/employmentMain?pane=staffDetail'),
+  showStaff: profile,
+  employmentStaffProfile: profile,
   addStaff: add('staff'),
   venueDirectory: venues,
   employmentVenueDirectory: venues,
