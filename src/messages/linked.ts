@@ -1,8 +1,7 @@
-import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import { moduleName } from '@/core/menus'
 import { modules } from '@/core/modules'
-import { offenderLink, vehicleLink } from '@/shared/records/links'
+import { offenderLink, staffLink, vehicleLink } from '@/shared/records/links'
 import { filled, fullName, type RecordSection } from '@/shared/records/record'
 import type { MessageDetail } from './message'
 
@@ -25,13 +24,9 @@ export function linkedSections(message: MessageDetail): RecordSection[] {
     {
       name: 'staff',
       label: 'Staff',
-      links: listOf(message.linked_staff).map(({ id, firstname_usr, lastname_usr }) => ({
-        module: modules.staff,
-        id,
-        title: fullName(firstname_usr, lastname_usr),
-        picture: address(constanObject.GetStaffImage, id, 1),
-        isPerson: true,
-      })),
+      links: listOf(message.linked_staff).map(({ id, firstname_usr, lastname_usr }) =>
+        staffLink(id, fullName(firstname_usr, lastname_usr)),
+      ),
     },
     {
       name: 'tasks',
@@ -39,6 +34,15 @@ export function linkedSections(message: MessageDetail): RecordSection[] {
       links: listOf(message.linked_tasks).map(({ id, title }) => ({
         module: modules.taskCheckLists,
         id,
+        title,
+      })),
+    },
+    {
+      name: 'conferences',
+      label: moduleName('conferenceBridge', 'Conferences'),
+      links: listOf(message.linked_conference).map(({ task_id, title }) => ({
+        module: modules.conferenceBridge,
+        id: task_id,
         title,
       })),
     },

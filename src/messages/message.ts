@@ -59,6 +59,7 @@ export interface MessageDetail {
   linked_offender?: Listed<LinkedPerson>
   linked_staff?: Listed<LinkedPerson>
   linked_tasks?: Listed<{ id: Id; title: string }>
+  linked_conference?: Listed<{ task_id: Id; title: string }>
   linked_victim_witness?: Listed<LinkedPerson & { kind?: string }>
   linked_vehicle?: Listed<LinkedVehicle>
   linked_inmail?: Listed<{ message_id: Id; message_subject: string }>

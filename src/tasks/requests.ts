@@ -3,7 +3,6 @@ import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types, WebRequestType } from '@/core/requestTypes'
-import type { Sent } from '@/shared/forms/entries/entry'
 import type { TaskState } from '@/shared/records/tasks/detail'
 import { pageOf, type ListAnswer, type ListPage, type PageQuery } from '@/shared/records/pages'
 
@@ -70,25 +69,6 @@ export async function listInState(
     signal,
   })
   return { rows: data ?? [], total: Number(count) }
-}
-
-/** How far somebody has got with a task. */
-export type FormStatus = 'in progress' | 'completed'
-
-export interface TaskAnswers {
-  task_id: Id
-  form_status: FormStatus
-  form_response: { field_id?: Id; answer: unknown }[]
-  signature?: string
-}
-
-export async function answerTask(id: Id, answers: TaskAnswers, sent: Sent): Promise<void> {
-  await webRequestObject.postRequestJSON(
-    'POST',
-    address(constanObject.updateChecklistsOnLineForm, id),
-    { ...answers, ...sent },
-    types.OnLineFormUpdate,
-  )
 }
 
 /** Puts a task away, which no list shows any more. Resolves with what the server says to it. */

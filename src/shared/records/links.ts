@@ -83,6 +83,14 @@ export const offenderLink = ({
   isPerson: true,
 })
 
+export const staffLink = (id: Id, title: string): LinkedRecord => ({
+  module: modules.staff,
+  id,
+  title,
+  picture: address(constanObject.GetStaffImage, id, 1),
+  isPerson: true,
+})
+
 export const vehicleLink = (vehicle: LinkedVehicle): LinkedRecord => ({
   module: modules.vehicle,
   id: vehicle.id_vtk || vehicle.id || '',

@@ -14,6 +14,7 @@ export type SearchFamily =
   | 'alertNotificatin'
   | 'resources'
   | 'tasks'
+  | 'conferences'
 
 /** Screens that have nothing to filter. */
 type Unfiltered = 'home' | 'myactivity' | 'comms_dash' | 'emploment_dash'

@@ -90,6 +90,7 @@ const places: Partial<Record<ModuleRole, ModulePlace>> = {
     list: '/conferenceBridge',
     icon: 'mic',
     actionId: 'sideMenuItemConferenceBridge',
+    add: 'Book conference',
   },
 
   documentsLibrary: {

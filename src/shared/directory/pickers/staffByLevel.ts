@@ -59,7 +59,7 @@ export class StaffByLevel {
   }
 }
 
-async function staffOnLevel(level: Id, signal: AbortSignal): Promise<Person[]> {
+export async function staffOnLevel(level: Id, signal?: AbortSignal): Promise<Person[]> {
   const url = address(constanObject.ListStaff_acess, level)
   const type = WebRequestType.ListStaff_acess
   return (await webRequestObject.postRequest<{ data: Person[] }>('GET', url, null, type, { signal })).data

@@ -23,9 +23,32 @@ export interface OnlineForm {
 
 const answerable = ['select', 'input', 'textarea', 'checkbox', 'radio']
 
+export const isHeading = ({ field_type }: FormField) => field_type === 'heading'
+
 /** The fields that can be answered. Others stay in the form and go back with it. */
-export function onlineFormActive(form: OnlineForm): FormField[] {
+export function onlineFormActive(form: Pick<OnlineForm, 'fields'>): FormField[] {
   return form.fields.filter((field) => answerable.includes(field.field_type))
+}
+
+export const isAnswered = ({ answer }: FormField) =>
+  Array.isArray(answer) ? !!answer.length : typeof answer === 'string' ? !!answer.trim() : !!answer
+
+/** Where the row of a field is found on the page. */
+export const fieldName = ({ field_id }: FormField) => `answer-${field_id}`
+
+export interface FormSection {
+  title: string
+  fields: FormField[]
+}
+
+/** The fields under the headings that stand between them. */
+export function sectionsOf({ title, fields }: OnlineForm): FormSection[] {
+  const sections: FormSection[] = [{ title, fields: [] }]
+  for (const field of fields) {
+    if (isHeading(field)) sections.push({ title: field.label, fields: [] })
+    else sections.at(-1)!.fields.push(field)
+  }
+  return sections.filter((section) => onlineFormActive(section).length)
 }
 
 export const optionLabel = ({ label, keyval }: FormOption) => label ?? String(keyval)

@@ -2,27 +2,15 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
-import type { OnlineForm } from '@/shared/forms/onlineForm/onlineForm'
+import type { ChecklistDetail } from '@/shared/records/checklist/checklist'
 
 export type TaskState = 'Overdue' | 'Pending' | 'In Progress' | 'Completed'
 
 /** Stands for a day that isn't set. */
 export const NO_DAY = '00-00-0000'
 
-export interface LinkedIncident {
-  inc_id: Id
-  reference: string
-  title?: string
-  type?: string
-  venue?: string
-  date?: string
-}
-
-export interface TaskDetail {
-  title: string
-  task_details: string
-  overview: {
-    task_id: Id
+export interface TaskDetail extends ChecklistDetail {
+  overview: ChecklistDetail['overview'] & {
     task_refernce: string
     type: TaskState
     assigned_to: string
@@ -38,15 +26,7 @@ export interface TaskDetail {
     date_required: string
     date_added?: string
     date_completed?: string
-    linked_incidents?: LinkedIncident[]
   }
-  online_form?: OnlineForm
-  display_form: Id
-  display_comms: Id
-  display_signature: Id
-  signature_mandatory: Id
-  /** What somebody signed with, as the address of a picture. */
-  signature?: string
 }
 
 export async function loadTask(id: Id, signal?: AbortSignal): Promise<TaskDetail> {

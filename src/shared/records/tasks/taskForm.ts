@@ -8,7 +8,8 @@ import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
 import type { Choice } from '@/shared/forms/recordForm/fields'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { today } from '@/shared/time/calendar/days'
-import { loadTask, NO_DAY, type LinkedIncident } from './detail'
+import type { LinkedIncident } from '@/shared/records/checklist/checklist'
+import { loadTask, NO_DAY } from './detail'
 import { addTask, changeTask } from './tasks'
 
 export interface TaskFields {

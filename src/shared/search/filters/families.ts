@@ -305,6 +305,14 @@ const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection
     one('Status', 'type', kinds('Assigned', 'Overdue', 'In-Progress', 'Completed')),
     location(...levels),
   ],
+  conferences: () => [
+    one('Status', 'type', [
+      { id: 2, label: 'Overdue' },
+      { id: 3, label: 'Scheduled' },
+      { id: 4, label: 'Completed' },
+    ]),
+    location(...levels),
+  ],
 }
 
 /**

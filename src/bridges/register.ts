@@ -1,0 +1,53 @@
+import { friendlyTime } from '@/core/dates'
+import { noneFound } from '@/shared/records/pages'
+import type { Register } from '@/shared/records/register'
+import type { Tone } from '@/ui/tones'
+import { listBridges, type BridgeRow, type BridgeState, type BridgeTab } from './requests'
+
+export const tones: Record<BridgeState, Tone> = {
+  Scheduled: 'warning',
+  'In Progress': 'info',
+  Overdue: 'danger',
+  Completed: 'success',
+}
+
+const time = (moment: string) => moment.slice(-5)
+/** Of those far away too people need the hour. */
+function told(moment: string): string {
+  const words = friendlyTime(moment)
+  return words.endsWith(time(moment)) ? words : `${words}, ${time(moment)}`
+}
+
+/** "Today 14:00 to 14:30", or to another day. */
+export function duration({ date, date_end }: Pick<BridgeRow, 'date' | 'date_end'>): string {
+  const isSameDay = date.slice(0, 10) === date_end.slice(0, 10)
+  return `${told(date)} to ${isSameDay ? time(date_end) : told(date_end)}`
+}
+
+/** Conferences under the tabs that the server names. Whoever filters by a status sees all with that one. */
+export const bridgeRegister = (tabs: BridgeTab[]): Register<BridgeRow> => ({
+  role: 'conferenceBridge',
+  family: 'conferences',
+  without: ['by_venu_details'],
+  rowKey: 'task_id',
+  async load({ tab, search: { name, ...filter } }, _at, signal) {
+    const counts = { byStatus: 'type' in filter }
+    const search = { ...filter, ...(!!name && { task_search: name }) }
+    return { ...(await listBridges(tab, search, signal).catch(noneFound)), counts }
+  },
+  columns: [
+    { name: 'title', label: 'Conference', sorts: ['title'] },
+    { name: 'date', label: 'When', value: duration },
+    { name: 'assigned_by', label: 'Booked by', sorts: ['assigned_by'] },
+    { name: 'venue', label: 'Venue', sorts: ['venue'], optional: true },
+    { name: 'priority', label: 'Priority', optional: true },
+    { name: 'type', label: 'Status' },
+  ],
+  tabs: (counts) =>
+    (counts as { byStatus?: boolean } | undefined)?.byStatus
+      ? []
+      : tabs.map(({ id, status_name }) => ({ name: String(id), label: status_name })),
+  words: 'Title or venue',
+  searchesTab: true,
+  changing: true,
+})

@@ -1,0 +1,135 @@
+import { address } from '@/core/addresses'
+import { isOn } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import type { ModuleRole } from '@/core/modules'
+import { webRequestObject } from '@/core/requests'
+import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
+import { Entry } from '@/shared/forms/entries/entry'
+import {
+  isAnswered,
+  onlineFormActive,
+  type FormField,
+  type OnlineForm,
+} from '@/shared/forms/onlineForm/onlineForm'
+import { renewKept } from '@/shared/records/kept'
+
+/** An incident as the things to do about it name it. */
+export interface LinkedIncident {
+  inc_id: Id
+  reference: string
+  title?: string
+  type?: string
+  venue?: string
+  date?: string
+}
+
+/** A record that asks people something: a task, or a conference. */
+export interface ChecklistDetail {
+  title: string
+  task_details: string
+  overview: {
+    task_id: Id
+    /** Under this its notes are filed, where it isn't a task. */
+    conference_id?: Id
+    linked_incidents?: LinkedIncident[]
+  }
+  online_form?: OnlineForm
+  display_form: Id
+  display_comms: Id
+  display_signature: Id
+  signature_mandatory: Id
+  /** What somebody signed with, as the address of a picture. */
+  signature?: string
+}
+
+/** Which one it is, and how the server takes its answers. */
+export interface Asking {
+  role: ModuleRole
+  /** What one is called in a sentence: "task". */
+  name: string
+  id: Id
+  url: string
+  /** People sign here; elsewhere a signature is only shown. */
+  signs?: boolean
+}
+
+/** How far somebody has got. */
+export type FormStatus = 'in progress' | 'completed'
+
+interface Written {
+  /** By the ids of the form's fields. */
+  answers: Record<string, FormField['answer']>
+  signature: string
+}
+
+/** What somebody answers and signs. It stays theirs however often the record comes anew. */
+export class ChecklistAnswers extends Entry<Written> {
+  readonly about: string
+  /** Nothing where nothing is asked. */
+  form?: OnlineForm
+  signature = ''
+  /** Why it can't be sent without a signature. */
+  unsigned = ''
+  private mustSign = false
+  private taskId: Id = ''
+
+  constructor(
+    private readonly asking: Asking,
+    private readonly changed: () => unknown,
+  ) {
+    super()
+    this.about = `${asking.name} ${asking.id}`
+  }
+
+  get fields(): FormField[] {
+    return this.form ? onlineFormActive(this.form) : []
+  }
+
+  /** What nobody has answered yet. */
+  get unanswered(): FormField[] {
+    return this.fields.filter((field) => !isAnswered(field))
+  }
+
+  get written(): Written {
+    const answers = this.fields.map(({ field_id, answer }) => [field_id, answer ?? ''])
+    return { answers: Object.fromEntries(answers), signature: this.signature }
+  }
+  set written({ answers, signature }: Written) {
+    for (const field of this.fields) field.answer = answers[String(field.field_id)]
+    this.signature = signature
+  }
+
+  /** Shows the record as the server has it now, with what isn't sent yet. */
+  async take(detail: ChecklistDetail): Promise<void> {
+    await this.open(async () => {
+      this.form = isOn(detail.display_form) ? detail.online_form : undefined
+      this.mustSign = !!this.asking.signs && isOn(detail.signature_mandatory)
+      this.taskId = detail.overview.task_id
+      return { answers: this.written.answers, signature: detail.signature ?? '' }
+    })
+  }
+
+  /** Resolves with whether the server has it. */
+  async save(form_status: FormStatus): Promise<boolean> {
+    this.unsigned =
+      this.mustSign && !this.signature ? 'This task is mandatory, please sign in the space provided' : ''
+    if (this.unsigned || this.busy) return false
+    const answers = {
+      task_id: this.taskId,
+      form_status,
+      form_response: this.fields.map(({ field_id, answer }) => ({ field_id, answer })),
+      signature: (this.asking.signs && this.signature) || undefined,
+    }
+    const url = address(this.asking.url, this.asking.id)
+    const saved = await this.submit(async (sent) => {
+      await webRequestObject.postRequestJSON('POST', url, { ...answers, ...sent }, types.OnLineFormUpdate)
+      return true
+    })
+    return !!saved
+  }
+
+  protected override renew(): void {
+    this.changed()
+    renewKept(this.asking.role)
+  }
+}
