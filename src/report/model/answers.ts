@@ -142,4 +142,10 @@ export class Answers {
   get fileIds(): Id[] {
     return this.questionsAsked.flatMap(({ files }) => files.map((file) => file.id))
   }
+
+  /** The files of these questions and of all that they brought. */
+  fileIdsOf(ids: number[]): Id[] {
+    const asked = ids.flatMap((id) => this.find(id) ?? [])
+    return asked.flatMap((one) => [...shownQuestions(one)]).flatMap(({ files }) => files.map(({ id }) => id))
+  }
 }

@@ -243,7 +243,7 @@ export abstract class ReportContent extends Screen {
     )
   }
 
-  private get shownQuestions(): number[] {
+  protected get shownQuestions(): number[] {
     return questionsOn(this.derived())
   }
 }

@@ -233,6 +233,18 @@ describe('saving and sending', () => {
     expect([report.newPersonId(), outbox.files]).toEqual([-2, [8]])
   })
 
+  it('sends no file of a question that another answer has taken away', async () => {
+    const { form, outbox, report } = await openSample({ category: 1, outcome: 5, type: 9 })
+    asked(form, 101).choose(0)
+    asked(form, 101).children[0].write('By the door')
+    report.answers.ask(104)!.files = [{ id: 7, title: 'gate.png' }]
+    await form.save()
+    expect(outbox.files).toEqual([7])
+    asked(form, 101).choose(1)
+    await form.submit()
+    expect([form.receipt?.inc_id, outbox.files]).toEqual([500, []])
+  })
+
   it('says why a report was not taken, and keeps it', async () => {
     const { form, outbox } = await openSample(complete)
     outbox.answer = 'refuses'

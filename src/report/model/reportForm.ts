@@ -292,8 +292,11 @@ export class ReportForm extends ReportPages {
     const kind = this.submitted ? 'submit' : insertType
     const begun = filesIn(this.begun).map(({ id }) => id)
     // A draft keeps the photos of pages that may come back.
-    const { fileIds } = kind === 'submit' ? this.asked : report
-    const files = [...fileIds, ...report.answers.fileIds, ...begun]
+    const { answers } = report
+    const files =
+      kind === 'submit'
+        ? [...this.asked.fileIds, ...answers.fileIdsOf(this.shownQuestions), ...begun]
+        : [...report.fileIds, ...answers.fileIds, ...begun]
     const written = this.fingerprint
     const { content } = this
     const changes = report.editing && { changes: true, state: this.packed }
