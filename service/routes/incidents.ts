@@ -1,7 +1,7 @@
 import { incidentStatuses, priorities, productKinds, severities } from '../data/fixed/choices'
 import { Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
-import type { Service, With } from '../server'
+import { originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { classicPage } from './incidents/classicList'
 import { incidentPage } from './incidents/list'
@@ -16,10 +16,15 @@ interface Value {
 export default function routes(app: Service): void {
   const { store } = app
 
-  app.get('/api/v2/incidents', async ({ user, input }) => {
+  app.get('/api/v2/incidents', async (request) => {
+    const { user, input } = request
     const page = incidentPage(store, user, input)
     const end = (Number(input.start) || 0) + page.count
-    return { ...page, nextPage: end < page.totalRowCount ? end : null }
+    const data = page.data.map((row) => ({
+      ...row,
+      type_icon: row.type_icon && `${originOf(request)}/api/${row.type_icon}`,
+    }))
+    return { ...page, data, nextPage: end < page.totalRowCount ? end : null }
   })
 
   app.post('/api/v1/elasticSearch', async ({ user, input }) => searchIncidents(store, user, input))

@@ -331,6 +331,7 @@ export const paths = {
   ALERT_VIEW: 'v1/Readmessage/alert',
   NOTIFICATION_VIEW: 'v1/Readmessage/notification',
   COMMS_VIEW: 'v1/Readmessage/comms',
+  REPORT_VIEW: 'v1/Readmessage/report',
   TRASH_VIEW: 'v1/Readmessage/archive',
   SENT_VIEW: 'v1/Readmessage/sent',
   DRAFTS_VIEW: 'v1/Readmessage/draft',

@@ -1,13 +1,18 @@
 import { listOf } from '@/core/compare'
 import { moduleName } from '@/core/menus'
 import { modules } from '@/core/modules'
-import { offenderLink, staffLink, vehicleLink } from '@/shared/records/links'
+import { incidentLink, offenderLink, staffLink, vehicleLink } from '@/shared/records/links'
 import { filled, fullName, type RecordSection } from '@/shared/records/record'
 import type { MessageDetail } from './message'
 
 /** What a message is about, by kind of record. */
 export function linkedSections(message: MessageDetail): RecordSection[] {
   return filled(
+    {
+      name: 'incidents',
+      label: moduleName('incidentReport'),
+      links: listOf(message.linked_incident).map(incidentLink),
+    },
     { name: 'offenders', label: 'Offenders', links: listOf(message.linked_offender).map(offenderLink) },
     {
       name: 'people',

@@ -4,10 +4,10 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { Answer } from '@/shared/application/messages/customNotification'
-import type { LinkedPerson, LinkedVehicle } from '@/shared/records/links'
+import type { LinkedIncident, LinkedPerson, LinkedVehicle } from '@/shared/records/links'
 
-/** Alerts are shown as flashes, notifications as threat alerts. */
-export type MessageType = 'inmail' | 'alert' | 'notification' | 'comms'
+/** Alerts are shown as flashes, notifications as threat alerts; reports tell of new incidents. */
+export type MessageType = 'inmail' | 'alert' | 'notification' | 'comms' | 'report'
 
 /** A list that has nothing comes as the empty text. */
 type Listed<Row> = Row[] | ''
@@ -56,6 +56,7 @@ export interface MessageDetail {
   attachments?: Listed<Attachment>
   documents?: Listed<MessageDocument>
 
+  linked_incident?: Listed<LinkedIncident>
   linked_offender?: Listed<LinkedPerson>
   linked_staff?: Listed<LinkedPerson>
   linked_tasks?: Listed<{ id: Id; title: string }>
@@ -104,6 +105,7 @@ const places = {
   alert: constanObject.ALERT_VIEW,
   notification: constanObject.NOTIFICATION_VIEW,
   comms: constanObject.COMMS_VIEW,
+  report: constanObject.REPORT_VIEW,
 }
 export type MessagePlace = keyof typeof places
 export const isMessagePlace = (name: unknown): name is MessagePlace => Object.hasOwn(places, String(name))

@@ -10,7 +10,7 @@ import type { KeptFile } from '../../uploads'
 import { moduleOf } from '../../data/messages/send'
 import { fullName, NOW } from '../../texts'
 import { taskId } from '../bridges/bridge'
-import { linkedPeople, linkedVehicles } from '../records/links'
+import { linkedIncidents, linkedPeople, linkedVehicles } from '../records/links'
 
 /** A message with what is somebody's own about it. */
 export interface OwnMessage {
@@ -22,6 +22,9 @@ export interface OwnMessage {
   content: string
   is_draft: number
   is_confirm_mandatory: number
+  /** The record that it is about. */
+  module: number | null
+  record_id: number | null
   /** JSON; see `MessageDetails`. */
   details: string
   is_own: number
@@ -121,6 +124,11 @@ export function detailOf(store: Store, request: Asked, message: OwnMessage) {
       }),
     ),
     ...((type === 'comms' || type === 'alert') && linkedRecords(store, user, id)),
+    ...(type === 'report' && {
+      linked_incident: listed(
+        linkedIncidents(store, user, [modules.incidentReport, Number(message.record_id)]),
+      ),
+    }),
     ...(type === 'alert' && {
       assigned_venues: store.all(
         `SELECT latitude, longitude, name, postcode, code AS venue_code, site_number FROM venues

@@ -46,13 +46,14 @@ export function linkedVehicles(store: Store, user: SignedIn, record: Named) {
 const incidents = (store: Store, user: SignedIn, record: Named, select: string) => {
   if (!user.may(modules.incidentReport, 'view')) return []
   const { sql, values } = visibleIncidents(store, user)
+  const isItself = record[0] === modules.incidentReport
   return store.all<Record<string, string>>(
-    `SELECT ${select} FROM incidents WHERE ${sql} AND incidents.${linked} ORDER BY date DESC`,
-    [...values, ...record, modules.incidentReport],
+    `SELECT ${select} FROM incidents WHERE ${sql} AND incidents.${isItself ? 'id = ?' : linked} ORDER BY date DESC`,
+    isItself ? [...values, record[1]] : [...values, ...record, modules.incidentReport],
   )
 }
 
-/** The incidents that a record took part in, the newest first. */
+/** The incidents that a record took part in, the newest first; for an incident only itself. */
 export const linkedIncidents = (store: Store, user: SignedIn, record: Named) =>
   incidents(
     store,

@@ -1,7 +1,8 @@
 import { listOf } from '../../../src/core/compare'
 import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import { everything, joined, type Clause } from '../../clauses'
+import { everything, type Clause } from '../../clauses'
+import { priorities } from '../../data/fixed/choices'
 import { moduleOf, type MessageType } from '../../data/messages/send'
 import { all, among, happened, idsOf, venuesAt, type Search } from '../../registers'
 import { originOf, type Asked } from '../../server'
@@ -18,12 +19,12 @@ export const tabs: Record<string, { label: string; types: MessageType[] }> = {
   incident: { label: 'Incidents', types: ['report'] },
 }
 
-/** What stands on somebody's wall: messages to them, and what they told others themselves. */
-function onWall(user: SignedIn, tab = 'all'): Clause {
-  const { types } = tabs[tab] ?? tabs.all
+/** What stands on somebody's wall: messages to them, and what they told everybody themselves. */
+function onWall(user: SignedIn, { types } = tabs.all): Clause {
   const visible = types.filter((type) => user.may(moduleOf[type], 'view'))
   return {
-    sql: 'deleted = 0 AND is_draft = 0 AND type IN (SELECT value FROM json_each(?))',
+    sql: `deleted = 0 AND is_draft = 0 AND type IN (SELECT value FROM json_each(?))
+      AND (type <> 'notification' OR role <> 'from')`,
     values: [JSON.stringify(visible)],
   }
 }
@@ -33,17 +34,13 @@ const incidentsThat = ({ sql, values }: Clause): Clause => ({
   values,
 })
 
-/** Incidents, and alerts that count at venues, at the places of a filter. */
-function at(search: Search): Clause {
-  const venues = venuesAt(search)
-  if (venues === everything) return everything
-  const there = `IN (SELECT id FROM venues WHERE ${venues.sql})`
-  const alerts = `EXISTS (SELECT 1 FROM json_each(details, '$.venues') WHERE value ${there})`
-  return joined(
-    [incidentsThat({ sql: `venue_id ${there}`, values: venues.values }), { ...venues, sql: alerts }],
-    ' OR ',
-  )
-}
+/** The highest of the priorities and severities that incidents have. */
+const HIGH = 3
+const grave = incidentsThat({ sql: `${HIGH} IN (priority, severity)`, values: [] })
+
+/** What nobody may miss: alerts, notifications, and of new incidents the grave ones. */
+const urgent = (user: SignedIn, tab = 'all'): Clause =>
+  all(onWall(user, tabs[tab]), { ...grave, sql: `(type <> 'report' OR ${grave.sql})` })
 
 const MILES_A_DEGREE = 69
 
@@ -63,7 +60,11 @@ function around({ by_radius }: Search, { current_latitude, current_longitude }: 
 
 function fitting({ input }: Asked): Clause {
   const search = (input.search ?? {}) as Search
+  const venues = venuesAt(search)
   const asked = all(
+    venues === everything
+      ? everything
+      : { ...venues, sql: `venue_id IN (SELECT id FROM venues WHERE ${venues.sql})` },
     among('category_id', search.by_category),
     among('outcome_id', search.by_outcome),
     among('type_id', search.by_type),
@@ -73,16 +74,28 @@ function fitting({ input }: Asked): Clause {
   )
   return all(
     asked === everything ? everything : incidentsThat(asked),
-    at(search),
     around(search, input),
     happened(search),
   )
 }
 
-type Row = OwnMessage & { module: number | null; record_id: number | null; sender: string }
+type Row = OwnMessage & { sender: string; priority: keyof typeof priorities | null }
 
 function item(request: Asked, row: Row) {
-  const { id, type, subject, content, module, record_id, sender, sender_id, starred, date, details } = row
+  const {
+    id,
+    type,
+    subject,
+    content,
+    module,
+    record_id,
+    sender,
+    sender_id,
+    starred,
+    date,
+    details,
+    priority,
+  } = row
   const moment = readMoment(date)!
   const { icon, color } = JSON.parse(details) as { icon?: string; color?: string }
   return {
@@ -98,6 +111,7 @@ function item(request: Asked, row: Row) {
     sender_id,
     icon: icon ?? '',
     color: color ?? '',
+    priority: priority ? priorities[priority] : '',
     image: `${originOf(request)}/api/v1/getStaffImage/${sender_id}/1`,
     date: {
       date: moment.format('D'),
@@ -111,7 +125,9 @@ function item(request: Asked, row: Row) {
 
 function items(store: Store, request: Asked, { sql, values }: Clause, limit: number, start = 0) {
   const rows = store.all<Row>(
-    `SELECT *, (SELECT ${fullName} FROM users WHERE id = sender_id) AS sender FROM ${mailbox(request.user)}
+    `SELECT *, (SELECT ${fullName} FROM users WHERE id = sender_id) AS sender,
+       iif(module = ${modules.incidentReport}, (SELECT priority FROM incidents WHERE id = record_id), NULL) AS priority
+     FROM ${mailbox(request.user)}
      WHERE ${sql} ORDER BY date DESC, id DESC LIMIT ? OFFSET ?`,
     [...values, limit, start],
   )
@@ -123,7 +139,7 @@ const URGENT = 20
 /** The latest of a tab, and whether that is other than whoever asks has seen. */
 export function urgentItems(store: Store, request: Asked) {
   const { type, last_id } = request.input
-  const data = items(store, request, onWall(request.user, type), URGENT)
+  const data = items(store, request, urgent(request.user, type), URGENT)
   const newest = Math.max(0, ...data.map(({ unique_id }) => unique_id))
   return { data, last_id: newest, update: last_id === undefined || Number(last_id) !== newest }
 }
@@ -131,7 +147,7 @@ export function urgentItems(store: Store, request: Asked) {
 export function tabCounts(store: Store, user: SignedIn) {
   const names = Object.keys(tabs)
   const count = (tab: string) => {
-    const { sql, values } = onWall(user, tab)
+    const { sql, values } = urgent(user, tab)
     return store.count(`${mailbox(user)} WHERE ${sql}`, values)
   }
   return {
@@ -143,12 +159,12 @@ export function tabCounts(store: Store, user: SignedIn) {
 const PAGE = 20
 const MOST = 100
 
-/** What goes on in the organisation, as far as it fits the filter. */
+/** What people report, as far as it fits the filter; whatever else they have to hear of is urgent. */
 export function wallPage(store: Store, request: Asked) {
   const { user, url, input } = request
   const start = Math.max(0, Number(input.start) || 0)
   const limit = Math.min(Number(input.limit) || PAGE, MOST)
-  const found = items(store, request, all(onWall(user), fitting(request)), limit + 1, start)
+  const found = items(store, request, all(onWall(user, tabs.incident), fitting(request)), limit + 1, start)
   const nextPage = found.length > limit
   const next = `${originOf(request)}${url.split('?')[0]}?start=${start + limit}&limit=${limit}`
   return { data: found.slice(0, limit), nextPage, next_page_url: nextPage ? next : null }

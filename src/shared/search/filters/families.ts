@@ -39,6 +39,9 @@ interface SearchParams {
 
   /** Areas within venues. */
   by_venu_details?: Key[]
+  by_venueArea?: Key[]
+  /** Miles around the device. */
+  by_radius?: Key
   sector?: Key[]
 
   /** Of offenders, by the keys of their search configuration. */
@@ -97,6 +100,12 @@ function incidents(map: string): Choice[] {
     id,
     label: typeof text === 'object' ? text.name : String(text),
   }))
+}
+
+/** Those of the organisation's categories, outcomes and types that are in use. */
+function assigned(map: 'category' | 'outcome' | 'type'): Choice[] {
+  const used = configuration.get<Record<string, Incidents>>('INCIDENT_FILTERS')?.cot_assigned?.[map] ?? {}
+  return incidents(map).filter(({ id }) => Object.hasOwn(used, String(id)))
 }
 
 function offenders(list: keyof OffenderOptions): Choice[] {
@@ -229,8 +238,28 @@ const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection
     ]
   },
   activitywall: () => [
-    { fields: incidentType().fields },
-    group(undefined, ['Severity', 'by_severity', incidents('severity')]),
+    group(
+      'Incident Type',
+      ['Category', 'by_category', assigned('category')],
+      ['Outcome', 'by_outcome', assigned('outcome')],
+      ['Type', 'by_type', assigned('type')],
+    ),
+    {
+      title: 'Importance',
+      fields: [
+        ...group(undefined, ['Severity', 'by_severity', incidents('severity')]).fields,
+        ...few(undefined, ['Priority', 'by_priority', incidents('priority')]).fields,
+      ],
+    },
+    {
+      title: 'Location',
+      levels: levels.filter((level) => level !== 'sector' && level !== 'organisation'),
+      fields: [
+        ...few(undefined, ['Venue Areas', 'by_venueArea', incidents('venue_area')]).fields,
+        { label: 'Within', name: 'by_radius', options: incidents('radius'), single: true },
+      ],
+    },
+    { title: 'Date/Time Range', fields: periodFields(incidents('date_range'), 'Date/Time Range') },
   ],
   offender: () => {
     const { title, fields } = dates()

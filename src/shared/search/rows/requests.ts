@@ -15,15 +15,21 @@ interface Block {
   limit: number
   conditions?: HVLConditionList
   sort?: object
+  /** The fields that are wanted beside the id; all of them without it. */
+  include?: string[]
   signal?: AbortSignal
 }
 
 /** Some rows of a list of the server, with the whole answer. */
 export async function fetchRestBlock<Row>(
   url: string,
-  { start, limit, conditions, sort, signal }: Block,
+  { start, limit, conditions, sort, include, signal }: Block,
 ): Promise<RestAnswer<Row>> {
-  const query = { start, limit, hvl: hvlParameter(conditions), sort: sort && JSON.stringify(sort) }
+  const query = {
+    ...{ start, limit, hvl: hvlParameter(conditions) },
+    sort: sort && JSON.stringify(sort),
+    include: include && JSON.stringify({ include }),
+  }
   const answer = await fetchJson<RestAnswer<Row>>(address(url, query), signal)
   if (!Array.isArray(answer?.data)) throw new Error('The server sent no list.')
   return answer

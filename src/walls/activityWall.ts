@@ -1,0 +1,122 @@
+import { constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { modules } from '@/core/modules'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
+import { Screen } from '@/core/screen'
+import { toggleBookmark } from '@/shared/records/bookmarks/bookmarks'
+import { RecordNotes } from '@/shared/records/notes/recordNotes'
+import { PagedRows } from '@/shared/records/pages'
+import { familyFilters } from '@/shared/search/filters/families'
+import type { SavedFilters } from '@/shared/search/filters/filters'
+import { tell, tellFailure } from '@/ui/notices'
+import { IncidentLooks } from './incidentLooks'
+import { urgentItems, urgentTabs, wallPage, type WallItem } from './items'
+import { noteReload } from './reloaded'
+
+/** What goes on in the organisation: what is urgent by kind, and beside it everything that fits a filter. */
+export class ActivityWall extends Screen {
+  tab = 'all'
+  /** The note that is being written about an item. */
+  notes?: RecordNotes
+  readonly tabs = new Loaded(urgentTabs)
+  readonly urgentLooks = new IncidentLooks(50)
+  readonly looks = new IncidentLooks(200)
+  readonly urgent = new Loaded((signal) => this.loadUrgent(signal))
+  readonly pages = new PagedRows<WallItem, object | undefined>(async (search, at, signal) => {
+    const page = await wallPage(search, at, signal)
+    void this.looks.follow(page.rows)
+    return page
+  }, 'unique_id')
+  /** The wall begins with everything; the person's own places are chosen once they open the filter. */
+  readonly filters = familyFilters('activitywall', () => this.search(), { lists: false, placesOffered: true })
+  /** What the service said to be the latest of the tab. */
+  private last?: Id
+
+  async open(saved?: SavedFilters): Promise<void> {
+    const filtered = this.filters.start(saved)
+    void this.urgent.refresh()
+    void this.tabs.refresh()
+    if (saved) await filtered
+    await this.pages.ask(saved && { search: this.filters.values })
+  }
+
+  async turnTo(tab: string): Promise<void> {
+    this.tab = tab
+    this.urgent.value = undefined
+    await this.renewUrgent()
+  }
+
+  /** Brings what is new, unseen by whoever reads; further pages stay as they are. */
+  async renew(): Promise<void> {
+    const isFirst = !this.pages.shown.previous
+    await Promise.all([bringAnew(this.urgent), isFirst && bringAnew(this.pages)])
+  }
+
+  /** Begins again at the first page, with the same filter. */
+  async reload(): Promise<void> {
+    noteReload()
+    void this.tabs.refresh()
+    await Promise.all([this.renewUrgent(), this.pages.goTo(1)])
+  }
+
+  async remove({ inmail_id }: WallItem): Promise<void> {
+    try {
+      await webRequestObject.postRequest(
+        'POST',
+        constanObject.MESSAGES_DELETE,
+        { id: [inmail_id] },
+        WebRequestType.DELETE_INMAIL_MESSAGE,
+        { progress: true },
+      )
+    } catch (failure) {
+      return tellFailure(failure)
+    }
+    tell('The conversation has been moved to the Trash.', 'success')
+    const others = (item: WallItem) => !same(item.inmail_id, inmail_id)
+    this.urgent.value = this.urgent.value?.filter(others)
+    this.pages.value = this.pages.value?.filter(others)
+    this.last = undefined
+    void this.tabs.renew()
+    // Those behind it move up.
+    await Promise.all([this.urgent.renew(), this.pages.renew()])
+  }
+
+  async bookmark({ inmail_id, message_starred }: WallItem): Promise<void> {
+    await toggleBookmark('inmail', inmail_id, !!Number(message_starred), (starred) => {
+      for (const item of [...(this.urgent.value ?? []), ...(this.pages.value ?? [])]) {
+        if (same(item.inmail_id, inmail_id)) item.message_starred = Number(starred)
+      }
+    })
+  }
+
+  async addNote({ id_nwsltr, title }: WallItem): Promise<void> {
+    this.notes = new RecordNotes({ module: modules.inMail, record: id_nwsltr }, { name: title })
+    await this.notes.add()
+  }
+
+  private async search(): Promise<void> {
+    await this.pages.ask({ search: this.filters.values })
+  }
+
+  private async renewUrgent(): Promise<void> {
+    this.last = undefined
+    await this.urgent.refresh()
+  }
+
+  private async loadUrgent(signal: AbortSignal): Promise<WallItem[]> {
+    const { data, last_id, update } = await urgentItems(this.tab, this.last, signal)
+    signal.throwIfAborted()
+    const isSeen = this.last !== undefined && !update
+    if (this.last !== undefined && update) void this.tabs.renew()
+    this.last = last_id
+    const items = isSeen ? this.urgent.value! : (data ?? [])
+    void this.urgentLooks.follow(items)
+    return items
+  }
+}
+
+/** What never came is asked for as if somebody had just opened the wall. */
+const bringAnew = (list: Loaded<WallItem[]>) => (list.state === 'failed' ? list.refresh() : list.renew())

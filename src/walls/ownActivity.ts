@@ -1,0 +1,116 @@
+import { constanObject } from '@/core/addresses'
+import { readMoment } from '@/core/dates'
+import type { Id } from '@/core/ids'
+import { modules } from '@/core/modules'
+import { WebRequestType } from '@/core/requestTypes'
+import { Screen } from '@/core/screen'
+import { loadPage, PagedRows, type PageQuery } from '@/shared/records/pages'
+import { ListFilters, type FilterSection } from '@/shared/search/filters/filters'
+import type { Column } from '@/ui/columns'
+import { noteReload } from './reloaded'
+
+/** Something that the person did. */
+interface Activity {
+  ref: string | null
+  item_id: Id
+  module_id: Id
+  module_name: string
+  text: string
+  time: string
+}
+
+export interface ActivityRow extends Activity {
+  key: string
+  /** Its time as a number, by which it sorts. */
+  moment?: number
+}
+
+const sections: FilterSection[] = [
+  {
+    fields: [
+      {
+        name: 'moduleSelect',
+        label: 'Module',
+        options: [
+          { id: modules.incidentReport, label: 'Incident' },
+          { id: modules.venuesManager, label: 'Venues' },
+          { id: modules.staff, label: 'Staff' },
+          { id: modules.alertNotification, label: 'Notification' },
+        ],
+      },
+    ],
+  },
+  { title: 'Location', levels: ['country', 'region', 'zone', 'venue'] },
+]
+
+/** The service wants what was chosen as records, by these names and with these fields. */
+const recordsOf = {
+  moduleSelect: ['moduleSelect', 'Id'],
+  country: ['countrySelect', 'id_cnt'],
+  region: ['selectedregion', 'id_rgs'],
+  zone: ['selectedzone', 'pk_zone'],
+  venue: ['selectedvanue', 'id'],
+} as const
+
+export const columns: Column<ActivityRow>[] = [
+  { name: 'text', label: 'Activity', sorts: ['text'] },
+  { name: 'time', label: 'Time', sorts: ['moment'] },
+  { name: 'module_name', label: 'Module', sorts: ['module_name'] },
+  { name: 'ref', label: 'Reference', sorts: ['ref'] },
+  { name: 'item_id', label: 'Item', sorts: ['item_id'], optional: true },
+]
+
+/** What the person did lately, in one list that grows as they read on. */
+export class OwnActivity extends Screen {
+  readonly filters = new ListFilters(sections, () => this.search(), { placesOffered: true })
+  readonly list = new PagedRows<ActivityRow, object | undefined>(async (parameters = {}, at, signal) => {
+    const page = await loadPage<Activity>(constanObject.MyAcitivityWallPanel, at, {
+      parameters,
+      requestType: WebRequestType.MY_ACTIVITY_WALL_PANEL,
+      signal,
+    })
+    const before = isFirst(at) ? [] : this.read
+    const known = new Set(before.map(({ key }) => key))
+    // What the person did since the first page came has moved others to this one.
+    this.read = [...before, ...page.rows.map(rowOf).filter(({ key }) => !known.has(key))]
+    return { ...page, rows: this.read }
+  })
+  /** In the order of the service. */
+  private read: ActivityRow[] = []
+
+  async open(): Promise<void> {
+    void this.filters.start()
+    await this.list.ask(undefined)
+  }
+
+  /** Whoever read on keeps what is there. */
+  async renew(): Promise<void> {
+    if (!isFirst(this.list.at)) return
+    await (this.list.state === 'failed' ? this.list.refresh() : this.list.renew())
+  }
+
+  async more(): Promise<void> {
+    if (this.list.state === 'there') await this.list.next()
+  }
+
+  async reload(): Promise<void> {
+    noteReload()
+    await this.list.goTo(1)
+  }
+
+  private async search(): Promise<void> {
+    const chosen = Object.entries(recordsOf).flatMap(([name, [sent, id]]) => {
+      const ids = [this.filters.values[name] || []].flat()
+      return ids.length ? [[sent, ids.map((one) => ({ [id]: one }))]] : []
+    })
+    await this.list.ask(chosen.length ? { search: Object.fromEntries(chosen) } : undefined)
+  }
+}
+
+const isFirst = ({ page = 1 }: PageQuery) => Number(page) === 1
+
+const rowOf = (activity: Activity): ActivityRow => ({
+  ...activity,
+  key: [activity.module_id, activity.item_id, activity.time, activity.text].join(' '),
+  moment: readMoment(activity.time)?.valueOf(),
+})
