@@ -90,7 +90,7 @@ export default function routes(app: Service): void {
     })
   }
   app.get<With<'level'>>('/api/v1/ListStaffMembers/AccessLevel/:level', async ({ user, params }, reply) =>
-    sendJson(reply, jsonOf({ data: staffList(store, user, Number(params.level) || 0) })),
+    sendJson(reply, jsonOf({ data: staffList(store, user, 'access_level', Number(params.level) || 0) })),
   )
 
   app.get('/api/v2/configuration/quick-add', async ({ user }) => ({ data: quickAddTypes(store, user) }))
@@ -129,10 +129,13 @@ const questions = (store: Store, user: SignedIn) =>
 /** All that a device keeps of the organisation; each part as JSON text. */
 function fullConfiguration(store: Store, user: SignedIn): Record<string, string> {
   const own = settings[user.organisation]
-  const grids = own.grids ? '1' : '0'
+  const grid = (isChosen: boolean) => (isChosen ? '1' : '0')
   const parts = {
     AppMenuConfig: menuConfiguration(store, user),
-    AgGridConfig: { aggrid_configuration: grids, aggrid_configuration_incident_list: grids },
+    AgGridConfig: {
+      aggrid_configuration: grid(own.grids.directories),
+      aggrid_configuration_incident_list: grid(own.grids.incidents),
+    },
     dropdown_list: dropdowns,
     Listcot: classification(store, user),
     ListIncidentReportFieldLabels: { data: incidentLabels(store, user) },

@@ -9,8 +9,8 @@ export interface Settings {
   missing: number[]
   /** The page that opens first. */
   home: number
-  /** Whether staff and incidents are listed in grids. */
-  grids: boolean
+  /** What is listed in grids: incidents, or staff and venues. */
+  grids: { incidents: boolean; directories: boolean }
   quickAdd: boolean
   locationComments: boolean
   /** Whether new tasks must be about an incident. */
@@ -37,7 +37,7 @@ export interface Settings {
 const pellmoor: Settings = {
   missing: [],
   home: homePages.dashboard,
-  grids: true,
+  grids: { incidents: true, directories: false },
   quickAdd: true,
   locationComments: true,
   tasksNeedIncident: false,
@@ -108,7 +108,7 @@ const tarnbrook: Settings = {
     modules.videoGalleryManager,
   ],
   home: homePages.activityWall,
-  grids: false,
+  grids: { incidents: false, directories: true },
   quickAdd: false,
   locationComments: false,
   tasksNeedIncident: true,

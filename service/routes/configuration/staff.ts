@@ -1,37 +1,49 @@
 import { modules } from '../../../src/core/modules'
 import { cached } from '../../cached'
+import { everything, type Clause } from '../../clauses'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
+export const isOnline = 'users.id IN (SELECT user_id FROM sessions)'
+
 /** What is called a PIN here is the reference that the organisation files the person under. */
-const names = `'id_usr', id, 'firstname_usr', first_name, 'lastname_usr', last_name,
+export const names = `'id_usr', id, 'firstname_usr', first_name, 'lastname_usr', last_name,
   'name', first_name || ' ' || last_name, 'E_pin_usr', reference, 'level_ulv', level_name, 'job_usr', job`
 
 const contacts = `'email_usr', email, 'mobile_usr', work_mobile, 'telephone_usr', home_number,
   'work_ext_usr', work_extension, 'latitude', ifnull(CAST(latitude AS TEXT), ''),
   'longitude', ifnull(CAST(longitude AS TEXT), '')`
 
-/**
- * All active staff, or those on an access level, as the JSON text of a list. Everybody may name a colleague in a
- * report; how to reach them is for those who may see the staff directory.
- */
-export function staffList(store: Store, user: SignedIn, level?: number): string {
-  const fields = user.may(modules.staff, 'view') ? `${names}, ${contacts}` : names
-  const list = () =>
-    store.one<{ text: string }>(
-      `SELECT json_group_array(json_object(${fields}) ORDER BY first_name, last_name) AS text
-       FROM users WHERE org_id = ? AND active = 1 AND access_level = ifnull(?, access_level)`,
-      [user.organisation, level ?? null],
-    )!.text
-  return cached(store, user.organisation, `staff ${level}: ${fields}`, list)
+/** Everybody may name a colleague in a report; how to reach them is for those who may see the staff directory. */
+const fieldsFor = (user: SignedIn) => (user.may(modules.staff, 'view') ? `${names}, ${contacts}` : names)
+
+/** The active staff who fit, as the JSON text of a list. */
+export const staffRows = (store: Store, user: SignedIn, { sql, values }: Clause, fields = fieldsFor(user)) =>
+  store.one<{ text: string }>(
+    `SELECT json_group_array(json_object(${fields}) ORDER BY first_name, last_name) AS text
+     FROM users WHERE org_id = ? AND active = 1 AND ${sql}`,
+    [user.organisation, ...values],
+  )!.text
+
+/** All active staff, or those on an access level or in a category, as the JSON text of a list. */
+export function staffList(
+  store: Store,
+  user: SignedIn,
+  column?: 'access_level' | 'category_id',
+  id?: number,
+): string {
+  const where = column ? { sql: `${column} = ?`, values: [id] } : everything
+  return cached(store, user.organisation, `staff ${column} ${id}: ${fieldsFor(user)}`, () =>
+    staffRows(store, user, where),
+  )
 }
 
-/** How many are signed in and how many are not: the tabs above a list of staff. */
-export function presence(store: Store, user: SignedIn) {
+/** How many of those who fit are signed in and how many are not: the tabs above a list of staff. */
+export function presence(store: Store, user: SignedIn, { sql, values } = everything) {
   const { all, online } = store.one<{ all: number; online: number }>(
-    `SELECT count(*) AS "all", count(CASE WHEN id IN (SELECT user_id FROM sessions) THEN 1 END) AS online
-     FROM users WHERE org_id = ? AND active = 1`,
-    [user.organisation],
+    `SELECT count(*) AS "all", count(CASE WHEN ${isOnline} THEN 1 END) AS online
+     FROM users WHERE org_id = ? AND active = 1 AND ${sql}`,
+    [user.organisation, ...values],
   )!
   const tab = (id_it: number, name_it: string, count: number) => ({
     id_it,

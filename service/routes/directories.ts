@@ -1,0 +1,31 @@
+import { sendJson } from '../cached'
+import type { Service, With } from '../server'
+import { findKeyholders, keyholderCategories } from './directories/keyholders'
+import { findStaff, staffInCategory } from './directories/staff'
+
+/** Whom to call: staff and keyholders, all of them, by category and by what somebody searches for. */
+export default function routes(app: Service): void {
+  const { store } = app
+
+  app.get<With<'id'>>('/api/v1/ListStaffMembers/Category/:id', async ({ user, params }, reply) =>
+    sendJson(reply, staffInCategory(store, user, Number(params.id))),
+  )
+  app.get<With<'id'>>('/api/v1/ListStaffMembers/Category/:id/all', async ({ user, params }, reply) =>
+    sendJson(reply, staffInCategory(store, user, Number(params.id))),
+  )
+  app.route({
+    method: ['GET', 'POST'],
+    url: '/api/v1/ListStaffMembers',
+    handler: async ({ user, input }, reply) => sendJson(reply, findStaff(store, user, input.search ?? {})),
+  })
+
+  app.route({
+    method: ['GET', 'POST'],
+    url: '/api/v1/ListStaffMembers/Keyholders',
+    handler: async ({ user, input }, reply) => sendJson(reply, findKeyholders(store, user, input.search)),
+  })
+  app.get('/api/v1/listKeyholderCategories', async ({ user }) => keyholderCategories(store, user))
+  app.get<With<'id'>>('/api/v1/ListStaffMembers/KeyholderCategory/:id/all', async ({ user, params }, reply) =>
+    sendJson(reply, findKeyholders(store, user, { category: params.id })),
+  )
+}

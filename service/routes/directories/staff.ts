@@ -1,0 +1,63 @@
+import { modules } from '../../../src/core/modules'
+import { jsonOf } from '../../cached'
+import { everything, joined, withWords, type Clause } from '../../clauses'
+import { all, among, idsOf, venuesAt, type Search } from '../../registers'
+import { visibleVenues } from '../../rights'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { isOnline, presence, staffList, staffRows } from '../configuration/staff'
+
+/** An answer of the staff directory; the rows are JSON text. */
+const answer = (data: string, count: object) =>
+  jsonOf({ data, count: JSON.stringify(count), show_location_filter: '1' })
+
+export function staffInCategory(store: Store, user: SignedIn, id: number): string {
+  user.must(modules.staff, 'view')
+  const inCategory = { sql: 'category_id = ?', values: [id] }
+  return answer(staffList(store, user, 'category_id', id), presence(store, user, inCategory))
+}
+
+const columns = [
+  'first_name',
+  'last_name',
+  'job',
+  'level_name',
+  'reference',
+  'email',
+  'work_mobile',
+  'home_number',
+  'work_extension',
+]
+
+export function findStaff(store: Store, user: SignedIn, search: Search): string {
+  user.must(modules.staff, 'view')
+  const fits = all(
+    withWords(search.name, columns),
+    among('category_id', search.category),
+    among('access_level', search.access_level),
+    worksAt(store, user, search),
+  )
+  const [online] = idsOf(search.network_type)
+  const present = { sql: online === 1 ? isOnline : `NOT ${isOnline}`, values: [] }
+  const rows = staffRows(store, user, online ? all(fits, present) : fits)
+  return answer(rows, presence(store, user, fits))
+}
+
+/**
+ * People at the places of a filter, or who hold the keys there. Where somebody works is told only of venues that the
+ * person may see.
+ */
+export function worksAt(store: Store, user: SignedIn, search: Search, link = '1'): Clause {
+  const areas = idsOf(search.by_venu_details).map((id) => ({
+    sql: "',' || areas || ',' LIKE ?",
+    values: [`%,${id},%`],
+  }))
+  const places = all(venuesAt(search), areas.length ? joined(areas, ' OR ') : everything)
+  if (places === everything) return everything
+  const visible = visibleVenues(store, user)
+  return {
+    sql: `users.id IN (SELECT user_id FROM staff_venues WHERE ${link} AND venue_id IN (
+      SELECT id FROM venues WHERE ${places.sql} AND ${visible.sql}))`,
+    values: [...places.values, ...visible.values],
+  }
+}
