@@ -17,6 +17,7 @@ window.APP_CONFIG = {
   awsWitnessesImportURL: new URL('storage/V1/witnesses/import/csv', document.baseURI).href,
   graphqlServiceURL: new URL('storage/V1/query', document.baseURI).href,
   cross_match_daily_dashboard: new URL('storage/V1/crossMatch/day', document.baseURI).href,
+  webWendleUrl: new URL('monitoring/', document.baseURI).href,
   placeSearchURL: new URL('api/v1/places/', document.baseURI).href,
   routeURL: new URL('api/v1/routes/', document.baseURI).href,
   pushURL: new URL('api/v1/pushMessages', document.baseURI).href,

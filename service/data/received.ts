@@ -3,7 +3,7 @@ import type { Store } from '../store'
 
 export const after = [
   ...['incidents', 'offenders', 'vehicles', 'people', 'tasks', 'workingHours', 'timeOff', 'rota'],
-  ...['savedFilters', 'recordPictures', 'comms', 'messages', 'bridges'],
+  ...['savedFilters', 'recordPictures', 'comms', 'messages', 'bridges', 'webMonitoring'],
 ]
 export const always = true
 
@@ -11,7 +11,7 @@ export const always = true
 const filed = [
   ...(['offenders', 'vehicles', 'people', 'record_pictures', 'tasks', 'incidents', 'saved_filters'] as const),
   ...(['working_hours', 'default_hours', 'time_off', 'shifts', 'default_shifts'] as const),
-  ...(['comms_notes', 'comms_files', 'messages', 'message_files', 'bridges'] as const),
+  ...(['comms_notes', 'comms_files', 'messages', 'message_files', 'bridges', 'monitored_titles'] as const),
 ]
 export type Filed = (typeof filed)[number]
 

@@ -127,9 +127,9 @@ test('pages get their pictures, texts and switches without a session', async () 
   expect((await app.inject({ url: new URL(icons.client).pathname })).headers['content-type']).toBe(
     'image/svg+xml',
   )
-  expect(await open('/flags?orgid=655&flags=poi-location-name,web-monitoring')).toEqual({
+  expect(await open('/flags?orgid=655&flags=poi-location-name,info-window-open')).toEqual({
     'poi-location-name': true,
-    'web-monitoring': false,
+    'info-window-open': false,
   })
   const labels = await app.inject({
     method: 'POST',

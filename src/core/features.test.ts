@@ -11,7 +11,7 @@ test('remote flags are off until their service says what this organisation turne
   expect(remoteFlag('poi-location-name')).toBe(false)
   connectRemoteFlags()
   await remoteFlagsAsked
-  expect([remoteFlag('poi-location-name'), remoteFlag('web-monitoring')]).toEqual([true, false])
+  expect([remoteFlag('poi-location-name'), remoteFlag('info-window-open')]).toEqual([true, false])
 
   keys.set('SITE_ID', 731)
   connectRemoteFlags()

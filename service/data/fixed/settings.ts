@@ -48,6 +48,7 @@ const pellmoor: Settings = {
     'cross-match-dashboard': true,
   },
   remoteFlags: [
+    'web-monitoring',
     'incident-detail-add-note',
     'map-infowindow-sitename',
     'poi-location-name',

@@ -188,6 +188,13 @@ export const linked = (): IncidentSection[] => [
     shown: ({ record }) => mayLink(record) || !!record.linked_incident?.length,
   },
   {
+    name: 'titles',
+    label: 'Linked Titles',
+    view: part(() => import('@/shared/registers/titles/LinkedTitles.vue')),
+    padded: true,
+    shown: () => remoteFlag('web-monitoring') && can('incidentReport', 'add'),
+  },
+  {
     name: 'resources',
     label: 'Help and documents',
     view: part(() => import('./panels/ResourcesPanel.vue')),

@@ -3,7 +3,7 @@ import { isOn } from '@/core/compare'
 import { configuration, type Code } from '@/core/configuration'
 import { remoteFlag, remoteFlagsAsked } from '@/core/features'
 import { keys } from '@/core/keys'
-import { webRequestObject } from '@/core/requests'
+import { FailedRequest, webRequestObject } from '@/core/requests'
 
 interface Credentials {
   AuthenticationResult?: { AccessToken: string; IdToken: string }
@@ -24,6 +24,33 @@ export async function renewCredentials(): Promise<void> {
   keys.set('idToken_aws', AuthenticationResult.IdToken)
   keys.set('apikey_aws', apikey)
   keys.set('jwt-token', keys.get('token').replace('Bearer ', ''))
+}
+
+let renewal: Promise<void> | undefined
+
+/**
+ * Sends something that needs these credentials. Nobody has any at first, and they run out: what was refused gets new
+ * ones and goes out once more. What must not happen twice says which refusals mean that it did not happen.
+ */
+export async function withCredentials<Answer>(
+  send: () => Promise<Answer>,
+  isRefused: (failure: FailedRequest) => boolean = () => true,
+): Promise<Answer> {
+  const token = keys.get('idToken_aws')
+  const mayRenew = !!APP_CONFIG.awsLogonURL
+  if (token || !mayRenew) {
+    try {
+      return await send()
+    } catch (failure) {
+      if (!mayRenew || !(failure instanceof FailedRequest) || !isRefused(failure)) throw failure
+    }
+  }
+  // Several may be refused together; one new token does for them all.
+  if (keys.get('idToken_aws') === token) {
+    renewal ??= renewCredentials().finally(() => (renewal = undefined))
+    await renewal
+  }
+  return send()
 }
 
 /** Logs on where something needs the storage service; once is enough for the imports. */
