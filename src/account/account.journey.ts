@@ -5,7 +5,7 @@ journey(
   'somebody changes their password in the settings',
   async ({ page, signIn }) => {
     await signIn()
-    await page.getByRole('button', { name: 'Your account' }).click()
+    await page.getByText('Settings', { exact: true }).click()
     await page.getByText('Change password').click()
     await page.getByLabel('Current Password').fill('Harbour-Gate-1')
     await page.getByLabel('New Password', { exact: true }).fill('Harbour-Gate-11')

@@ -79,6 +79,8 @@ export interface FieldLabel {
   /** 1 where an answer is mandatory. */
   required_information?: Code
   question_hint?: string
+  /** 1 where profiles show the field that it names. */
+  show_profile?: Code
 }
 
 export type LabelTexts = Record<string, Record<string, FieldLabel>>

@@ -7,7 +7,7 @@ import { WebRequestType } from '@/core/requestTypes'
 import { Form } from '@/shared/forms/form'
 import { questionLists, questionPair, questionTitles } from '@/shared/application/security/questions'
 import type { SignInFlow } from './flow'
-import { chosenLanguage } from './language'
+import { chosenLanguage } from '@/shared/application/translation/language'
 
 /** The server's ids of the two questions that somebody may answer instead of waiting for a mail. */
 export interface AskedQuestions {

@@ -17,7 +17,7 @@ import { branding } from '@/shared/application/branding/branding'
 import { Form } from '@/shared/forms/form'
 import { questionLists, questionPair, questionTitles } from '@/shared/application/security/questions'
 import type { SignInFlow } from './flow'
-import { chosenLanguage } from './language'
+import { chosenLanguage } from '@/shared/application/translation/language'
 import { hasPin, type SignInAnswer } from './session'
 
 interface FirstAnswer {

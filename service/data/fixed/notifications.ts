@@ -1,3 +1,5 @@
+import { categoryIds, outcomeIds, typeIds } from './classification'
+
 /** The ways in which an organisation reaches its staff, by the names that records have for them. */
 export const notificationMethods = {
   Push_Notification: 1,
@@ -36,4 +38,7 @@ export const usualNotifications = {
   conf_severity: ['2', '3'],
   conf_date_time: '1',
   conf_add_radius: '5',
+  staff_cat: [{ cat_id: categoryIds.security }, { cat_id: categoryIds.safety }],
+  staff_outcome: [{ outcome_id: outcomeIds.policeInformed }],
+  staff_type: [{ type_id: typeIds.theft }, { type_id: typeIds.antiSocialBehaviour }],
 }

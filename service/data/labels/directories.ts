@@ -70,7 +70,7 @@ export default {
     2200: 'Date',
     2201: 'Actions',
     2202: 'No bookmarks yet.',
-    2211: 'Region',
+    2211: 'Regions',
     2212: 'Bookmarks',
     2216: 'Not supplied',
     2220: 'No regions',
@@ -82,7 +82,7 @@ export default {
     2522: 'Venue',
     2637: 'Town',
     2654: 'Nobody here has this yet. Please go on.',
-    2656: 'Region',
+    2656: 'Keyholder',
   },
   venue: {
     1: 'Name',

@@ -9,10 +9,28 @@ type Written =
   | Record<string, string | Record<string, string>>
 type Labels = Record<string, Record<string, Written>>
 
+/** A flag of 25 by 20, drawn with plain bands. */
+const flag = (ground: string, ...bands: [colour: string, shape: string][]) =>
+  `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 25 20"><path fill="${ground}" d="M0 0h25v20H0z"/>${bands
+      .map(([colour, shape]) => `<path fill="${colour}" d="${shape}"/>`)
+      .join('')}</svg>`,
+  )}`
+
 /** A language that people can choose; devices send the whole record back. */
 export const languagePack = [
-  { name: 'English', code: 'en', selected: 'true' },
-  { name: 'Français', code: 'fr', selected: 'false' },
+  {
+    name: 'English',
+    code: 'en',
+    selected: 'true',
+    flag: flag('#fff', ['#ce1124', 'M10.5 0h4v20h-4zM0 8h25v4H0z']),
+  },
+  {
+    name: 'Français',
+    code: 'fr',
+    selected: 'false',
+    flag: flag('#fff', ['#002654', 'M0 0h8.3v20H0z'], ['#ce1126', 'M16.7 0H25v20h-8.3z']),
+  },
 ]
 
 export const isLanguage = (name: unknown) => languagePack.some((language) => language.name === name)

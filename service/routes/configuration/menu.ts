@@ -42,7 +42,8 @@ export function menuConfiguration(store: Store, user: SignedIn) {
       ]),
     ),
     ismanage: Number(user.may(modules.staff, 'edit')),
-    Advanced_Notification_Area: 1,
+    // 0 lets people choose about which kinds of incidents they hear.
+    Advanced_Notification_Area: 0,
     Advanced_Notification_Area_option: ['0', '1', '2'],
   }
 }

@@ -1,11 +1,13 @@
 import { constanObject } from '@/core/addresses'
-import { isOn } from '@/core/compare'
-import { configuration } from '@/core/configuration'
+import { isOn, listOf } from '@/core/compare'
+import { configuration, type UserRecord } from '@/core/configuration'
 import { remoteFlag } from '@/core/features'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import type { RowPage } from '@/core/loaded'
 import { position } from '@/core/position'
+import { webRequestObject } from '@/core/requests'
+import { WebRequestType } from '@/core/requestTypes'
 import { among, mergeHvl, type HVLConditionList } from '@/shared/search/conditions/conditions'
 import { CachedList } from '@/shared/device/lists/cachedList'
 import { filterPreselection, venueList, type StoredVenue } from '@/shared/device/lists/lists'
@@ -62,6 +64,20 @@ export const venueService = {
 export const ownVenues = new CachedList('ownVenues', () =>
   venueService.getVenuesById(venueService.getAssignedVenueIds()),
 )
+
+/** Learns anew where the signed-in user works, after they were assigned to a venue or taken off one. */
+export async function renewOwnVenues(): Promise<void> {
+  const { userInfo: url } = constanObject
+  const { data } = await webRequestObject.postRequest<{ data: UserRecord }>(
+    'GET',
+    url,
+    null,
+    WebRequestType.UserInfo,
+  )
+  const venues_assigned = listOf(data.venues_assigned)
+  await configuration.replace({ userInfo: { ...data, venues_assigned } })
+  await ownVenues.refresh()
+}
 
 /** Conditions for venues where the device is, to the third decimal; any venue fits while that is unknown. */
 export function venuesHere(): HVLConditionList {

@@ -12,6 +12,8 @@ export interface Fact {
   full?: boolean
   /** What choosing it opens, such as "tel:…". */
   href?: string
+  /** What stands in the place of a value, in the organisation's words. */
+  missing?: string
 }
 
 /** A record of another module that belongs to the one that is shown. */
@@ -68,6 +70,8 @@ export interface RecordView {
   /** Its notes are there to read wherever else it is looked at. */
   showsNotes?: boolean
   sections?: RecordSection[]
+  /** The section that is open at first, where somebody came for it. */
+  opens?: string
 }
 
 /** Whether the server named a neighbour; 0 is none. */
@@ -78,9 +82,10 @@ export interface RecordPlace {
   id: string
   /** Of any record like it, such as the next one. */
   address(id: Id): string
-  list: string
-  /** The form that changes it. */
-  edit: string
+  /** Nothing for whoever has no list to go back to. */
+  list?: string
+  /** The form that changes it, unless it isn't offered here. */
+  edit?: string
 }
 
 /** How the records of a module are fetched and shown. */

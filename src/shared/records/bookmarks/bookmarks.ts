@@ -20,6 +20,7 @@ const kinds = {
 } as const
 
 export type BookmarkKind = keyof typeof kinds
+export const isBookmarkKind = (kind: string): kind is BookmarkKind => Object.hasOwn(kinds, kind)
 
 interface BookmarkAnswer {
   data: {

@@ -11,14 +11,16 @@ import { WebRequestType } from '@/core/requestTypes'
 export interface Language {
   name: string
   selected?: string
+  /** The address of a small picture. */
+  flag?: string
   [field: string]: unknown
 }
 
 export const languages = shallowRef<Language[]>([])
 export const chosenLanguage = shallowRef<Language>()
 
-/** Offers the server's languages and shows its default one. */
-export async function loadLanguages(): Promise<void> {
+/** Offers the server's languages. */
+export async function listLanguages(): Promise<void> {
   const answer = await webRequestObject.postRequest<Language[] | undefined>(
     'GET',
     constanObject.languagePack,
@@ -26,10 +28,15 @@ export async function loadLanguages(): Promise<void> {
     WebRequestType.LANGUAGE_PACK,
   )
   languages.value = answer ?? []
+}
+
+/** Whoever is about to sign in sees the server's default language. */
+export async function loadLanguages(): Promise<void> {
+  await listLanguages()
   await speak(languages.value.find((language) => isOn(language.selected)))
 }
 
-/** A person chose another language: everything downloaded comes anew in it. */
+/** Somebody chose another language before they sign in: everything downloaded comes anew in it. */
 export async function changeLanguage(language: Language): Promise<void> {
   await speak(language)
   keys.remove('log_TimeStamp', 'log_time')
@@ -45,6 +52,11 @@ async function speak(language: Language | undefined): Promise<void> {
   signInLabels.value = await loads.run((signal) =>
     webRequestObject.postRequest('POST', updateLoginPageLabel, language, type, { signal }),
   )
+  keepLanguage(language)
+}
+
+/** Other pages, and the next request to sign in, go by it. */
+export function keepLanguage(language: Language | undefined): void {
   chosenLanguage.value = language
   if (language) keys.write('loginSelectedLanguage', language)
   else keys.remove('loginSelectedLanguage')

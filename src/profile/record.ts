@@ -1,0 +1,124 @@
+import { isOn, same } from '@/core/compare'
+import { configuration } from '@/core/configuration'
+import { keys } from '@/core/keys'
+import { fieldLabel, label } from '@/core/labels'
+import { moduleName } from '@/core/menus'
+import { can, permission } from '@/core/rights'
+import { loadStaffDetail, type StaffDetail } from '@/shared/directory/staffDetail'
+import {
+  entered,
+  fullName,
+  joined,
+  type Fact,
+  type RecordScreen,
+  type RecordSection,
+} from '@/shared/records/record'
+
+export const isOwn = (id: unknown) => same(id, keys.get('userId'))
+
+/** Who signed in when and where is told to those who manage all staff, and to others of themselves. */
+function seesLogins({ id_usr }: StaffDetail): boolean {
+  const { view_other_recent_logins } = configuration.get('userInfo')?.user_config ?? {}
+  return isOwn(id_usr) || same(permission('staff'), 1) || isOn(view_other_recent_logins)
+}
+
+const text = (id: number, usual: string) => label('staff', id, usual)
+
+/** Organisations choose which fields their profiles show. */
+const isShown = (id: number) => isOn(fieldLabel('staff', id)?.show_profile)
+
+type Reached = 'tel:' | 'mailto:'
+
+function fact(id: number, usual: string, value: unknown, by?: Reached): Fact[] {
+  const known = entered(value)
+  const href = by && known && by + known.replace(/\s/g, '')
+  return isShown(id)
+    ? [{ label: text(id, usual), value: known, href, missing: text(2216, 'Not supplied') }]
+    : []
+}
+
+/** What only some people have is left out for the others. */
+const factIfKnown: typeof fact = (id, usual, value, by) => (entered(value) ? fact(id, usual, value, by) : [])
+
+const factsOf = (staff: StaffDetail): Fact[] => [
+  ...fact(2224, 'User reference', staff.niss_usr),
+  ...fact(204, 'Access level', staff.level_usr_title),
+  ...fact(6, 'Job title', staff.job_usr),
+  ...fact(4, 'E-mail', staff.email_usr, 'mailto:').map((one) => ({ ...one, full: true })),
+  ...fact(16, 'Work mobile', staff.mobile_usr, 'tel:'),
+  ...fact(822, 'Personal mobile', staff.p_mob_usr, 'tel:'),
+  ...fact(15, 'Telephone', staff.telephone_usr, 'tel:'),
+  ...fact(174, 'Work extension', staff.work_ext_usr),
+  ...factIfKnown(309, 'Direct dial', staff.work_ddi_usr, 'tel:'),
+  ...factIfKnown(175, 'Personal telephone', staff.p_tph_usr, 'tel:'),
+  ...fact(17, 'Address', addressOf(staff)).map((one) => ({ ...one, full: true })),
+]
+
+const addressOf = (staff: StaffDetail) =>
+  joined(
+    ', ',
+    staff.address_usr,
+    isShown(18) && staff.address_2_usr,
+    isShown(19) && staff.address_3_usr,
+    isShown(2637) && staff.town_usr,
+    isShown(20) && staff.postcode_usr,
+    isShown(21) && staff.country_name,
+  )
+
+const emergencyFacts = (staff: StaffDetail): Fact[] => [
+  ...fact(2121, 'Name', staff.emergency_contact_name_usr),
+  ...fact(58, 'Relationship', staff.emergency_contact_rel_usr),
+  ...fact(15, 'Telephone', staff.emergency_contact_tel_usr, 'tel:'),
+  ...fact(
+    2120,
+    'Address',
+    joined(
+      ', ',
+      staff.emergency_contact_addr_usr,
+      staff.emergency_contact_addr_2_usr,
+      staff.emergency_contact_addr_3_usr,
+    ),
+  ),
+  ...fact(20, 'Postcode', staff.emergency_contact_postcode_usr),
+  ...fact(21, 'Country', staff.emergency_contact_country_usr_name),
+]
+
+function sectionsOf(staff: StaffDetail): RecordSection[] {
+  const { linked_venue = [], User_Regions: regions, profile_bookmarks: bookmarks } = staff
+  const when = (isThere: unknown, section: RecordSection) => (isThere ? [section] : [])
+  return [
+    { name: 'venues', label: moduleName('venuesManager', 'Venues'), count: linked_venue.length },
+    { name: 'emergency', label: text(2141, 'Emergency contact'), facts: emergencyFacts(staff) },
+    ...when(regions, { name: 'regions', label: text(2211, 'Regions'), count: regions?.length }),
+    ...when(staff.Recent_logins && seesLogins(staff), {
+      name: 'logins',
+      label: label('app_common', 3478, 'Recent sign-ins'),
+    }),
+    ...when(bookmarks, { name: 'bookmarks', label: text(2212, 'Bookmarks'), count: bookmarks?.length }),
+    ...when(can('alertNotification'), { name: 'notifications', label: text(2144, 'Notifications') }),
+    { name: 'linked', label: 'Linked records' },
+  ]
+}
+
+/** A member of staff as their profile shows them. `opens` names the section that somebody came for. */
+export const profile = (opens?: string): RecordScreen<StaffDetail> => ({
+  role: 'staff',
+  async load(id, signal) {
+    const staff = await loadStaffDetail(id, { signal })
+    if (!staff) throw new Error('There is nobody with this number.')
+    // The settings say how many there are.
+    if (isOwn(id)) keys.set('bookmarkOnVOD', staff.profile_bookmarks?.length ?? 0)
+    return staff
+  },
+  view: (staff) => ({
+    title: fullName(staff.firstname_usr, staff.lastname_usr),
+    states: isOn(staff.is_online)
+      ? [{ label: 'Online', tone: 'success' }]
+      : [{ label: 'Offline', tone: 'neutral' }],
+    facts: factsOf(staff),
+    pictures: staff.linked_images ?? [],
+    hasNotes: can('staff'),
+    sections: sectionsOf(staff),
+    opens,
+  }),
+})
