@@ -11,7 +11,7 @@ import { startFiles } from './tools/startFiles.ts'
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 /** Elements of our library that a page uses as any other page would; see src/pages/registerElements.ts. */
-const isCustomElement = (tag: string) => /^(qn|cognito|location-comments)-/.test(tag)
+const isCustomElement = (tag: string) => /^((qn|cognito|location-comments)-|(bar|pie)-chart$)/.test(tag)
 
 // The catalogue of elements belongs to all builds but a deployment's, which has the elements for other pages instead.
 export default defineConfig(({ mode }) => ({

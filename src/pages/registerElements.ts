@@ -6,7 +6,9 @@ type Load = () => Promise<{ default: Component }>
 
 /** The component library under the names that pages have in their markup. */
 const elements: Record<string, Load | [Load, ElementOptions]> = {
+  'bar-chart': () => import('@/elements/charts/BarChart.vue'),
   'location-comments-info-window': () => import('@/elements/map/LocationCommentsInfoWindow.vue'),
+  'pie-chart': () => import('@/elements/charts/PieChart.vue'),
   'qn-ag-grid': () => import('@/elements/grid/AgGrid.vue'),
   'qn-context-side-menu': () => import('@/elements/shell/ContextSideMenu.vue'),
   'qn-county-count-table': () => import('@/elements/tables/CountyCountTable.vue'),
