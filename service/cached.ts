@@ -8,10 +8,9 @@ const answers = new WeakMap<Store, Map<string, { version: number; text: string }
 export function cached(store: Store, organisation: number, name: string, make: () => string): string {
   const known = answers.get(store) ?? new Map<string, { version: number; text: string }>()
   answers.set(store, known)
-  const { version } = store.one<{ version: number }>(
-    'SELECT incident_version AS version FROM organisations WHERE id = ?',
-    [organisation],
-  )!
+  const { version } = store.one<{ version: number }>('SELECT version FROM organisations WHERE id = ?', [
+    organisation,
+  ])!
   const key = `${organisation}/${name}`
   const answer = known.get(key)
   if (answer?.version === version) return answer.text

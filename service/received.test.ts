@@ -142,6 +142,7 @@ const harmless =
 const others = [
   ...['Absence_type', 'holiday_type', 'default_view/:staff/:start/:end', 'IncidentSearchConfig'],
   ...['IncidentReportStatusUpdate/:id', 'unLink_the_events/:report/:event', 'custom_notification'],
+  ...['linkUserToVenue/:id', 'unlinkUserFromVenue/:id'],
   ...['setShiftInfo/:id', 'insertDefaultShiftInfoStaff/:id', 'BookmarkMessage', 'verifySecurityQuestion'],
   ...['login', 'logout', 'forgotPassword', 'forgotPasswordWithSecurity', 'reRegisterGCM'],
   ...['/identity/login', '/identity/oauth2/token', '/storage/V1/api/logon'],

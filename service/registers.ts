@@ -2,6 +2,7 @@ import { readMoment } from '../src/core/dates'
 import { modules } from '../src/core/modules'
 import { everything, joined, type Clause } from './clauses'
 import { pageOf } from './conditions'
+import { sectorsOfVenues } from './data/venues'
 import { Refusal } from './refusal'
 import { seesOnlyAssigned, visibleVenues } from './rights'
 import { originOf, type Asked } from './server'
@@ -85,7 +86,7 @@ export const venuesAt = (search: Search): Clause =>
     among('country_id', search.country),
     among('region_id', search.region),
     among('zone_id', search.zone),
-    among('sector_id', search.sector),
+    within('id', `SELECT venue_id FROM ${sectorsOfVenues} WHERE`, among('sector_id', search.sector)),
     among('company_id', search.organisation),
   )
 

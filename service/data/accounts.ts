@@ -2,10 +2,34 @@ import { hashed } from '../passwords'
 import type { Store } from '../store'
 import { levels, NO_ACCESS, type Level } from './fixed/levels'
 import { settings } from './fixed/settings'
-import { downloaded, PELLMOOR, TARNBROOK } from './organisation'
+import { changeOf, downloaded, PELLMOOR, TARNBROOK } from './organisation'
 
 export const after = ['organisation']
 export const always = true
+
+/** Who somebody is and what they may do. */
+const identity = [
+  'first_name',
+  'last_name',
+  'active',
+  'access_level',
+  'level_name',
+  'permissions',
+  'user_config',
+]
+/** What else lists of staff tell. */
+const described = [
+  'email',
+  'job',
+  'category_id',
+  'company_id',
+  'region_id',
+  'reference',
+  'work_mobile',
+  'personal_mobile',
+  'home_number',
+  'work_extension',
+]
 
 export const schema = `
   -- All staff; those with a password can sign in.
@@ -63,12 +87,7 @@ export const schema = `
     user_id INTEGER PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
     password TEXT NOT NULL
   );
-  ${downloaded(
-    'users',
-    undefined,
-    `email, first_name, last_name, active, language, access_level, level_name, permissions, user_config, category_id, company_id,
-     region_id, reference, work_mobile, personal_mobile, home_number, work_extension`,
-  )}
+  ${downloaded('users', { columns: [...identity, ...described], matters: changeOf(...identity) })}
 `
 
 /** Somebody who can sign in from the start. */

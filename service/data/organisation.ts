@@ -11,9 +11,13 @@ export const schema = `
     -- Counts the changes that devices must download.
     incident_version INTEGER NOT NULL DEFAULT 1,
     -- When the last of them happened, in milliseconds.
-    changed INTEGER NOT NULL DEFAULT 0
+    changed INTEGER NOT NULL DEFAULT 0,
+    -- Counts all changes to what large answers are made of.
+    version INTEGER NOT NULL DEFAULT 1
   );
 `
+
+export const added = { organisations: { version: 'INTEGER NOT NULL DEFAULT 1' } }
 
 export const always = true
 
@@ -22,23 +26,37 @@ export function firstData(store: Store): void {
   store.insert('organisations', { id: TARNBROOK, name: 'Tarnbrook Estates' })
 }
 
-/**
- * Triggers that tell devices of every change to a table, to be put behind it in the schema. Its rows name their
- * organisation in `org_id`, or `organisation` finds it from the row.
- */
+interface Told {
+  /** Finds the organisation of a row that doesn't name it in `org_id`. */
+  organisation?: (row: string) => string
+  /** Changes of other columns are told to nobody. */
+  columns?: readonly string[]
+  /** Which changes are worth a download for every device; all of them without it. */
+  matters?: (event: 'INSERT' | 'UPDATE' | 'DELETE', row: string) => string
+}
+
+/** Triggers that tell of every change to a table, to be put behind it in the schema. */
 export function downloaded(
   table: string,
-  organisation = (row: string) => `${row}.org_id`,
-  columns = '',
+  { organisation = (row) => `${row}.org_id`, columns, matters = () => '1' }: Told = {},
 ): string {
-  return ['INSERT', 'UPDATE', 'DELETE']
-    .map(
-      (event) => `
+  return (['INSERT', 'UPDATE', 'DELETE'] as const)
+    .map((event) => {
+      const row = event === 'DELETE' ? 'OLD' : 'NEW'
+      return `
   CREATE TRIGGER IF NOT EXISTS ${table}_${event.toLowerCase()} AFTER ${event}
-  ${event === 'UPDATE' && columns ? `OF ${columns}` : ''} ON ${table} BEGIN
-    UPDATE organisations SET incident_version = incident_version + 1, changed = CAST(unixepoch('subsec') * 1000 AS INTEGER)
-    WHERE id = ${organisation(event === 'DELETE' ? 'OLD' : 'NEW')};
-  END;`,
-    )
+  ${event === 'UPDATE' && columns ? `OF ${columns.join()}` : ''} ON ${table} BEGIN
+    UPDATE organisations SET version = version + 1 WHERE id = ${organisation(row)};
+    UPDATE organisations
+    SET incident_version = incident_version + 1, changed = CAST(unixepoch('subsec') * 1000 AS INTEGER)
+    WHERE id = ${organisation(row)} AND ${matters(event, row)};
+  END;`
+    })
     .join('')
 }
+
+/** For `matters`: rows that come and go, and those in which one of these columns changes. */
+export const changeOf =
+  (...columns: string[]): Told['matters'] =>
+  (event) =>
+    event === 'UPDATE' ? `(${columns.map((name) => `OLD.${name} IS NOT NEW.${name}`).join(' OR ')})` : '1'

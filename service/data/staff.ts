@@ -16,8 +16,18 @@ export const schema = `
     PRIMARY KEY (user_id, venue_id)
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS staff_by_venue ON staff_venues (venue_id, keyholder_priority);
-  ${downloaded('staff_venues', (row) => `(SELECT org_id FROM users WHERE id = ${row}.user_id)`)}
+  ${downloaded('staff_venues', {
+    organisation: (row) => `(SELECT org_id FROM users WHERE id = ${row}.user_id)`,
+    matters: changesKeyholding,
+  })}
 `
+
+/** Reports ask at once whether a venue has a keyholder; who that is they ask the service. */
+function changesKeyholding(event: string, row: string): string {
+  return `${event === 'UPDATE' ? 'OLD.keyholder IS NOT NEW.keyholder' : `${row}.keyholder = 1`}
+      AND NOT EXISTS (SELECT 1 FROM staff_venues AS others
+        WHERE others.venue_id = ${row}.venue_id AND others.user_id <> ${row}.user_id AND others.keyholder = 1)`
+}
 
 type Team = Partial<Record<keyof typeof levels, string[]>>
 

@@ -1,7 +1,7 @@
 import { Chance } from '../invented'
 import type { Sizes, Store } from '../store'
 import { towns } from './fixed/towns'
-import { downloaded, PELLMOOR, TARNBROOK } from './organisation'
+import { changeOf, downloaded, PELLMOOR, TARNBROOK } from './organisation'
 import { countries } from './places'
 
 export const after = ['places']
@@ -40,8 +40,18 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS venues_by_words ON venues (org_id, name, site_number, code);
   CREATE INDEX IF NOT EXISTS venues_by_region ON venues (org_id, region_id);
   CREATE INDEX IF NOT EXISTS venues_by_zone ON venues (org_id, zone_id);
-  ${downloaded('venues')}
+  -- What a venue is besides the sector that its own row names.
+  CREATE TABLE IF NOT EXISTS further_sectors (
+    venue_id INTEGER NOT NULL REFERENCES venues (id) ON DELETE CASCADE,
+    sector_id INTEGER NOT NULL REFERENCES sectors (id) ON DELETE CASCADE,
+    PRIMARY KEY (venue_id, sector_id)
+  ) WITHOUT ROWID;
+  ${downloaded('venues', { matters: changeOf('name', 'active', 'latitude', 'longitude', 'country_id', 'region_id', 'zone_id') })}
 `
+
+/** Each venue with each of its sectors, as a table. */
+export const sectorsOfVenues = `(SELECT id AS venue_id, sector_id FROM venues
+  UNION ALL SELECT venue_id, sector_id FROM further_sectors)`
 
 /** What the end of a venue's name says about it: company, sector, category and its areas. */
 const kinds: [ending: string, company: string, sector: string, category: string, areas: string[]][] = [

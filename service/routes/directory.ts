@@ -3,6 +3,7 @@ import { modules } from '../../src/core/modules'
 import type { HVLCondition, HVLConditionList } from '../../src/shared/search/conditions/conditions'
 import type { Clause } from '../clauses'
 import { columns, conditionsOf, listPage, number, pageOf, type List, type ListField } from '../conditions'
+import { sectorsOfVenues } from '../data/venues'
 import { assignedVenues, ofOrganisation, seesOnlyAssigned, visibleVenues } from '../rights'
 import { originOf, type Service } from '../server'
 import type { SignedIn } from '../sessions'
@@ -70,7 +71,10 @@ const venueFields = {
   id_rgs: number('region_id'),
   name_rgs: named('regions', 'region_id'),
   zone_id: number('zone_id'),
-  sector_id: number('sector_id'),
+  sector_id: {
+    ...number('sector_id'),
+    within: (test: string) => `venues.id IN (SELECT venue_id FROM ${sectorsOfVenues} WHERE ${test})`,
+  },
   sector_title: named('sectors', 'sector_id'),
   org_id: number('company_id'),
   org_name: named('companies', 'company_id'),

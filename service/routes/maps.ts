@@ -1,6 +1,7 @@
 import { metresBetween, type Point } from '../../src/core/geometry'
 import { literal } from '../clauses'
 import { towns } from '../data/fixed/towns'
+import { countries } from '../data/places'
 import { Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
 import type { Service, With } from '../server'
@@ -19,7 +20,9 @@ export default function routes(app: Service): void {
   const { store } = app
 
   app.get('/api/v1/places/search', async ({ user, input }) => {
-    const text = String(input.q ?? '').trim()
+    const text = String(input.q ?? '')
+      .replace(country, '')
+      .trim()
     if (!text) return []
     const [west = -180, south = -90, east = 180, north = 90] = String(input.viewbox ?? '')
       .split(',')
@@ -72,6 +75,9 @@ const townPlaces = towns.map(([name, county, country, outcode, lat, lng]): Place
   lng,
   reach: 0.05,
 }))
+
+/** Addresses may begin with it: "England, SO14 2AN". */
+const country = new RegExp(`^(${Object.keys(countries).join('|')}),`, 'i')
 
 /** By name, or by a postcode of which only the first half needs to be known here. */
 function townsLike(text: string): Place[] {

@@ -76,6 +76,8 @@ export interface MenuConfiguration {
 /** What the organisation says about something that it names; odd spellings are the server's. */
 export interface FieldLabel {
   lable_name?: string
+  /** The name of a field of a venue; its label may say more. */
+  display_name?: string
   /** 1 where an answer is mandatory. */
   required_information?: Code
   question_hint?: string

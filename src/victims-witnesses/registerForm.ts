@@ -18,7 +18,7 @@ export function formFor(kind: PersonKind, id?: Id): RecordForm<RegisterFields> {
   const made: RecordForm<RegisterFields> = new RecordForm<RegisterFields>({
     ...form,
     async insert(entered, sent) {
-      const id = await form.insert(entered, sent)
+      const id = await form.insert!(entered, sent)
       showKind(kind)
       return id
     },

@@ -27,7 +27,7 @@ export default {
     3369: 'Recent sign-ins',
     3379: 'Total',
     3381: 'Stock value',
-    3386: 'Please enter a telephone number of 9 to 17 digits',
+    3386: 'Please enter a valid telephone number',
     3431: 'linked',
     3434: 'Product',
     3438: 'Your current',

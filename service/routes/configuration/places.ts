@@ -1,6 +1,8 @@
 import { cached, jsonOf } from '../../cached'
+import { everything, type Clause } from '../../clauses'
 import { radii } from '../../data/fixed/choices'
 import { towns } from '../../data/fixed/towns'
+import { all } from '../../registers'
 import { seesOnlyAssigned, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -19,16 +21,17 @@ const venue = `json_object(
 const joined = `venues LEFT JOIN countries ON countries.id = country_id LEFT JOIN regions ON regions.id = region_id
   LEFT JOIN sectors ON sectors.id = sector_id LEFT JOIN companies ON companies.id = company_id`
 
-/** The venues that somebody may choose, as the JSON text of a list. */
-export function venueList(store: Store, user: SignedIn): string {
+/** The venues that somebody may choose, or those of them that fit, as the JSON text of a list. */
+export function venueList(store: Store, user: SignedIn, fitting?: Clause): string {
   const list = () => {
-    const { sql, values } = visibleVenues(store, user)
+    const { sql, values } = all(visibleVenues(store, user), fitting ?? everything)
     return store.one<{ text: string }>(
       `SELECT json_group_array(${venue} ORDER BY venues.name) AS text FROM ${joined} WHERE active = 1 AND ${sql}`,
       values,
     )!.text
   }
-  return seesOnlyAssigned(store, user) ? list() : cached(store, user.organisation, 'venues', list)
+  const isOwn = fitting || seesOnlyAssigned(store, user)
+  return isOwn ? list() : cached(store, user.organisation, 'venues', list)
 }
 
 const rows = (store: Store, columns: string, table: string, user: SignedIn) =>

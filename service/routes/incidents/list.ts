@@ -16,6 +16,7 @@ import {
   type ListFields,
 } from '../../conditions'
 import { incidentStatuses, priorities, productKinds, severities } from '../../data/fixed/choices'
+import { sectorsOfVenues } from '../../data/venues'
 import { Refusal } from '../../refusal'
 import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -107,7 +108,13 @@ export const incidentFields = {
   zone_id: inArea('zone_id'),
   region_id: inArea('region_id'),
   country_id: inArea('country_id'),
-  sector_id: inArea('sector_id'),
+  sector_id: {
+    ...inArea('sector_id'),
+    named(fits) {
+      const { sql, values } = fits('sector_id')
+      return atVenues({ sql: `id IN (SELECT venue_id FROM ${sectorsOfVenues} WHERE ${sql})`, values })
+    },
+  },
   organisation: {
     column: `(SELECT companies.name FROM venues JOIN companies ON companies.id = company_id WHERE venues.id = venue_id)`,
     named(fits) {

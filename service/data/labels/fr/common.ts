@@ -20,7 +20,7 @@ export default {
     3360: 'Ajouter',
     3369: 'Connexions récentes',
     3381: 'Valeur du stock',
-    3386: 'Saisissez un numéro de téléphone de 9 à 17 chiffres',
+    3386: 'Saisissez un numéro de téléphone valable',
     3431: 'lié',
     3434: 'Produit',
     3438: 'Votre',

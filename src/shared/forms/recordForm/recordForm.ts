@@ -42,7 +42,7 @@ export interface RecordKind<Fields extends object> {
   blank: () => Fields
   load?: (id: Id, signal: AbortSignal) => Promise<Stored<Fields>>
   /** Resolves with the id that the server gave it. However often it comes, one key makes one record. */
-  insert: (entered: Fields, sent: Sent) => Promise<Id>
+  insert?: (entered: Fields, sent: Sent) => Promise<Id>
   /** `before` is what the form began with: others may have changed the rest since. */
   update?: (id: Id, entered: Fields, sent: Sent, before: Fields) => Promise<unknown>
   pictures?: PictureKind
@@ -196,7 +196,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     }
     const fields = copyOf(this.fields)
     if (this.id === undefined) {
-      this.id = (await this.kind.insert(fields, sent)) || undefined
+      this.id = (await this.kind.insert!(fields, sent)) || undefined
       if (this.id === undefined) {
         this.failure = `The server gave the ${this.kind.name} no number. Please look for it in the list before you save it again.`
         return undefined

@@ -11,6 +11,8 @@ export interface PictureKind {
   fileKey: string
   /** What the outbox calls them. */
   moduleId: string
+  /** None of them stands for the record, and nobody deletes those that the server has. */
+  alike?: boolean
 }
 
 const PERSON_IMAGE_KEY = 'image_users'
@@ -52,6 +54,7 @@ export const pictureKinds = {
     upload: constanObject.UPLOAD_VENUE_IMAGE,
     fileKey: VENUE_IMAGE_KEY,
     moduleId: FileUploadModuleId.VENUE,
+    alike: true,
   },
 } satisfies Record<string, PictureKind>
 

@@ -99,7 +99,8 @@ export class RecordPictures {
   }
 
   stateOf(item: RecordPicture): MediaState | undefined {
-    if (item === this.stored) return { text: '', tone: 'neutral', fixed: true }
+    if (item === this.stored || (this.kind.alike && item.linked))
+      return { text: '', tone: 'neutral', fixed: true }
     return item.sending && states[item.sending]
   }
 

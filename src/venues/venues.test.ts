@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import { service, signIn } from '../../tests/support/service'
+import { Keyholders } from './keyholders'
+import { loadVenue } from './requests'
+import { VenueForm } from './venueForm'
+
+const stored = (name: string) =>
+  service.store.one<Record<string, unknown> & { id: number }>('SELECT * FROM venues WHERE name = ?', [name])!
+const version = () =>
+  service.store.one<{ incident_version: number }>('SELECT * FROM organisations WHERE id = 655')!
+    .incident_version
+
+async function formOf(name: string): Promise<VenueForm> {
+  const form = new VenueForm(stored(name).id)
+  await form.show()
+  expect(form.record.failure).toBe('')
+  return form
+}
+
+test('whoever changes a venue changes nothing else of it', async () => {
+  await signIn()
+  const before = stored('Copper Quay Park')
+  const devices = version()
+  const form = await formOf('Copper Quay Park')
+  form.fields.telephone = '01632960001'
+  const [, second] = service.store.all<{ id: number }>('SELECT id FROM sectors WHERE org_id = 655')
+  form.fields.sector = [...form.fields.sector, second.id]
+  expect(await form.save()).toBe(before.id)
+  expect(stored('Copper Quay Park')).toEqual({ ...before, telephone: '01632960001' })
+  const { venue } = await loadVenue(before.id)
+  expect(venue.sector_array).toEqual([before.sector_id, second.id])
+  // Nobody has to download anything for a telephone number.
+  expect(version()).toBe(devices)
+
+  form.fields.name = 'Copper Quay'
+  form.fields.sector = []
+  await form.save()
+  expect((await loadVenue(before.id)).venue).toMatchObject({ venue_name: 'Copper Quay', sector_array: [] })
+  expect(version()).toBeGreaterThan(devices)
+})
+
+test('a venue moves with its postcode and country, and back', async () => {
+  await signIn()
+  const before = stored('Whetstone Outlet')
+  const form = await formOf('Whetstone Outlet')
+  const { postcode, gLat, region_vns } = form.fields
+  form.changePostcode('EH1 1AA')
+  form.choosePlace('country_vns', 2)
+  expect([form.fields.region_vns, form.fields.zone_vns]).toEqual(['', ''])
+  await form.save()
+  const after = stored('Whetstone Outlet')
+  expect(after).toMatchObject({ country_id: 2, region_id: null, zone_id: null, postcode: 'EH1 1AA' })
+  expect(after.latitude).toBeGreaterThan(55)
+
+  form.changePostcode(postcode)
+  form.choosePlace('country_vns', before.country_id as number)
+  form.choosePlace('region_vns', region_vns)
+  form.fields.zone_vns = before.zone_id as number
+  await form.save()
+  expect(Math.abs(Number(stored('Whetstone Outlet').latitude) - Number(gLat))).toBeLessThan(0.1)
+})
+
+test.each([
+  ['', true],
+  ['0163296000', true],
+  ['01632960001', true],
+  ['0a32960001', false],
+  ['1632960001', false],
+  ['016329600', false],
+  ['016329600012', false],
+])('the telephone number "%s" can be saved: %s', async (telephone, isRight) => {
+  await signIn()
+  const form = await formOf('Cutlers Park')
+  form.fields.telephone = telephone
+  expect(form.check()).toBe(isRight)
+})
+
+test('keyholders change places for everybody, or go back where the server refuses', async () => {
+  await signIn()
+  const { id } = stored('Harbour Gate Centre')
+  const keyholders = new Keyholders(id)
+  await keyholders.list.refresh()
+  const names = ({ list }: Keyholders) => list.value!.map(({ staff_name }) => staff_name)
+  const [first, second, third] = names(keyholders)
+  await keyholders.moveUp(2)
+  expect(names(keyholders)).toEqual([first, third, second])
+  const again = new Keyholders(id)
+  await again.list.refresh()
+  expect(names(again)).toEqual([first, third, second])
+
+  await signIn('lena.marsh@example.org')
+  await again.moveUp(1)
+  expect(names(again)).toEqual([first, third, second])
+})
+
+test('a venue tells people what they may know', async () => {
+  await signIn('tom.brandt@example.org')
+  const { id } = stored('Quayside Car Park')
+  await expect(loadVenue(id)).rejects.toMatchObject({ status: 403 })
+  service.store.run(`UPDATE users SET permissions = json_set(permissions, '$."33"', 3) WHERE id = 4`)
+  const { venue, ...others } = await loadVenue(id)
+  expect(venue).toMatchObject({ venue_name: 'Quayside Car Park', assign_venue: 0, unassign_venue: 0 })
+  expect(others).toMatchObject({ linked_incident: [], linked_offender: [], assigned_staff: [] })
+  await expect(loadVenue(stored('Harbour Gate Centre').id)).rejects.toMatchObject({ status: 404 })
+  const form = await formOf('Quayside Car Park')
+  form.fields.name = 'Mine'
+  expect(await form.save()).toBeUndefined()
+})
