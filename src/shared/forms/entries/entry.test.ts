@@ -18,7 +18,7 @@ import { mediaItem } from '@/shared/media/items'
 import { InjuryQuestionnaire } from '@/shared/questions/injuries/questionnaire'
 import { subjectOf } from '@/shared/records/notes/note'
 import { NoteForm } from '@/shared/records/notes/noteForm'
-import { NewTask } from '@/shared/records/tasks/newTask'
+import { taskForm, type TaskFields } from '@/shared/records/tasks/taskForm'
 import type { Rating } from '@/shared/registers/incidents/rating'
 import { StatusReason } from '@/shared/registers/incidents/statusReason'
 import { vehicleForm } from '@/shared/registers/vehicles/vehicleForm'
@@ -122,7 +122,11 @@ test.each<[string, () => Promise<Made> | Made, (form: never) => unknown]>([
       form.files = [await picture('shutter.gif')]
     },
   ],
-  ['a task', () => new NewTask(600), (form: NewTask) => texts(form, { subject: 'Mend the shutter' })],
+  [
+    'a task',
+    () => new RecordForm(taskForm({ inc_id: 600, reference: 'IR-600' })),
+    ({ fields }: RecordForm<TaskFields>) => texts(fields, { title_task: 'Mend the shutter' }),
+  ],
   ['a reason', () => new StatusReason(status, 2), (form: StatusReason) => texts(form, { text: 'Mended' })],
   [
     'injuries',

@@ -2,9 +2,10 @@ import { beforeEach, expect, test } from 'vitest'
 import { MailForm } from '@/messages/writing/mailForm'
 import { staffUtilService } from '@/shared/directory/staff'
 import { InjuryQuestionnaire } from '@/shared/questions/injuries/questionnaire'
+import { RecordForm } from '@/shared/forms/recordForm/recordForm'
 import { subjectOf } from '@/shared/records/notes/note'
 import { NoteForm } from '@/shared/records/notes/noteForm'
-import { NewTask } from '@/shared/records/tasks/newTask'
+import { taskForm } from '@/shared/records/tasks/taskForm'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { ratingsOf } from '@/shared/registers/incidents/rating'
 import { StatusReason } from '@/shared/registers/incidents/statusReason'
@@ -37,10 +38,10 @@ test.each<[string, begin: (text: string) => Promise<Save>, path: string, stored:
   ],
   [
     'a task',
-    async (subject) => {
-      const form = new NewTask(incident())
+    async (title_task) => {
+      const form = new RecordForm(taskForm({ inc_id: incident(), reference: '' }))
       await form.show()
-      Object.assign(form, { subject, group: form.groups[0], person: { id_usr: 3 } })
+      Object.assign(form.fields, { title_task, tcl_task_group: 1, assigned_to: 3 })
       return () => form.save()
     },
     'insert-task-checklist',

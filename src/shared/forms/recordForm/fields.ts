@@ -23,6 +23,10 @@ type Kind =
   /** A list of ids too, which holds one at most for `venue`. */
   | 'venue'
   | 'venues'
+  /** The id of somebody. */
+  | 'staff'
+  /** Incidents, as `LinkedIncident`. */
+  | 'incidents'
   /** Numbers: centimetres and kilograms, 0 where nobody knows. */
   | 'height'
   | 'weight'

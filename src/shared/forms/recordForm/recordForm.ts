@@ -29,6 +29,8 @@ export interface RecordKind<Fields extends object> {
   module?: Id
   /** What one is called in a sentence: "vehicle". */
   name: string
+  /** Tells new ones apart that are begun in several places, such as "incident 42". */
+  place?: string
   titles: { add: string; edit: string }
   /** What people are told once everything is stored. */
   saved: { added: string; changed: string }
@@ -81,7 +83,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     this.id = first
     this.fields = kind.blank()
     this.adds = first === undefined
-    this.about = ['form', kind.name, first, within].join(' ')
+    this.about = ['form', kind.name, first, within ?? kind.place].join(' ')
   }
 
   get title(): string {

@@ -68,9 +68,9 @@ export class ChecklistAnswers extends Entry<Written> {
   /** Nothing where nothing is asked. */
   form?: OnlineForm
   signature = ''
-  /** Why it can't be sent without a signature. */
-  unsigned = ''
   private mustSign = false
+  /** Somebody wanted to send it without. */
+  private forgotToSign = false
   private taskId: Id = ''
 
   constructor(
@@ -88,6 +88,12 @@ export class ChecklistAnswers extends Entry<Written> {
   /** What nobody has answered yet. */
   get unanswered(): FormField[] {
     return this.fields.filter((field) => !isAnswered(field))
+  }
+
+  /** Why it can't be sent, until somebody signs. */
+  get unsigned(): string {
+    const isMissing = this.forgotToSign && !this.signature
+    return isMissing ? 'This task is mandatory, please sign in the space provided' : ''
   }
 
   get written(): Written {
@@ -111,9 +117,8 @@ export class ChecklistAnswers extends Entry<Written> {
 
   /** Resolves with whether the server has it. */
   async save(form_status: FormStatus): Promise<boolean> {
-    this.unsigned =
-      this.mustSign && !this.signature ? 'This task is mandatory, please sign in the space provided' : ''
-    if (this.unsigned || this.busy) return false
+    this.forgotToSign = this.mustSign && !this.signature
+    if (this.forgotToSign || this.busy) return false
     const answers = {
       task_id: this.taskId,
       form_status,

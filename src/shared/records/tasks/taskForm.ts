@@ -1,4 +1,4 @@
-import { address, constanObject } from '@/core/addresses'
+import { constanObject } from '@/core/addresses'
 import { isOn, listOf } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { readDay, shownDate } from '@/core/dates'
@@ -34,12 +34,6 @@ const firstStatus = () => {
   return (taskStatuses.find(({ label }) => label === 'Assigned') ?? taskStatuses[0])?.id ?? ''
 }
 
-/** Finds incidents by their reference; nothing while none fits. */
-export async function incidentsNamed(reference: string): Promise<LinkedIncident[]> {
-  const url = address(constanObject.SEARCH_INCIDENT_REPORT_LIST_BY_REF, reference)
-  return listOf(await webRequestObject.postRequest<LinkedIncident[]>('GET', url))
-}
-
 /** As the server takes it. */
 const record = ({ incident_link, date_deadline, ...task }: TaskFields, withoutDay: string) => ({
   ...task,
@@ -49,13 +43,14 @@ const record = ({ incident_link, date_deadline, ...task }: TaskFields, withoutDa
   incident_link: incident_link.map(({ inc_id }) => inc_id),
 })
 
-/** The form of a task; a new one begins with the incidents that it is about. */
-export function taskForm(about: LinkedIncident[] = []): RecordKind<TaskFields> {
+/** The form of a task; a new one may begin with the incident that it is about. */
+export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
   let wantsIncident = false
   const saved = { added: '', changed: '' }
   return {
     role: 'taskCheckLists',
     name: 'task',
+    place: about && `incident ${about.inc_id}`,
     titles: { add: 'Add New', edit: 'Edit Task' },
     saved,
     async prepare() {
@@ -74,7 +69,7 @@ export function taskForm(about: LinkedIncident[] = []): RecordKind<TaskFields> {
       tcl_status: firstStatus(),
       assigned_to: '',
       date_deadline: '',
-      incident_link: about,
+      incident_link: about ? [about] : [],
     }),
     sections: () => [
       {
@@ -87,7 +82,7 @@ export function taskForm(about: LinkedIncident[] = []): RecordKind<TaskFields> {
             options: lists().taskGroups ?? [],
             required: true,
           },
-          { name: 'assigned_to', label: 'Assigned to', required: true },
+          { name: 'assigned_to', label: 'Assigned to', as: 'staff', required: true },
           { name: 'date_deadline', label: 'Deadline', as: 'date' },
           {
             name: 'tcl_status',
@@ -97,7 +92,7 @@ export function taskForm(about: LinkedIncident[] = []): RecordKind<TaskFields> {
             required: true,
           },
           { name: 'description_task', label: 'Description', as: 'lines' },
-          { name: 'incident_link', label: 'Linked incidents', wide: true },
+          { name: 'incident_link', label: 'Linked incidents', as: 'incidents', wide: true },
         ],
       },
     ],

@@ -1,28 +1,30 @@
 import { beforeEach, expect, test } from 'vitest'
 import { service, signIn } from '../../../../tests/support/service'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
-import { NewTask } from './newTask'
+import { RecordForm } from '@/shared/forms/recordForm/recordForm'
+import { taskForm } from './taskForm'
 import { tasksOfIncident, timeSpent, toneOf, type IncidentTask } from './tasks'
 
 beforeEach(() => signIn())
 
 test('a task about an incident needs a group and somebody to do it, and is added once', async () => {
-  const task = new NewTask(600)
-  expect(task.status).toMatchObject({ label: 'Assigned' })
-  task.subject = 'Ask the café for its footage'
-  expect(await task.save()).toBe(false)
+  const task = new RecordForm(taskForm({ inc_id: 600, reference: 'IR-600' }))
+  await task.show()
+  task.fields.title_task = 'Ask the café for its footage'
+  expect(await task.save()).toBeUndefined()
   expect(Object.keys(task.wrong)).toEqual(['tcl_task_group', 'assigned_to'])
 
-  task.group = task.groups[0]
-  task.person = { id_usr: 3 } as NewTask['person']
+  Object.assign(task.fields, { tcl_task_group: 1, assigned_to: 3 })
   service.loseNextAnswer('insert-task-checklist')
-  expect(await task.save()).toBe(false)
+  expect(await task.save()).toBeUndefined()
   // The answer got lost, and somebody wrote on.
-  task.description = 'From four to five'
-  expect(await task.save()).toBe(true)
-  const added = (await tasksOfIncident(600)).filter(({ content }) => content === task.subject)
-  const [description, status] = [task.description, 'Assigned']
-  expect(added).toMatchObject([{ description, status, date: expect.stringMatching(/^\d\d-\d\d-\d{4}$/) }])
+  task.fields.description_task = 'From four to five'
+  expect(await task.save()).toBeDefined()
+  const { title_task, description_task: description } = task.fields
+  const added = (await tasksOfIncident(600)).filter(({ content }) => content === title_task)
+  expect(added).toMatchObject([
+    { description, status: 'Assigned', date: expect.stringMatching(/^\d\d-\d\d-\d{4}$/) },
+  ])
 })
 
 test.each([

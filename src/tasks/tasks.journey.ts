@@ -1,0 +1,53 @@
+import { expect } from 'vitest'
+import { journey } from '../../tests/support/journey'
+
+journey(
+  'Somebody opens a checklist from what is new, answers and signs it, adds a note and completes it (phone)',
+  async ({ page, service, signIn }) => {
+    await signIn()
+    await page.getByRole('button', { name: /^Tasks & checklists: [1-9]/ }).click()
+    await page.getByRole('dialog').getByText('Open the centre').first().click()
+
+    const opened = page.getByRole('textbox', { name: 'Time at which you switched off the alarm' })
+    await opened.fill('06:45')
+    await page.getByRole('radiogroup').first().getByText('Yes').click()
+    const left = page.getByRole('button', { name: '27 questions are open' })
+    await left.click()
+    // It leads to the next one, which a tap answers.
+    await expect
+      .poll(() => page.evaluate(() => document.activeElement?.closest('.form-row')?.textContent))
+      .toContain('Service entrance')
+    await page.keyboard.press('Space')
+    const complete = page.getByRole('button', { name: 'Complete', exact: true })
+    await complete.click()
+    await page.getByText('This task is mandatory, please sign in the space provided').waitFor()
+    await page.getByRole('img', { name: 'Not signed yet' }).tap()
+
+    const isWritten = async () => {
+      await page.getByRole('button', { name: '26 questions are open' }).waitFor()
+      expect(await opened.inputValue()).toBe('06:45')
+      await page.getByRole('img', { name: 'Signed', exact: true }).waitFor()
+    }
+    await page.getByRole('button', { name: 'Add note' }).click()
+    await page.getByRole('combobox', { name: 'Type' }).click()
+    await page.getByRole('option').first().click()
+    await page.getByRole('textbox', { name: 'Message' }).fill('The shutter of bay 2 sticks.')
+    await page.getByRole('button', { name: /^Save comment/ }).click()
+    await page.getByText('The shutter of bay 2 sticks.').waitFor()
+    await isWritten()
+    await page.reload()
+    await isWritten()
+
+    await complete.click()
+    await page.getByText('The task is completed.').waitFor()
+    await complete.waitFor({ state: 'detached' })
+    expect(
+      service.store.count("tasks WHERE title = 'Open the centre' AND assigned_to = 1 AND status = 3"),
+    ).toBe(1)
+    await page.getByRole('button', { name: 'Audit trail' }).click()
+    await page
+      .getByText(/^Dana Whitlow · Today/)
+      .first()
+      .waitFor()
+  },
+)
