@@ -163,6 +163,8 @@ export const WebRequestType = {
   CommsTaskTypes: 50040,
   GetTemplate: 50041,
   AddconferenceBridge: 50042,
+  listKeyholderCategories: 50043,
+  GET_STAFF_CAT_FILTER_keyholder_cat: 50044,
   ListStaff_Keyholders: 50045,
   getevents: 50046,
   Link_the_events: 50047,
@@ -205,6 +207,9 @@ export const employmentWebRequestType = {
   UPDATE_VENUE: 219,
   GET_LIST_STAFF_MEMBERS_STATUS: 220,
   KEYHOLDERS: 221,
+  GET_LIST_PATIENT_MEMBERS: 222,
+  listPatientCategories: 223,
+  GET_PATIENT_CAT_FILTER: 224,
 } as const
 
 export const CommsAndTaskWebRequestType = {

@@ -12,6 +12,17 @@ const elsewhere = new Map([
 
 export const routes: RouteRecordRaw[] = [
   {
+    path: '/staff-directory',
+    component: () => import('./StaffDirectoryPage.vue'),
+    // What "/staff-directory?pane=add" would open lies elsewhere.
+    meta: { needs: ({ query }) => (query.pane ? [0, 'view'] : ['staff', 'view']) },
+  },
+  {
+    path: '/keyholders',
+    component: () => import('./KeyholdersPage.vue'),
+    meta: { needs: ['keyholder', 'view'] },
+  },
+  {
     // Older links name a pane in the query. Each is a screen below this address: whoever builds one adds its route.
     path: '/employmentMain',
     redirect({ query: { pane, ...query } }) {

@@ -1,45 +1,36 @@
 import { modules } from '../../../src/core/modules'
 import { jsonOf } from '../../cached'
-import { withWords } from '../../clauses'
+import { withWords, type Clause } from '../../clauses'
 import { staffCategories } from '../../data/fixed/levels'
 import { all, among, type Search } from '../../registers'
-import { ofOrganisation, visibleVenues } from '../../rights'
+import { visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { names } from '../configuration/staff'
-import { worksAt } from './staff'
+import { placesOf } from './places'
 
-/** Those who hold the keys of a venue that the person may see, with the place at which they are called first. */
-function holders(store: Store, user: SignedIn) {
+/** Who holds keys of the venues that fit and that the person may see, with the place at which they are called first. */
+function holders(store: Store, user: SignedIn, search: Search = {}): Clause {
   user.must(modules.keyholder, 'view')
-  const { sql, values } = visibleVenues(store, user)
+  const { sql, values } = all(visibleVenues(store, user), placesOf(search))
   return {
-    sql: `(SELECT user_id, min(keyholder_priority) AS priority FROM staff_venues JOIN venues ON venues.id = venue_id
-      WHERE keyholder = 1 AND ${sql} GROUP BY user_id) JOIN users ON users.id = user_id`,
+    sql: `(SELECT user_id, min(keyholder_priority) AS priority, group_concat(venues.name, ', ') AS held
+      FROM staff_venues JOIN venues ON venues.id = venue_id WHERE keyholder = 1 AND ${sql} GROUP BY user_id)
+      JOIN users ON users.id = user_id AND users.active = 1`,
     values,
   }
 }
 
+const searched = ['first_name', 'last_name', 'job', 'held', 'work_extension', 'work_mobile', 'home_number']
+
 /** Keyholders as a list answer, those who are called first coming first. */
 export function findKeyholders(store: Store, user: SignedIn, search: Search = {}): string {
-  const from = holders(store, user)
-  const where = all(
-    ofOrganisation(user),
-    withWords(search.name, [
-      'first_name',
-      'last_name',
-      'job',
-      'work_extension',
-      'work_mobile',
-      'home_number',
-    ]),
-    among('category_id', search.category),
-    worksAt(store, user, search, 'keyholder = 1'),
-  )
+  const from = holders(store, user, search)
+  const where = all(withWords(search.name, searched), among('category_id', search.category))
   const { text } = store.one<{ text: string }>(
-    `SELECT json_group_array(json_object(${names}, 'work_ext_usr', work_extension, 'mobile_usr', work_mobile,
-       'telephone_usr', home_number) ORDER BY priority, first_name, last_name) AS text
-     FROM ${from.sql} WHERE active = 1 AND ${where.sql}`,
+    `SELECT json_group_array(json_object(${names}, 'venue_usr', held, 'work_ext_usr', work_extension,
+       'mobile_usr', work_mobile, 'telephone_usr', home_number) ORDER BY priority, first_name, last_name) AS text
+     FROM ${from.sql} WHERE ${where.sql}`,
     [...from.values, ...where.values],
   )!
   return jsonOf({ data: text })
@@ -48,7 +39,7 @@ export function findKeyholders(store: Store, user: SignedIn, search: Search = {}
 export function keyholderCategories(store: Store, user: SignedIn) {
   const { sql, values } = holders(store, user)
   const counts = store.all<{ category_id: number; count: number }>(
-    `SELECT category_id, count(*) AS count FROM ${sql} WHERE active = 1 GROUP BY category_id`,
+    `SELECT category_id, count(*) AS count FROM ${sql} GROUP BY category_id`,
     values,
   )
   return Object.entries(staffCategories).flatMap(([id, title_uct]) => {

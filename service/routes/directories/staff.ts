@@ -1,11 +1,12 @@
 import { modules } from '../../../src/core/modules'
 import { jsonOf } from '../../cached'
-import { everything, joined, withWords, type Clause } from '../../clauses'
-import { all, among, idsOf, venuesAt, type Search } from '../../registers'
+import { everything, withWords, type Clause } from '../../clauses'
+import { all, among, idsOf, type Search } from '../../registers'
 import { visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { isOnline, presence, staffList, staffRows } from '../configuration/staff'
+import { placesOf } from './places'
 
 /** An answer of the staff directory; the rows are JSON text. */
 const answer = (data: string, count: object) =>
@@ -43,21 +44,13 @@ export function findStaff(store: Store, user: SignedIn, search: Search): string 
   return answer(rows, presence(store, user, fits))
 }
 
-/**
- * People at the places of a filter, or who hold the keys there. Where somebody works is told only of venues that the
- * person may see.
- */
-export function worksAt(store: Store, user: SignedIn, search: Search, link = '1'): Clause {
-  const areas = idsOf(search.by_venu_details).map((id) => ({
-    sql: "',' || areas || ',' LIKE ?",
-    values: [`%,${id},%`],
-  }))
-  const places = all(venuesAt(search), areas.length ? joined(areas, ' OR ') : everything)
+/** Where somebody works is told only of venues that the person may see. */
+function worksAt(store: Store, user: SignedIn, search: Search): Clause {
+  const places = placesOf(search)
   if (places === everything) return everything
-  const visible = visibleVenues(store, user)
+  const { sql, values } = all(places, visibleVenues(store, user))
   return {
-    sql: `users.id IN (SELECT user_id FROM staff_venues WHERE ${link} AND venue_id IN (
-      SELECT id FROM venues WHERE ${places.sql} AND ${visible.sql}))`,
-    values: [...places.values, ...visible.values],
+    sql: `users.id IN (SELECT user_id FROM staff_venues WHERE venue_id IN (SELECT id FROM venues WHERE ${sql}))`,
+    values,
   }
 }

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import { service, signIn } from '../../tests/support/service'
+import { Directory } from '@/shared/directory/list/directory'
+import { keyholderDirectory, nameOf, staffDirectory, type PersonRow } from './people'
+
+const DANA = 'Dana Whitlow'
+const MARA = 'Mara Osei'
+const names = ({ list }: Directory<PersonRow>) => list.value?.map(nameOf)
+
+async function opened(kind = staffDirectory) {
+  const directory = new Directory(kind)
+  await directory.open()
+  return directory
+}
+
+test('a letter, words, a category and who is online narrow the staff', async () => {
+  await signIn()
+  const staff = await opened()
+  const all = names(staff)!
+  expect(all).toEqual(all.toSorted((one, other) => one.localeCompare(other)))
+  await expect.poll(() => staff.categories.length).toBeGreaterThan(1)
+
+  staff.turnToLetter('M')
+  expect(new Set(names(staff)!.map(([letter]) => letter))).toEqual(new Set('M'))
+  await staff.searchWords('officer osei')
+  expect(names(staff)).toEqual([MARA])
+  expect([staff.has('M'), staff.has('X')]).toEqual([true, false])
+
+  // A new answer is shown with all its letters, and what was typed still counts.
+  await staff.turnToCategory(staff.categories.find(({ name }) => name === 'Management')!.id)
+  expect([staff.letter, names(staff)]).toEqual(['', []])
+  await staff.searchWords('')
+  expect(names(staff)).toContain(DANA)
+  await staff.turnToPart(1)
+  expect(names(staff)).toEqual([DANA])
+  expect(staff.parts.map(({ name }) => name)).toEqual(['All', 'Online', 'Offline'])
+  await staff.turnToPart(2)
+  expect(names(staff)).not.toContain(DANA)
+})
+
+test('after a failed search people go on with what they had', async () => {
+  await signIn()
+  const staff = await opened()
+  service.refuseNext('Category/2', 500)
+  await staff.turnToCategory(2)
+  expect([staff.list.state, staff.list.value]).toEqual(['failed', undefined])
+  staff.turnToLetter('D')
+  expect(names(staff)).toContain(DANA)
+  expect(staff.category).toBe(0)
+})
+
+test('words that the service looked for are asked anew once they change', async () => {
+  await signIn()
+  const staff = await opened()
+  await staff.searchWords('mara')
+  await staff.ask({ withWords: true })
+  expect(names(staff)).toEqual([MARA])
+  await staff.searchWords('dana')
+  expect(names(staff)).toEqual([DANA])
+})
+
+test('keyholders are found by their venue, the first to be called coming first', async () => {
+  await signIn()
+  const keyholders = await opened(keyholderDirectory)
+  await keyholders.searchWords('harbour gate')
+  expect(names(keyholders)).toEqual([DANA, 'Nia Prosser', MARA])
+  keyholders.turnToLetter('N')
+  expect(names(keyholders)).toEqual(['Nia Prosser'])
+})
+
+test('people get the lists that their rights allow, of the venues that they see', async () => {
+  await signIn('tom.brandt@example.org')
+  const staff = await opened()
+  expect(staff.list.value!.some(({ mobile_usr }) => mobile_usr)).toBe(false)
+  await staff.turnToCategory(1)
+  expect(staff.list.failure).toContain('not allowed')
+  expect((await opened(keyholderDirectory)).list.failure).toContain('not allowed')
+
+  service.store.run('UPDATE users SET permissions = json_set(permissions, \'$."291"\', 3) WHERE id = 4')
+  const keyholders = await opened(keyholderDirectory)
+  expect(new Set(keyholders.list.value!.map(({ venue_usr }) => venue_usr))).toEqual(
+    new Set(['Quayside Car Park']),
+  )
+})

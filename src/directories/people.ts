@@ -1,0 +1,125 @@
+import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { employmentWebRequestType, WebRequestType, type RequestType } from '@/core/requestTypes'
+import type { DirectoryAnswer, DirectoryKind, DirectoryTab } from '@/shared/directory/list/directory'
+import { staffCategories, type StaffCategory } from '@/shared/directory/staffDetail'
+
+/** Somebody in a list of people. Who may not call them gets no numbers. */
+export interface PersonRow {
+  id_usr: Id
+  firstname_usr?: string | null
+  lastname_usr?: string | null
+  job_usr?: string | null
+  level_ulv?: string
+  email_usr?: string
+  /** The venues whose keys they hold. */
+  venue_usr?: string
+  /** At work. */
+  work_ext_usr?: string
+  mobile_usr?: string
+  /** At home. */
+  telephone_usr?: string
+  /** Texts, empty where nobody knows. */
+  latitude?: string
+  longitude?: string
+}
+
+export const nameOf = ({ firstname_usr, lastname_usr }: Pick<PersonRow, 'firstname_usr' | 'lastname_usr'>) =>
+  `${firstname_usr ?? ''} ${lastname_usr ?? ''}`.trim()
+
+interface ListAnswer {
+  data?: PersonRow[]
+  count?: { id_it: Id; name_it: string; count: number }[]
+}
+
+const answerOf = ({ data, count }: ListAnswer): DirectoryAnswer<PersonRow> => ({
+  rows: listOf(data),
+  parts: count?.map(({ id_it, name_it, count }) => ({ id: id_it, name: name_it, count })),
+})
+
+/** A whole list, which the browser keeps. */
+async function whole(url: string, type: RequestType): Promise<DirectoryAnswer<PersonRow>> {
+  const document = await webRequestObject.getKeptDocument(url, type)
+  return answerOf(JSON.parse(await document.text()))
+}
+
+async function found(url: string, search: object, type: RequestType, signal: AbortSignal) {
+  return answerOf(
+    await webRequestObject.postRequestJSON<ListAnswer>('POST', url, { search }, type, { signal }),
+  )
+}
+
+const tabOf = ({ id_uct, title_uct, staffcount }: StaffCategory): DirectoryTab => ({
+  id: id_uct,
+  name: title_uct,
+  count: Number(staffcount ?? 0),
+})
+
+const common = {
+  family: 'staffdirectory',
+  rowKey: 'id_usr',
+  nameOf,
+  words: 'Name, job or number',
+} as const
+
+const numbers = ['work_ext_usr', 'mobile_usr', 'telephone_usr'] as const
+
+export const staffDirectory: DirectoryKind<PersonRow> = {
+  ...common,
+  role: 'staff',
+  searched: ['firstname_usr', 'lastname_usr', 'job_usr', 'level_ulv', 'email_usr', ...numbers],
+  columns: [
+    { name: 'name', label: 'Name', value: nameOf },
+    { name: 'job_usr', label: 'Job title' },
+    { name: 'level_ulv', label: 'Access level', optional: true },
+    { name: 'mobile_usr', label: 'Work mobile' },
+    { name: 'email_usr', label: 'E-mail', optional: true },
+  ],
+  categories: async () => (await staffCategories()).map(tabOf),
+  load: (category) =>
+    Number(category)
+      ? whole(
+          address(constanObject.GET_STAFF_CAT_FILTER, category, 'all'),
+          employmentWebRequestType.GET_STAFF_CAT_FILTER,
+        )
+      : whole(constanObject.GET_LIST_STAFF_MEMBERS, employmentWebRequestType.GET_LIST_STAFF_MEMBERS),
+  find: (search, signal) =>
+    found(
+      constanObject.GET_LOCATION_WISE_FILTER,
+      search,
+      employmentWebRequestType.GET_LOCATION_WISE_FILTER,
+      signal,
+    ),
+}
+
+const { ListStaff_Keyholders: keyholders } = WebRequestType
+
+export const keyholderDirectory: DirectoryKind<PersonRow> = {
+  ...common,
+  role: 'keyholder',
+  without: ['access_level', 'by_venu_details'],
+  searched: ['firstname_usr', 'lastname_usr', 'job_usr', 'venue_usr', ...numbers],
+  words: 'Venue, name or number',
+  ordered: true,
+  columns: [
+    { name: 'name', label: 'Priority & Name', value: nameOf },
+    { name: 'work_ext_usr', label: 'Work Extension' },
+    { name: 'mobile_usr', label: 'Work Mobile' },
+    { name: 'telephone_usr', label: 'Home Number' },
+  ],
+  async categories() {
+    const url = constanObject.listKeyholderCategories
+    const type = WebRequestType.listKeyholderCategories
+    return listOf(await webRequestObject.postRequest<StaffCategory[]>('GET', url, null, type)).map(tabOf)
+  },
+  load: (category) =>
+    Number(category)
+      ? whole(
+          address(constanObject.GET_STAFF_CAT_FILTER_keyholder_cat, category, 'all'),
+          WebRequestType.GET_STAFF_CAT_FILTER_keyholder_cat,
+        )
+      : whole(constanObject.ListStaff_Keyholders, keyholders),
+  find: (search, signal) => found(constanObject.ListStaff_Keyholders, search, keyholders, signal),
+}
