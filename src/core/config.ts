@@ -22,6 +22,7 @@ export interface DeploymentConfiguration {
   awsWitnessesImportURL?: string
   feature?: Record<string, unknown>
   featureFlag?: { namespace: string; key: string; url?: string }
+  /** Base of the service that looks through the web, ending in a slash; without it nothing is monitored. */
   webWendleUrl?: string
   redirectUrl?: string
   clientId?: string

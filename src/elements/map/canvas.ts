@@ -69,7 +69,9 @@ export class MapCanvas {
   private readonly sizes: ResizeObserver
   private sketch?: Path
   private pointer?: Point
-  private look = () => {}
+  private lookedAt: Parameters<MapCanvas['lookAt']> = [[]]
+  /** How it was left after looking there. */
+  private looked = ''
 
   constructor(
     element: HTMLElement,
@@ -105,11 +107,12 @@ export class MapCanvas {
     }
     this.map.on('click', ({ latlng }: LeafletMouseEvent) => options.pressed(pointAt(latlng)))
     this.map.on('dblclick', ({ latlng }: LeafletMouseEvent) => options.pressedTwice(pointAt(latlng)))
-    // A map on a hidden tab has no size until the tab is shown, and then looks where it should.
+    // What it looks at has to fit into any size, unless somebody has moved on. On a hidden tab it has none.
     this.sizes = new ResizeObserver(() => {
-      const hidden = !this.map.getSize().x
+      if (!element.clientWidth) return
+      const isUnmoved = this.position === this.looked
       this.map.invalidateSize({ animate: false })
-      if (hidden) this.look()
+      if (isUnmoved) this.look()
     })
     this.sizes.observe(element)
   }
@@ -239,16 +242,25 @@ export class MapCanvas {
 
   /** Looks at a place, or at all of the places; with a zoom at their middle from there. */
   lookAt(places: readonly Point[] | Box, zoom?: number): void {
-    this.look = () => {
-      if (!places.length) return
-      if (zoom !== undefined || places.length === 1) {
-        const near = Math.min(zoom ?? ALONE, this.ground.nearest)
-        return void this.map.setView(middleOf(places), near, { animate: false })
-      }
+    this.lookedAt = [places, zoom]
+    this.look()
+  }
+
+  private look(): void {
+    const [places, zoom] = this.lookedAt
+    if (!places.length) return
+    if (zoom !== undefined || places.length === 1) {
+      const near = Math.min(zoom ?? ALONE, this.ground.nearest)
+      this.map.setView(middleOf(places), near, { animate: false })
+    } else {
       const [south, north] = boxOf(places)
       this.map.fitBounds(latLngBounds(south, north), { ...this.margins, maxZoom: ALONE, animate: false })
     }
-    this.look()
+    this.looked = this.position
+  }
+
+  private get position(): string {
+    return `${this.map.getCenter()} ${this.map.getZoom()}`
   }
 
   /** Keeps markers clear of the controls. */

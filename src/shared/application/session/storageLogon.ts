@@ -19,7 +19,10 @@ export async function renewCredentials(): Promise<void> {
     APP_CONFIG.awsLogonURL!,
     50062,
   )
-  if (!AuthenticationResult) throw new Error('The storage service let nobody in.')
+  if (!AuthenticationResult) {
+    const error = 'The storage service let nobody in.'
+    throw new FailedRequest(50062, 403, '', error, { error })
+  }
   keys.set('accessToken_aws', AuthenticationResult.AccessToken)
   keys.set('idToken_aws', AuthenticationResult.IdToken)
   keys.set('apikey_aws', apikey)

@@ -9,6 +9,7 @@ import { taskForm } from '@/shared/records/tasks/taskForm'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { ratingsOf } from '@/shared/registers/incidents/rating'
 import { StatusReason } from '@/shared/registers/incidents/statusReason'
+import { TitleForm } from '@/shared/registers/titles/titleForm'
 import { builderQuery } from '@/shared/search/query/builderQuery'
 import { FilterTitle } from '@/shared/search/query/filterTitle'
 import { incidentSearch } from '@/shared/search/query/kinds'
@@ -92,6 +93,17 @@ test.each<[string, begin: (text: string) => Promise<Save>, path: string, stored:
     },
     'SendMail',
     'messages WHERE subject',
+  ],
+  [
+    'a title to look for in the web',
+    async (searchTerm) => {
+      const form = new TitleForm({ incident: incident(), renew: () => {} })
+      await form.show()
+      Object.assign(form.written, { searchTerm, type: 16 })
+      return () => form.save()
+    },
+    'monitoring/create',
+    'monitored_titles JOIN incident_titles ON title_id = id WHERE term',
   ],
 ])('%s whose answer got lost is sent again and there once', async (name, begin, path, stored) => {
   const text = `Again: ${name}`

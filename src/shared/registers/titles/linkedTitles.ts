@@ -49,19 +49,18 @@ export class LinkedTitles extends Screen {
     }
   }
 
-  async save(chosen: Title[]): Promise<void> {
+  /** Resolves with whether the server has it so; otherwise it stays chosen. */
+  async save(chosen: Title[]): Promise<boolean> {
     const linked = this.linked.value ?? []
     const gone = without(linked, chosen)
     const isMore = without(chosen, linked).length > 0
     this.chosen = chosen
-    if (!gone.length && !isMore) return
-    await carryOut(
-      async () => {
-        if (gone.length) await unlinkTitles(this.incident, gone)
-        if (isMore) await linkTitles(this.incident, chosen)
-      },
-      () => this.open(),
-    )
+    const isDone = await carryOut(async () => {
+      if (gone.length) await unlinkTitles(this.incident, gone)
+      if (isMore) await linkTitles(this.incident, chosen)
+    })
+    await (isDone ? this.open() : this.linked.renew())
+    return isDone
   }
 
   cancel(): void {
