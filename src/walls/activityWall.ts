@@ -7,10 +7,11 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
 import { toggleBookmark } from '@/shared/records/bookmarks/bookmarks'
-import { RecordNotes } from '@/shared/records/notes/recordNotes'
+import type { RecordNotes } from '@/shared/records/notes/recordNotes'
 import { PagedRows } from '@/shared/records/pages'
 import { familyFilters } from '@/shared/search/filters/families'
 import type { SavedFilters } from '@/shared/search/filters/filters'
+import { bring } from '@/ui/later'
 import { tell, tellFailure } from '@/ui/notices'
 import { IncidentLooks } from './incidentLooks'
 import { urgentItems, urgentTabs, wallPage, type WallItem } from './items'
@@ -93,8 +94,13 @@ export class ActivityWall extends Screen {
   }
 
   async addNote({ id_nwsltr, title }: WallItem): Promise<void> {
-    this.notes = new RecordNotes({ module: modules.inMail, record: id_nwsltr }, { name: title })
-    await this.notes.add()
+    try {
+      const { RecordNotes } = await bring(() => import('@/shared/records/notes/recordNotes'))
+      this.notes = new RecordNotes({ module: modules.inMail, record: id_nwsltr }, { name: title })
+      await this.notes.add()
+    } catch (failure) {
+      tellFailure(failure)
+    }
   }
 
   private async search(): Promise<void> {

@@ -2,6 +2,8 @@ import type { RouteRecordRaw } from 'vue-router'
 import { homePages } from '@/core/modules'
 import { can } from '@/core/rights'
 import type { Needs } from '@/shared/application/navigation/router'
+// In some organisations everybody begins here, and would wait for it once more after everything else has come.
+import ActivityWallPage from './ActivityWallPage.vue'
 
 /** The home pages that stand on the activity wall; one of them is enough to see it. */
 const onWall = [homePages.activityWall, homePages.activityCalendar, homePages.locationActivity]
@@ -9,7 +11,7 @@ const onWall = [homePages.activityWall, homePages.activityCalendar, homePages.lo
 export const routes: RouteRecordRaw[] = [
   {
     path: '/dashboard/2',
-    component: () => import('./ActivityWallPage.vue'),
+    component: ActivityWallPage,
     meta: {
       title: 'Activity Wall',
       needs: (): Needs => [onWall.find((page) => can(page, 'view')) ?? homePages.activityWall, 'view'],

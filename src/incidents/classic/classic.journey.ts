@@ -47,7 +47,7 @@ journey(
     await page.getByRole('button', { name: 'Next page' }).click()
     await page.getByText('Page 2 of 2').waitFor()
     await page.getByRole('link', { name: 'Home' }).first().click()
-    await page.getByText('Welcome Elin').waitFor()
+    await page.getByRole('heading', { name: 'Activity Wall' }).waitFor()
     await page.goBack()
     for (const again of [() => page.reload(), () => {}]) {
       await page.getByText('Page 2 of 2').waitFor()
