@@ -69,6 +69,10 @@ const creates: [address: string, fields: Fields, ...named: (string | number)[]][
   ['insertvehicle', { make_vtk: 'Corvane' }],
   ['insertvictims', { firstname_usr: 'Ann' }],
   ['insertwitness', { firstname_usr: 'Ben' }],
+  [
+    'insertstaff',
+    { firstname_usr: 'Iona', lastname_usr: 'Petrie', email_usr: 'iona@example.org', venues_usr: [venue] },
+  ],
   ['insert-task-checklist', { title_task: 'Call', tcl_task_group: 1, assigned_to: MARA }],
   ['AddconferenceBridge', conference],
   ['insertComms', note],
@@ -144,6 +148,7 @@ const others = [
   ...['IncidentReportStatusUpdate/:id', 'unLink_the_events/:report/:event', 'custom_notification'],
   ...['linkUserToVenue/:id', 'unlinkUserFromVenue/:id'],
   ...['setShiftInfo/:id', 'insertDefaultShiftInfoStaff/:id', 'BookmarkMessage', 'verifySecurityQuestion'],
+  ...['linkUserToVenue/:id', 'unlinkUserFromVenue/:id'],
   ...['login', 'logout', 'forgotPassword', 'forgotPasswordWithSecurity', 'reRegisterGCM'],
   ...['/identity/login', '/identity/oauth2/token', '/storage/V1/api/logon'],
   ...['/storage/V1/crossMatch/day', '/storage/V1/query'],

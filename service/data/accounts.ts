@@ -71,7 +71,9 @@ export const schema = `
     latitude REAL,
     longitude REAL,
     -- Everything else that only the person's own profile shows, by the names of its fields.
-    profile TEXT NOT NULL DEFAULT '{}'
+    profile TEXT NOT NULL DEFAULT '{}',
+    -- Whoever entered them; nobody for those who were there from the start.
+    added_by INTEGER
   );
   -- Searching while somebody types reads this index alone, not the wide rows behind it.
   CREATE INDEX IF NOT EXISTS users_by_words ON users (org_id, first_name, last_name, active);
@@ -89,6 +91,8 @@ export const schema = `
   );
   ${downloaded('users', { columns: [...identity, ...described], matters: changeOf(...identity) })}
 `
+
+export const added = { users: { added_by: 'INTEGER' } }
 
 /** Somebody who can sign in from the start. */
 interface Account {

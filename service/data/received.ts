@@ -11,7 +11,15 @@ export const always = true
 const filed = [
   ...(['offenders', 'vehicles', 'people', 'record_pictures', 'tasks', 'incidents', 'saved_filters'] as const),
   ...(['working_hours', 'default_hours', 'time_off', 'shifts', 'default_shifts'] as const),
-  ...(['comms_notes', 'comms_files', 'messages', 'message_files', 'bridges', 'monitored_titles'] as const),
+  ...([
+    'comms_notes',
+    'comms_files',
+    'messages',
+    'message_files',
+    'bridges',
+    'users',
+    'monitored_titles',
+  ] as const),
 ]
 export type Filed = (typeof filed)[number]
 

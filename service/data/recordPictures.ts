@@ -30,14 +30,14 @@ interface Pictured {
   part?: string
   /** Where pictures are sent. */
   upload: string
-  /** Who may change the pictures of their own record without the right to edit others: the column that names them. */
-  own?: { column: string; needs: [module: number, action: Action] }
+  /** Who may change the pictures of their own records without the right to edit others: the column that names them. */
+  own?: { column: string; needs: [module: number, action: Action] }[]
   /** Everybody in the organisation sees them: they stand beside names all over the application. */
   open?: boolean
 }
 
 /** Whoever may only add records completes what they added. */
-const byMaker = (module: number): Pictured['own'] => ({ column: 'created_by', needs: [module, 'add'] })
+const byMaker = (module: number): Pictured['own'] => [{ column: 'created_by', needs: [module, 'add'] }]
 
 export const pictured: Record<PicturedKind, Pictured> = {
   Offender: {
@@ -70,7 +70,10 @@ export const pictured: Record<PicturedKind, Pictured> = {
     module: modules.staff,
     table: 'users',
     upload: 'UploadStaffFiles',
-    own: { column: 'id', needs: [modules.profile, 'edit'] },
+    own: [
+      { column: 'id', needs: [modules.profile, 'edit'] },
+      { column: 'added_by', needs: [modules.staff, 'add'] },
+    ],
     open: true,
   },
   Venue: { module: modules.venuesManager, table: 'venues', upload: 'UploadVenueFiles', open: true },

@@ -67,13 +67,14 @@ export default function routes(app: Service): void {
 
   /** The record whose pictures somebody may see or change. */
   function recordOf(user: SignedIn, kind: PicturedKind, id: unknown, action: 'view' | 'edit'): number {
-    const { module, table, part = '1', own, open } = pictured[kind]
-    const record = store.one<{ id: number; owner: number | null }>(
-      `SELECT id, ${own?.column ?? 'NULL'} AS owner FROM ${table} WHERE id = ? AND org_id = ? AND ${part}`,
+    const { module, table, part = '1', own = [], open } = pictured[kind]
+    const record = store.one<{ id: number; owners: string }>(
+      `SELECT id, json_array(${own.map(({ column }) => column).join()}) AS owners FROM ${table} WHERE id = ? AND org_id = ? AND ${part}`,
       [Number(id) || 0, user.organisation],
     )
     if (!record) throw new Refusal(404, 'This record no longer exists.')
-    const isOwn = own && record.owner === user.id && user.may(...own.needs)
+    const owners = JSON.parse(record.owners) as (number | null)[]
+    const isOwn = own.some(({ needs }, place) => owners[place] === user.id && user.may(...needs))
     if (!isOwn && !(open && action === 'view')) user.must(module, action)
     return record.id
   }

@@ -1,5 +1,6 @@
 import { originOf, type Service, type With } from '../server'
 import { staffDetail, staffOf } from './staff/detail'
+import { addStaff, changeStaff, lookUp } from './staff/form'
 import { changeLinks, link, mustAssign, unlink } from './staff/venues'
 
 /** Members of staff: all that is known of one, and where they work. */
@@ -9,6 +10,12 @@ export default function routes(app: Service): void {
   app.get<With<'id'>>('/api/v1/StaffDetail/:id', async (request) => [
     staffDetail(store, request.user, request.params.id, originOf(request)),
   ])
+
+  app.get('/api/v2/staff/lookup', async ({ user, input }) => lookUp(store, user, input))
+  app.post('/api/v1/insertstaff', async (request) => addStaff(store, request))
+  app.post<With<'id'>>('/api/v1/updatestaff/:id', async (request) =>
+    changeStaff(store, request, request.params.id),
+  )
 
   app.patch<With<'id'>>('/api/v2/staff/:id', async ({ user, params, input }) => {
     const { id } = staffOf(store, user, params.id)

@@ -1,4 +1,8 @@
-import { symRoundedEditSquare, symRoundedPostAdd } from '@quasar/extras/material-symbols-rounded'
+import {
+  symRoundedEditSquare,
+  symRoundedPersonAdd,
+  symRoundedPostAdd,
+} from '@quasar/extras/material-symbols-rounded'
 import { can } from '@/core/rights'
 import { canOpen } from '@/shared/application/navigation/router'
 import { mayReport } from '@/shared/application/navigation/screens'
@@ -23,6 +27,12 @@ const actions: Partial<Record<string, Action>> = {
     icon: symRoundedEditSquare,
     path: '/inboxView?pane=add',
     allowed: () => can('inMail', 'add'),
+  },
+  employment: {
+    title: 'Add staff',
+    icon: symRoundedPersonAdd,
+    path: '/employmentMain/addStaff',
+    allowed: () => can('staff', 'add'),
   },
 }
 

@@ -1,19 +1,37 @@
 import type { RouteLocationNormalized, RouteLocationResolved, RouteRecordRaw } from 'vue-router'
 import { same } from '@/core/compare'
 import { keys } from '@/core/keys'
+import type { Action } from '@/core/permissions'
 import { can } from '@/core/rights'
 import type { Needs } from '@/shared/application/navigation/router'
 
 type To = RouteLocationNormalized | RouteLocationResolved
 
-/** People see themselves by the right to their profile; others are the staff directory's. */
-function needsToSee({ params: { profileId } }: To): Needs {
-  return same(profileId, keys.get('userId')) && can('profile') ? ['profile', 'view'] : ['staff', 'view']
-}
+/** The right to one's own profile is enough for that; those of others are the staff directory's. */
+const needs =
+  (action: Action) =>
+  ({ params: { profileId } }: To): Needs =>
+    (!profileId || same(profileId, keys.get('userId'))) && can('profile', action)
+      ? ['profile', action]
+      : ['staff', action]
 
 const page = () => import('./ProfilePage.vue')
+const form = () => import('./StaffFormPage.vue')
 
 export const routes: RouteRecordRaw[] = [
-  { path: '/profile/:profileId(\\d+)', component: page, meta: { needs: needsToSee } },
+  { path: '/profile/:profileId(\\d+)', component: page, meta: { needs: needs('view') } },
   { path: '/myprofile', component: page, meta: { needs: ['profile', 'view'] } },
+  {
+    path: '/editProfileById/:profileId(\\d+)',
+    alias: '/editMyProfile/:profileId(\\d+)',
+    component: form,
+    meta: { needs: needs('edit') },
+  },
+  { path: '/editProfile', component: form, meta: { needs: needs('edit') } },
+  {
+    path: '/employmentMain/addStaff',
+    component: form,
+    props: { adds: true },
+    meta: { needs: ['staff', 'add'], title: 'Add staff' },
+  },
 ]

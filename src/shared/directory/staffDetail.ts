@@ -1,9 +1,10 @@
 import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import { webRequestObject, type RequestOptions } from '@/core/requests'
+import { FailedRequest, webRequestObject, type RequestOptions } from '@/core/requests'
 import { employmentWebRequestType, WebRequestType } from '@/core/requestTypes'
 import { once } from '@/shared/device/lists/once'
+import type { Sent } from '@/shared/forms/entries/entry'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 
 /** A venue that somebody works at, as their record lists it. */
@@ -107,6 +108,21 @@ export async function loadStaffDetail(id: Id, options?: RequestOptions): Promise
   const type = employmentWebRequestType.STAFF_DETAIL
   const answer = await webRequestObject.postRequest<StaffDetail[]>('GET', url, null, type, options)
   return listOf(answer)[0]
+}
+
+/** Who has a reference or an e-mail address already; nobody, unless the server could not tell. */
+export async function lookUpStaff(
+  type: 'userReference' | 'email',
+  value: string,
+  sent?: Sent,
+): Promise<Id | undefined> {
+  const url = address(constanObject.STAFF_LOOKUP, { type, value })
+  try {
+    return (await webRequestObject.postRequest<{ id_usr: Id }>('GET', url, sent, 'STAFF_LOOKUP')).id_usr
+  } catch (failure) {
+    if (failure instanceof FailedRequest && failure.status === 404) return undefined
+    throw failure
+  }
 }
 
 /** A change of how somebody belongs to a venue: whether they hold its keys, and who is called before them. */

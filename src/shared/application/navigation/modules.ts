@@ -121,7 +121,7 @@ const places: Partial<Record<ModuleRole, ModulePlace>> = {
     icon: 'groups',
     actionId: 'sideMenuItemStaff',
     record: '/profile/:id',
-    add: 'Add staff',
+    add: { title: 'Add staff', path: '/employmentMain/addStaff' },
   },
   working_hours: {
     section: 'employment',

@@ -1,0 +1,99 @@
+import { modules } from '../../../src/core/modules'
+import { levels } from '../../data/fixed/levels'
+import { person } from '../../data/accounts'
+import { madeByForm, receiveForm } from '../../received'
+import { Refusal } from '../../refusal'
+import { changedFields, idsOf } from '../../registers'
+import type { Asked } from '../../server'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
+import { staffOf } from './detail'
+import { linkOnly } from './venues'
+
+type Sent = Record<string, unknown>
+
+/** The columns that the form fills, by the names of its fields. No other field of a record changes anything. */
+const columns = {
+  firstname_usr: 'first_name',
+  lastname_usr: 'last_name',
+  job_usr: 'job',
+  mobile_usr: 'work_mobile',
+  p_mob_usr: 'personal_mobile',
+  telephone_usr: 'home_number',
+  work_ext_usr: 'work_extension',
+}
+const identity = { niss_usr: 'reference', email_usr: 'email' }
+const address = ['address_usr', 'address_2_usr', 'address_3_usr', 'town_usr', 'postcode_usr']
+
+const textOf = (value: unknown) => (typeof value === 'object' ? '' : String(value).trim())
+
+const filled = (sent: Sent, names: Record<string, string>) =>
+  Object.fromEntries(
+    Object.entries(names)
+      .filter(([name]) => sent[name] !== undefined)
+      .map(([name, column]) => [column, textOf(sent[name])]),
+  )
+
+const addressIn = (sent: Sent) => filled(sent, Object.fromEntries(address.map((name) => [name, name])))
+
+function mustBeNamed({ first_name = 'known', last_name = 'known' }: Record<string, string>): void {
+  if (!first_name || !last_name) throw new Refusal(422, 'Please enter a first and a last name.')
+}
+
+/** Somebody who has a reference or an e-mail address already, other than whom the form itself added. */
+export function lookUp(store: Store, user: SignedIn, input: Sent): { id_usr: number } {
+  user.must(modules.staff, 'add')
+  const column = input.type === 'email' ? 'email' : 'reference'
+  const known = store.one<{ id_usr: number }>(
+    `SELECT id AS id_usr FROM users WHERE org_id = ? AND active = 1 AND ${column} = ? AND ${column} <> '' AND id <> ?`,
+    [user.organisation, textOf(input.value), madeByForm(store, user, 'users', input) ?? 0],
+  )
+  if (!known) throw new Refusal(404, 'Nobody has this yet.')
+  return known
+}
+
+export function addStaff(store: Store, request: Asked) {
+  return receiveForm(store, request, 'users', (making) => {
+    const { user, input } = request
+    user.must(modules.staff, 'add')
+    const entered = { ...filled(input, columns), ...filled(input, identity) }
+    mustBeNamed({ first_name: '', last_name: '', ...entered })
+    if (!entered.email) throw new Refusal(422, { email_usr: 'Please enter an e-mail address.' })
+    const isTaken = store.count('users WHERE email = ? AND id <> ?', [entered.email, making.known ?? 0])
+    if (isTaken) throw new Refusal(409, { email_usr: 'Somebody has this e-mail address already.' })
+    const venues = idsOf(input.venues_usr)
+    const id = making.put(
+      { ...entered, profile: addressIn(input) },
+      // They begin with few rights, until somebody gives them more.
+      { ...person('', levels.guard, user.organisation), added_by: user.id, ...placeOf(store, venues[0]) },
+    )
+    linkOnly(store, user, id, venues)
+    return { msg: `${entered.first_name} ${entered.last_name} has been added.`, data: id }
+  })
+}
+
+/** Where the directory files somebody who works at a venue. */
+const placeOf = (store: Store, venue = 0) =>
+  store.one('SELECT company_id, region_id, latitude, longitude FROM venues WHERE id = ?', [venue]) ?? {}
+
+export function changeStaff(store: Store, request: Asked, id: unknown) {
+  return receiveForm(store, request, 'users', (making) => {
+    const { user, input } = request
+    const staff = staffOf(store, user, id)
+    const isOwn = staff.id === user.id && user.may(modules.profile, 'edit')
+    if (!isOwn) user.must(modules.staff, 'edit')
+    const changed = changedFields(input)
+    const entered = filled(changed, columns)
+    mustBeNamed(entered)
+    making.record = staff.id
+    store.update('users', staff.id, {
+      ...entered,
+      profile: { ...JSON.parse(staff.profile), ...addressIn(changed) },
+    })
+    // Where people work is decided by those who manage staff. An empty list of a form arrives as nothing at all.
+    if (changed.venues_usr !== undefined && user.may(modules.staff, 'edit')) {
+      linkOnly(store, user, staff.id, idsOf(changed.venues_usr))
+    }
+    return { msg: 'The profile has been saved.', data: staff.id }
+  })
+}
