@@ -3,7 +3,23 @@ import { safeSource } from './sources'
 
 const purify = DOMPurify(window)
 
+/** Formatting that stays where its text is. What places things could cover the screen around. */
+const styles =
+  /^(color|background-color|font|text|line-height|vertical-align|white-space|direction|list-style-type|border|padding|margin|width|max-width)/
+
+/** The look that a text gives itself, without what would place it elsewhere or ask for an address. */
+function plainStyle(style: string): string {
+  const { style: written } = document.createElement('i')
+  written.cssText = style
+  return [...written]
+    .map((name) => [name, written.getPropertyValue(name)])
+    .filter(([name, value]) => styles.test(name) && !/url|image|(^|\s)-\d/.test(value))
+    .map(([name, value]) => `${name}: ${value}`)
+    .join('; ')
+}
+
 purify.addHook('uponSanitizeAttribute', (element, attribute) => {
+  if (attribute.attrName === 'style') attribute.attrValue = plainStyle(attribute.attrValue)
   if (element.tagName !== 'IMG' || attribute.attrName !== 'src') return
   const safe = safeSource(attribute.attrValue) !== undefined
   attribute.keepAttr = safe
@@ -21,6 +37,7 @@ purify.addHook('afterSanitizeAttributes', (element) => {
 export function cleanMarkup(text: string): string {
   return purify.sanitize(text, {
     USE_PROFILES: { html: true },
+    FORBID_ATTR: ['class', 'id', 'srcset', 'poster', 'background'],
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'option'],
   })
 }

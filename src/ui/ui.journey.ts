@@ -12,6 +12,9 @@ journey('A formatted text shows its formatting and runs nothing', async ({ page 
   ])
   expect(await text.locator('img[src]').count()).toBe(1)
   expect(await text.locator('input, script, [onerror]').count()).toBe(0)
+  const placed = text.getByText('This stays in its place.')
+  expect(await placed.getAttribute('style')).toMatch(/^(?!.*(position|inset|url)).*color: rgb\(0, 90, 160\)/)
+  expect(await text.locator('[srcset], [class]').count()).toBe(0)
   expect(await page.title()).not.toBe('run')
 })
 
