@@ -113,6 +113,10 @@ const creates: [address: string, fields: Fields, ...named: (string | number)[]][
   ['create_holiday', { ...dayOff, absent_typ: 1, status: 1 }],
   ['create_absence', { ...dayOff, absent_typ: 11, status: 6 }],
   ['saveFilter', { type: modules.incidentReport, name: 'Thefts', query: {}, data: {} }],
+  [
+    'saveDashboardWidget',
+    { widget_type: 1, widget_filter: -1, columns: ['static_incidentDate'], record_count: 10, order: 1 },
+  ],
   ['BookmarkIncident', { id: incident }],
   ['BookmarkOffender', { id: own('offenders') }],
   ['BookmarkDocuments', { id: own('resources', "kind = 'document'") }],
@@ -152,6 +156,7 @@ const others = [
   ...['login', 'logout', 'forgotPassword', 'forgotPasswordWithSecurity', 'reRegisterGCM'],
   ...['/identity/login', '/identity/oauth2/token', '/storage/V1/api/logon'],
   ...['/storage/V1/crossMatch/day', '/storage/V1/query'],
+  ...['saveDashboardWidget/:id', 'dashboardWidgetsReOrder', 'dashboardWidgetSliceData'],
   // Its items have keys of their own.
   '/storage/V1/share',
   // Announces a file; see below.

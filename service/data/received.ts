@@ -3,7 +3,7 @@ import type { Store } from '../store'
 
 export const after = [
   ...['incidents', 'offenders', 'vehicles', 'people', 'tasks', 'workingHours', 'timeOff', 'rota'],
-  ...['savedFilters', 'recordPictures', 'comms', 'messages', 'bridges', 'webMonitoring'],
+  ...['savedFilters', 'recordPictures', 'comms', 'messages', 'bridges', 'webMonitoring', 'widgets'],
 ]
 export const always = true
 
@@ -19,6 +19,7 @@ const filed = [
     'bridges',
     'users',
     'monitored_titles',
+    'widgets',
   ] as const),
 ]
 export type Filed = (typeof filed)[number]

@@ -1,7 +1,6 @@
 import { jsonOf, sendJson } from '../cached'
 import { dropdowns, victimCategories, warningMarkers } from '../data/fixed/choices'
 import { settings } from '../data/fixed/settings'
-import { widgets } from '../data/fixed/widgets'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -52,7 +51,6 @@ export default function routes(app: Service): void {
     listWarningMarkers: () => warningMarkers,
     ListVictimsCategories: () => victimCategories,
     ListWitnessCategories: () => victimCategories,
-    listDashboardWidgets: () => widgets,
     ...Object.fromEntries(
       resourceKinds.map((kind) => [`list-${kind}-categories`, () => resourceCategoryList(kind)]),
     ),

@@ -1,4 +1,6 @@
 import { modules } from '../../../src/core/modules'
+import type { SearchQuery } from '../../../src/shared/search/engine/query'
+import type { Clause } from '../../clauses'
 import type { ListField, ListFields } from '../../conditions'
 import { foundPage, searchClause } from '../../search'
 import type { SignedIn } from '../../sessions'
@@ -57,14 +59,19 @@ const indexed = (row: IncidentListRow) => ({
   customQuestionIncluded: row.custom_questions,
 })
 
-export function searchIncidents(store: Store, user: SignedIn, input: Record<string, unknown>) {
+/** What a query finds, of all incidents there are. */
+export function askedIncidents(store: Store, user: SignedIn, query?: SearchQuery): Clause {
   const fields = {
     ...searched,
     ...(user.may(modules.offender, 'view') && { 'offenderDob.date': offenderBirth }),
   }
   const offersChoice = (question: unknown) =>
     !!store.one("SELECT id FROM questions WHERE id = ? AND record ->> 'questionoptions' <> '[]'", [question])
-  const clause = searchClause(input.data ?? {}, fields, offersChoice)
+  return searchClause(query, fields, offersChoice)
+}
+
+export function searchIncidents(store: Store, user: SignedIn, input: Record<string, unknown>) {
+  const clause = askedIncidents(store, user, input.data as SearchQuery | undefined)
   return foundPage(input, (range) => {
     const { data, totalRowCount } = incidentPage(store, user, range, clause)
     const points = pointsOf(store, data)

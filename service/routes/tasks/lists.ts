@@ -39,7 +39,7 @@ const named: Record<string, string | undefined> = {
 const LONG = 100
 
 /** Tasks that somebody may list. */
-const visibleTasks = (user: SignedIn): Clause =>
+export const visibleTasks = (user: SignedIn): Clause =>
   joined([ofOrganisation(user), { sql: listedTasks, values: [] }], ' AND ')
 
 /** What a filter asks for. Whoever is named as `user_id` has to do it. */

@@ -4,7 +4,9 @@ import {
   optionLabel,
   type FormField,
 } from '../../../src/shared/forms/onlineForm/onlineForm'
+import type { SearchQuery } from '../../../src/shared/search/engine/query'
 import type { SearchColumn, SearchValue } from '../../../src/shared/search/query/builderQuery'
+import type { Clause } from '../../clauses'
 import { number, where, type ListField, type ListFields } from '../../conditions'
 import { checklists } from '../../data/fixed/checklists'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
@@ -80,10 +82,15 @@ export function taskColumns(): SearchColumn[] {
   return columns.map(searchColumn)
 }
 
-/** A page of the tasks that a query finds. */
-export function searchTasks(store: Store, user: SignedIn, input: Record<string, unknown>) {
+/** What a query finds, of all tasks there are. */
+export function askedTasks(query?: SearchQuery): Clause {
   const offersChoice = (question: unknown) =>
     !!questions.find(({ field_id }) => String(field_id) === String(question))?.options
-  const clause = searchClause(input.data ?? {}, fields, offersChoice)
+  return searchClause(query, fields, offersChoice)
+}
+
+/** A page of the tasks that a query finds. */
+export function searchTasks(store: Store, user: SignedIn, input: Record<string, unknown>) {
+  const clause = askedTasks(input.data as SearchQuery | undefined)
   return foundPage(input, (range) => tasksThat(store, user, clause, range))
 }

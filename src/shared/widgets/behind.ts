@@ -1,18 +1,10 @@
-import { same } from '@/core/compare'
 import { remoteFlag } from '@/core/features'
 import type { Id } from '@/core/ids'
 import { recordAddress, roleOf } from '@/shared/application/navigation/modules'
 import { router } from '@/shared/application/navigation/router'
 import type { StoredItem } from '@/shared/device/store/itemStore'
 import { openSearch, type Search } from '@/shared/search/query/inForce'
-import {
-  widgetTypes,
-  type BarContent,
-  type DashboardWidget,
-  type FoundRow,
-  type PieContent,
-  type WidgetColumn,
-} from './widget'
+import { widgetTypes, type BarContent, type DashboardWidget, type FoundRow, type PieContent } from './widget'
 import { widgetDashboardService } from './widgetDashboardService'
 
 /** Whether rows, bars and numbers lead to their records; on the dashboards of others only where that is allowed. */
@@ -28,18 +20,12 @@ export function categoryAt({ type_id }: DashboardWidget, content: BarContent | P
 
 /** Opens the list of all that a bar, a slice or a count stands for, by the very query that counted it. */
 export async function openCounted(widget: DashboardWidget, category: Id, name = ''): Promise<void> {
-  const query = await widgetDashboardService.dashboardWidgetSliceData(widget.id, category)
+  const asked = await widgetDashboardService.dashboardWidgetSliceData(widget.id, category)
   const role = roleOf(widget.filter_type) as Search['role']
-  await openSearch({ role, query, title: [widget.title, name].filter(Boolean).join(' · ') })
+  await openSearch({ role, ...asked, title: [widget.title, name].filter(Boolean).join(' · ') })
 }
 
 export async function openListed({ filter_type }: DashboardWidget, { id }: FoundRow): Promise<void> {
   const path = recordAddress(filter_type, id)
   if (path) await router.push(path)
-}
-
-/** What a column of a list says of a record. */
-export function cellOf(row: FoundRow, { id, type }: WidgetColumn): unknown {
-  if (type === 'static') return row[id]
-  return row.customQuestionIncluded?.find(({ question_id }) => same(question_id, id))?.answer
 }

@@ -1,5 +1,8 @@
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { modules } from '@/core/modules'
+import type { SearchQuery } from '@/shared/search/engine/query'
+import type { BuilderQuery } from '@/shared/search/query/builderQuery'
 
 /** How a widget shows what it counts or lists. */
 export const widgetTypes = { list: 1, bars: 2, pie: 3, counts: 4, crossMatch: 5 } as const
@@ -23,7 +26,7 @@ export interface DashboardWidget {
   record_count?: number
   /** Of a list: what it shows of each record. */
   columns?: WidgetColumn[]
-  /** Of bars: how their numbers are written, as one of the patterns in `numberFormats`. */
+  /** Of bars: the pattern by which their numbers are written, such as "#,##0". */
   format?: string
   /** In minutes; 0 or nothing for a widget that stays as it is. */
   widget_refresh?: number
@@ -47,15 +50,6 @@ export const categoryPickers: Partial<Record<Id, 'staff' | 'venue' | 'dates'>> =
   37: 'venue',
   47: 'dates',
   16: 'dates',
-}
-
-/** Patterns for the numbers of bars; any other leaves them plain. */
-export const numberFormats = ['#,##0', '0', 'short'] as const
-
-export function formattedNumber(value: number, format?: string): string {
-  if (format === '#,##0') return value.toLocaleString('en-GB')
-  if (format !== 'short') return String(value)
-  return new Intl.NumberFormat('en-GB', { notation: 'compact', maximumFractionDigits: 1 }).format(value)
 }
 
 /** What the dialog of a widget offers. */
@@ -115,6 +109,13 @@ export type FoundRow = Record<string, unknown> & {
   customQuestionIncluded?: { question_id: Id; answer: string }[]
 }
 
+/** What a column of a list says of a record, in words. */
+export function cellOf(row: FoundRow, { id, type }: Pick<WidgetColumn, 'id' | 'type'>): string {
+  const answers = row.customQuestionIncluded ?? []
+  const value = type === 'static' ? row[id] : answers.find((one) => same(one.question_id, id))?.answer
+  return [value ?? ''].flat().join(', ')
+}
+
 export interface ListContent {
   id: number
   hits: {
@@ -149,6 +150,12 @@ export interface CrossMatchContent {
   cross_match_options: Id[]
   widget_dateFrom: string
   widget_dateTo: string
+}
+
+/** The query that counted a bar, slice or row, and how people put it together. */
+export interface CountedBy {
+  query: SearchQuery
+  builder: BuilderQuery
 }
 
 export type WidgetContent = ListContent | BarContent | PieContent | CountContent | CrossMatchContent

@@ -4,8 +4,8 @@ import type { Id } from '@/core/ids'
 import { webRequestObject, type RequestOptions } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { Sent } from '@/shared/forms/entries/entry'
-import type { SearchQuery } from '@/shared/search/engine/query'
 import type {
+  CountedBy,
   DashboardWidget,
   WidgetChoices,
   WidgetColumn,
@@ -84,17 +84,12 @@ export const widgetDashboardService = {
     const url = address(constanObject.DASHBOARD_WIDGETS_REFRESH, id)
     return webRequestObject.postRequest<Content>('POST', url, asked, 111, options)
   },
-  /** The query that counted a bar, slice or row. */
-  async dashboardWidgetSliceData(widget_id: Id, category_id: Id, signal?: AbortSignal): Promise<SearchQuery> {
-    const asked = { widget_id, category_id }
-    const { data } = await webRequestObject.postRequest<{ data: SearchQuery }>(
-      'POST',
-      constanObject.DASHBOARD_WIDGETS_DATA,
-      asked,
-      'view_chart_data',
-      { signal },
-    )
-    return data
+  async dashboardWidgetSliceData(widget_id: Id, category_id: Id): Promise<CountedBy> {
+    const { data: query, builder } = await webRequestObject.postRequest<{
+      data: CountedBy['query']
+      builder: CountedBy['builder']
+    }>('POST', constanObject.DASHBOARD_WIDGETS_DATA, { widget_id, category_id }, 'view_chart_data')
+    return { query, builder }
   },
 }
 
