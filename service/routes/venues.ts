@@ -10,9 +10,12 @@ import { venuesFound, venuesOfCategory } from './venues/lists'
 export default function routes(app: Service): void {
   const { store } = app
 
-  app.get('/api/v1/ListVenues', async ({ user, input }, reply) =>
-    sendJson(reply, venuesFound(store, user, (input.search ?? {}) as Record<string, unknown>)),
-  )
+  // Long searches don't fit into an address.
+  app.route({
+    method: ['GET', 'POST'],
+    url: '/api/v1/ListVenues',
+    handler: async ({ user, input }, reply) => sendJson(reply, venuesFound(store, user, input.search ?? {})),
+  })
 
   app.get<With<'id'>>('/api/v1/ListVenuesByCategory/:id/all', async ({ user, params }, reply) =>
     sendJson(reply, venuesOfCategory(store, user, params.id)),

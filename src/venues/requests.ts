@@ -1,8 +1,9 @@
 import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
-import { employmentWebRequestType as types } from '@/core/requestTypes'
+import { employmentWebRequestType as types, WebRequestType } from '@/core/requestTypes'
 import type { StaffRow } from '@/shared/directory/staff'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 import type { LinkedIncident, LinkedPerson, LinkedVehicle } from '@/shared/records/links'
@@ -68,6 +69,12 @@ export async function loadVenue(id: Id, signal?: AbortSignal): Promise<VenueDeta
   const [venue] = listOf(data[id] as Venue[])
   if (!venue) throw new Error('This venue no longer exists.')
   return { ...data, venue }
+}
+
+/** Makes a venue one of the signed-in user's own. */
+export function linkToVenue(venue_id: Id): Promise<{ success?: string }> {
+  const url = address(constanObject.LinkUserToVenue, keys.get('userId'))
+  return webRequestObject.postRequest('POST', url, { venue_id }, WebRequestType.LINKED_USER_VENUE)
 }
 
 /** Everybody who works at a venue. */

@@ -5,7 +5,7 @@ import { venueAddresses } from './addresses'
 export const routes: RouteRecordRaw[] = [
   {
     path: venueAddresses.directory,
-    component: () => import('./VenueGrid.vue'),
+    component: () => import('./VenuesPage.vue'),
     meta: { needs: ['venuesManager', 'view'] },
   },
   {

@@ -35,7 +35,7 @@ interface VenueFields extends Record<(typeof texts)[number], string> {
   gLng: Id
 }
 
-interface Category {
+export interface Category {
   id_venuectg: Id
   category_venuectg: string
 }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { service, signIn } from '../../tests/support/service'
+import { Directory } from '@/shared/directory/list/directory'
+import { venueDirectory } from './directory'
 import { Keyholders } from './keyholders'
 import { loadVenue } from './requests'
 import { VenueForm } from './venueForm'
@@ -105,4 +107,24 @@ test('a venue tells people what they may know', async () => {
   const form = await formOf('Quayside Car Park')
   form.fields.name = 'Mine'
   expect(await form.save()).toBeUndefined()
+})
+
+test('venues are found by category, sector, letter and place', async () => {
+  await signIn()
+  const directory = new Directory(venueDirectory)
+  await directory.open()
+  const names = () => directory.list.value!.map(({ venue_name }) => venue_name)
+  expect(names()).toHaveLength(60)
+  directory.narrowToMarks(['Events', 'Offices'])
+  directory.turnToLetter('P')
+  expect(names()).toEqual(['Pellmoor House'])
+
+  await directory.turnToCategory(directory.categories.find(({ name }) => name === 'Support site')!.id)
+  expect(names()).toEqual(['Pellmoor House', 'Tide House'])
+  const offered = () => directory.filters.applied.places.offered.zone
+  await expect.poll(() => offered().length).toBeGreaterThan(0)
+  const zone = offered().find(({ zone_name }) => zone_name === 'Severn')!
+  directory.filters.choosePlaces('zone', [zone])
+  directory.filters.apply()
+  await expect.poll(names).toEqual(['Tide House'])
 })

@@ -1,11 +1,12 @@
 import { cached, jsonOf } from '../../cached'
-import { everything, withWords, type Clause } from '../../clauses'
+import { withWords } from '../../clauses'
 import { Refusal } from '../../refusal'
-import { all, among, idsOf, venuesAt, type Search } from '../../registers'
+import { all, among, type Search } from '../../registers'
 import { seesOnlyAssigned } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { venueList } from '../configuration/places'
+import { placesOf } from '../directories/places'
 
 /** The venues of a category as JSON text. There may be very many, and all ask for the same ones. */
 export function venuesOfCategory(store: Store, user: SignedIn, id: unknown): string {
@@ -21,21 +22,11 @@ export function venuesOfCategory(store: Store, user: SignedIn, id: unknown): str
 
 /** The venues that fit a filter, as JSON text. */
 export function venuesFound(store: Store, user: SignedIn, search: Search): string {
-  const { sql, values } = venuesAt(search)
+  const { sql, values } = placesOf(search)
   const fitting = all(
     withWords(search.name, ['venues.name', 'site_number', 'code']),
     among('category_id', search.category),
-    withAreas(idsOf(search.by_venu_details)),
     { sql: `venues.id IN (SELECT id FROM venues WHERE ${sql})`, values },
   )
   return jsonOf({ data: venueList(store, user, fitting) })
 }
-
-/** Venues with one of these parts, such as a loading bay. */
-const withAreas = (areas: number[]): Clause =>
-  areas.length
-    ? {
-        sql: `EXISTS (SELECT 1 FROM json_each(?) WHERE instr(',' || areas || ',', ',' || value || ','))`,
-        values: [JSON.stringify(areas)],
-      }
-    : everything

@@ -36,6 +36,10 @@ export interface DirectoryKind<Row extends object> {
   searched: readonly (keyof Row)[]
   /** What can be searched for, such as "Name, job or number". */
   words: string
+  /** What else the rows can be narrowed to, such as their sectors; several may be chosen. */
+  marks?: { label: string; of(row: Row): string }
+  /** What is said where there is nothing to show; without it that speaks of people. */
+  none?: string
   /** The rows come in an order that means something, such as whom to call first. */
   ordered?: boolean
   columns: Column<Row>[]
@@ -47,7 +51,10 @@ export interface DirectoryKind<Row extends object> {
 }
 
 /** What a reload of the page brings back. */
-export type SavedDirectory = Pick<Directory<object>, 'category' | 'part' | 'letter' | 'words'> & {
+export type SavedDirectory = Pick<
+  Directory<object>,
+  'category' | 'part' | 'letter' | 'words' | 'chosenMarks'
+> & {
   filters?: SavedFilters
 }
 
@@ -63,19 +70,21 @@ export class Directory<Row extends object> {
   part: Id = ALL
   letter = ''
   words = ''
+  chosenMarks: string[] = []
   categories: DirectoryTab[] = []
   /** What is shown. Each choice makes another list, which begins at its top. */
   list: Loaded<Row[]>
   readonly filters: ListFilters
   private isOpen = false
   /** The last answer, in the order of its own and by name. */
-  private answer: DirectoryAnswer<Row> & { byName: Row[]; letters: Set<string> } = arranged({ rows: [] })
+  private answer: DirectoryAnswer<Row> & { byName: Row[]; letters: Set<string>; marks: Set<string> }
   /** What the answer was asked for; nothing until there is one. */
   private asked?: { category: Id; part: Id; words: string }
   private readonly texts = markRaw(new WeakMap<Row, string>())
 
   constructor(readonly kind: DirectoryKind<Row>) {
     const { family, without = [] } = kind
+    this.answer = arranged({ rows: [] }, kind)
     const self = reactive(this) as this
     this.filters = familyFilters(family, () => self.ask(), {
       without: ['category', ...without],
@@ -103,8 +112,8 @@ export class Directory<Row extends object> {
   }
 
   get saved(): SavedDirectory {
-    const { category, part, letter, words, filters } = this
-    return { category, part, letter, words, filters: filters.saved }
+    const { category, part, letter, words, chosenMarks, filters } = this
+    return { category, part, letter, words, chosenMarks, filters: filters.saved }
   }
 
   get parts(): DirectoryTab[] {
@@ -114,6 +123,16 @@ export class Directory<Row extends object> {
   /** Whether some name begins with the letter. */
   has(letter: string): boolean {
     return this.answer.letters.has(letter)
+  }
+
+  /** Those that the rows have, and those that narrow them. */
+  get marks(): string[] {
+    return [...new Set([...this.answer.marks, ...this.chosenMarks])].sort(collator.compare)
+  }
+
+  narrowToMarks(marks: string[]): void {
+    this.chosenMarks = marks
+    this.narrow()
   }
 
   turnToCategory(category: Id): Promise<void> {
@@ -162,7 +181,7 @@ export class Directory<Row extends object> {
     }
     const answer = await (isSearch ? kind.find(search, signal) : kind.load(category))
     signal.throwIfAborted()
-    this.answer = arranged(answer, kind.nameOf)
+    this.answer = arranged(answer, kind)
     this.asked = { category, part, words }
     return this.fitting
   }
@@ -178,14 +197,15 @@ export class Directory<Row extends object> {
   }
 
   private get fitting(): Row[] {
-    const { letter, kind, answer } = this
+    const { letter, kind, answer, chosenMarks } = this
     const words = this.words.toLowerCase().split(/\s+/).filter(Boolean)
     const rows = kind.ordered && !letter ? answer.rows : answer.byName
-    if (!letter && !words.length) return rows
+    if (!letter && !words.length && !chosenMarks.length) return rows
     return Object.freeze(
       rows.filter(
         (row) =>
           (!letter || initialOf(kind.nameOf(row)) === letter) &&
+          (!chosenMarks.length || chosenMarks.includes(kind.marks!.of(row))) &&
           words.every((word) => this.textOf(row).includes(word)),
       ),
     ) as Row[]
@@ -205,12 +225,13 @@ export class Directory<Row extends object> {
 }
 
 /** Frozen, so that lists of any length cost nothing to watch. */
-function arranged<Row>(answer: DirectoryAnswer<Row>, nameOf: (row: Row) => string = () => '') {
+function arranged<Row extends object>(answer: DirectoryAnswer<Row>, { nameOf, marks }: DirectoryKind<Row>) {
   const byName = answer.rows.toSorted((one, other) => collator.compare(nameOf(one), nameOf(other)))
   return {
     ...answer,
     rows: Object.freeze(answer.rows) as Row[],
     byName: Object.freeze(byName) as Row[],
     letters: new Set(byName.map((row) => initialOf(nameOf(row)))),
+    marks: new Set(marks && byName.map((row) => marks.of(row)).filter(Boolean)),
   }
 }
