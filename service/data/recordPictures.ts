@@ -79,6 +79,9 @@ export const pictured: Record<PicturedKind, Pictured> = {
   Venue: { module: modules.venuesManager, table: 'venues', upload: 'UploadVenueFiles', open: true },
 }
 
+/** Patients have their pictures among those of staff. */
+export const picturedPatients: Omit<Pictured, 'upload'> = { module: modules.patients_, table: 'patients' }
+
 export interface RecordPicture extends KeptFile {
   id: number
   is_profile: number

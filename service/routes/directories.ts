@@ -1,9 +1,10 @@
 import { sendJson } from '../cached'
 import type { Service, With } from '../server'
 import { findKeyholders, keyholderCategories } from './directories/keyholders'
+import { findPatients, patientCategoryList, patientDetail } from './directories/patients'
 import { findStaff, staffInCategory } from './directories/staff'
 
-/** Whom to call: staff and keyholders, all of them, by category and by what somebody searches for. */
+/** Whom to call: staff, keyholders and patients, all of them, by category and by what somebody searches for. */
 export default function routes(app: Service): void {
   const { store } = app
 
@@ -28,4 +29,16 @@ export default function routes(app: Service): void {
   app.get<With<'id'>>('/api/v1/ListStaffMembers/KeyholderCategory/:id/all', async ({ user, params }, reply) =>
     sendJson(reply, findKeyholders(store, user, { category: params.id })),
   )
+
+  app.get('/api/v1/ListPatients/all', async ({ user }, reply) => sendJson(reply, findPatients(store, user)))
+  app.get('/api/v1/ListPatients/Categories', async ({ user }) => patientCategoryList(store, user))
+  app.get<With<'id'>>('/api/v1/ListPatients/Category/:id/all', async ({ user, params }, reply) =>
+    sendJson(reply, findPatients(store, user, { category: params.id })),
+  )
+  app.get('/api/v1/ListPatients', async ({ user, input }, reply) =>
+    sendJson(reply, findPatients(store, user, input.search)),
+  )
+  app.get<With<'id'>>('/api/v1/PatientDetail/:id', async ({ user, params }) => [
+    patientDetail(store, user, params.id),
+  ])
 }

@@ -1,5 +1,12 @@
 import { isOn } from '../../src/core/compare'
-import { pictured, picturesOf, type PicturedKind, type RecordPicture } from '../data/recordPictures'
+import { isPatient } from '../../src/shared/directory/patients'
+import {
+  pictured,
+  picturedPatients,
+  picturesOf,
+  type PicturedKind,
+  type RecordPicture,
+} from '../data/recordPictures'
 import { drawnFace, isFace } from '../data/pictures/faces'
 import { receiveFile } from '../received'
 import { Refusal } from '../refusal'
@@ -67,7 +74,8 @@ export default function routes(app: Service): void {
 
   /** The record whose pictures somebody may see or change. */
   function recordOf(user: SignedIn, kind: PicturedKind, id: unknown, action: 'view' | 'edit'): number {
-    const { module, table, part = '1', own = [], open } = pictured[kind]
+    const place = kind === 'Staff' && isPatient(Number(id)) ? picturedPatients : pictured[kind]
+    const { module, table, part = '1', own = [], open } = place
     const record = store.one<{ id: number; owners: string }>(
       `SELECT id, json_array(${own.map(({ column }) => column).join()}) AS owners FROM ${table} WHERE id = ? AND org_id = ? AND ${part}`,
       [Number(id) || 0, user.organisation],

@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import { service, signIn } from '../../tests/support/service'
 import { Directory } from '@/shared/directory/list/directory'
-import { keyholderDirectory, nameOf, staffDirectory, type PersonRow } from './people'
+import { loadStaffDetail } from '@/shared/directory/staffDetail'
+import {
+  keyholderDirectory,
+  loadPatient,
+  nameOf,
+  patientDirectory,
+  staffDirectory,
+  type PersonRow,
+} from './people'
 
 const DANA = 'Dana Whitlow'
 const MARA = 'Mara Osei'
@@ -81,4 +89,20 @@ test('people get the lists that their rights allow, of the venues that they see'
   expect(new Set(keyholders.list.value!.map(({ venue_usr }) => venue_usr))).toEqual(
     new Set(['Quayside Car Park']),
   )
+})
+
+test('patients are for those who look after them, with the profile of each', async () => {
+  await signIn()
+  const patients = await opened(patientDirectory)
+  const [{ id_usr, firstname_usr, venue_usr }] = patients.list.value!
+  const detail = { id_usr, firstname_usr, venue_usr, view_profile: 1 }
+  expect(await loadPatient(id_usr)).toMatchObject(detail)
+  expect(await loadStaffDetail(id_usr)).toMatchObject(detail)
+  await patients.searchWords(venue_usr!)
+  await patients.ask({ withWords: true })
+  expect(new Set(patients.list.value!.map((patient) => patient.venue_usr))).toEqual(new Set([venue_usr]))
+
+  await signIn('tom.brandt@example.org')
+  expect((await opened(patientDirectory)).list.failure).toContain('not allowed')
+  await expect(loadStaffDetail(id_usr)).rejects.toMatchObject({ status: 403 })
 })

@@ -4,7 +4,7 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType, WebRequestType, type RequestType } from '@/core/requestTypes'
 import type { DirectoryAnswer, DirectoryKind, DirectoryTab } from '@/shared/directory/list/directory'
-import { staffCategories, type StaffCategory } from '@/shared/directory/staffDetail'
+import { staffCategories, type StaffCategory, type StaffDetail } from '@/shared/directory/staffDetail'
 
 /** Somebody in a list of people. Who may not call them gets no numbers. */
 export interface PersonRow {
@@ -122,4 +122,48 @@ export const keyholderDirectory: DirectoryKind<PersonRow> = {
         )
       : whole(constanObject.ListStaff_Keyholders, keyholders),
   find: (search, signal) => found(constanObject.ListStaff_Keyholders, search, keyholders, signal),
+}
+
+const patients = employmentWebRequestType
+
+export const patientDirectory: DirectoryKind<PersonRow> = {
+  ...common,
+  role: 'patients_',
+  without: ['sector', 'organisation', 'access_level', 'by_venu_details'],
+  searched: [
+    'firstname_usr',
+    'lastname_usr',
+    'level_ulv',
+    'venue_usr',
+    'mobile_usr',
+    'telephone_usr',
+    'email_usr',
+  ],
+  words: 'Name, venue or number',
+  columns: [
+    { name: 'name', label: 'Name', value: nameOf },
+    { name: 'level_ulv', label: 'Category' },
+    { name: 'mobile_usr', label: 'Mobile' },
+    { name: 'telephone_usr', label: 'Telephone', optional: true },
+  ],
+  async categories() {
+    const url = constanObject.listPatientCategories
+    const type = patients.listPatientCategories
+    return listOf(await webRequestObject.postRequest<StaffCategory[]>('GET', url, null, type)).map(tabOf)
+  },
+  load: (category) =>
+    Number(category)
+      ? whole(address(constanObject.GET_PATIENT_CAT_FILTER, category, 'all'), patients.GET_PATIENT_CAT_FILTER)
+      : whole(constanObject.GET_LIST_PATIENT_MEMBERS, patients.GET_LIST_PATIENT_MEMBERS),
+  async find(search, signal) {
+    const url = constanObject.GET_PATIENT_LOCATION_FILTER
+    const type = patients.GET_LOCATION_WISE_FILTER
+    return answerOf(await webRequestObject.postRequest<ListAnswer>('GET', url, { search }, type, { signal }))
+  },
+}
+
+export async function loadPatient(id: Id): Promise<StaffDetail | undefined> {
+  const url = address(constanObject.GET_PATIENT_PROFILE, id)
+  const type = employmentWebRequestType.STAFF_DETAIL
+  return listOf(await webRequestObject.postRequest<StaffDetail[]>('GET', url, null, type))[0]
 }

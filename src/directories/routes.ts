@@ -23,6 +23,11 @@ export const routes: RouteRecordRaw[] = [
     meta: { needs: ['keyholder', 'view'] },
   },
   {
+    path: '/PatientsMain',
+    component: () => import('./PatientsPage.vue'),
+    meta: { needs: ['patients_', 'view'] },
+  },
+  {
     // Older links name a pane in the query. Each is a screen below this address: whoever builds one adds its route.
     path: '/employmentMain',
     redirect({ query: { pane, ...query } }) {

@@ -1,5 +1,6 @@
 import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
+import { isPatient } from '../../../src/shared/directory/patients'
 import { dateRanges, offenderChoices, severities } from '../../data/fixed/choices'
 import { notificationMethods, usualNotifications } from '../../data/fixed/notifications'
 import { linkedImages } from '../../data/recordPictures'
@@ -7,6 +8,7 @@ import { Refusal } from '../../refusal'
 import { seesIncidents, visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { patientDetail } from '../directories/patients'
 import { ownBookmarks } from './bookmarks'
 
 /** Somebody as their table has them. */
@@ -42,6 +44,7 @@ const personal = ['title_usr', 'sex_usr', 'dob_usr', 'nationality_usr', 'middlen
 
 /** All that whoever asks may know of somebody. */
 export function staffDetail(store: Store, user: SignedIn, id: unknown, origin: string) {
+  if (isPatient(Number(id))) return patientDetail(store, user, id)
   const staff = staffOf(store, user, id)
   const isOwn = staff.id === user.id
   if (!isOwn && !user.may(modules.staff, 'view')) return keyholderCard(store, user, staff)
