@@ -7,7 +7,7 @@ import { findPage } from '@/shared/search/engine/find'
 import type { SearchQuery } from '@/shared/search/engine/query'
 import { listInState, listTasks, stateLists, type StateList, type TaskRow } from './requests'
 
-const OWN = 'own'
+export const OWN = 'own'
 const ALL = 'all'
 
 const isState = (type?: string): type is StateList => !!type && type in stateLists

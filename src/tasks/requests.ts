@@ -71,16 +71,31 @@ export async function listInState(
   return { rows: data ?? [], total: Number(count) }
 }
 
-/** Puts a task away, which no list shows any more. Resolves with what the server says to it. */
-export async function archiveTask(id: Id): Promise<string> {
-  const lists = configuration.get<{ taskStatuses?: { id: Id; label: string }[] }>('DropdownLists')
-  const archived = lists?.taskStatuses?.find(({ label }) => label === 'Archived')
-  if (!archived) throw new Error('Your organisation has no archive for tasks.')
+export interface TaskStatus {
+  id: Id
+  label: string
+}
+
+const statuses = () => configuration.get<{ taskStatuses?: TaskStatus[] }>('DropdownLists')?.taskStatuses ?? []
+const isArchive = ({ label }: TaskStatus) => label === 'Archived'
+
+/** Those that a task can have while people work on it. */
+export const openStatuses = () => statuses().filter((status) => !isArchive(status))
+
+/** Resolves with what the server says to it. */
+export async function changeStatus(id: Id, status: TaskStatus): Promise<string> {
   const { msg } = await webRequestObject.postRequest<{ msg: string }>(
     'POST',
     address(constanObject.updateTasksChecklistsStatus, id),
-    archived,
+    status,
     WebRequestType.UPDATE_TASKS_CHECKLISTS_STATUS,
   )
   return msg
+}
+
+/** Puts a task away, which no list shows any more. */
+export async function archiveTask(id: Id): Promise<string> {
+  const archive = statuses().find(isArchive)
+  if (!archive) throw new Error('Your organisation has no archive for tasks.')
+  return changeStatus(id, archive)
 }

@@ -1,19 +1,24 @@
-import { symRoundedArchive, symRoundedEdit } from '@quasar/extras/material-symbols-rounded'
-import { computed } from 'vue'
+import {
+  symRoundedArchive,
+  symRoundedEdit,
+  symRoundedPublishedWithChanges,
+} from '@quasar/extras/material-symbols-rounded'
+import { computed, ref } from 'vue'
 import { cameFrom } from '@/shared/application/navigation/openRecord'
 import { canOpen, router } from '@/shared/application/navigation/router'
-import { renewKept } from '@/shared/records/kept'
 import type { RowAction } from '@/shared/records/actions'
+import { renewKept } from '@/shared/records/kept'
 import { useShownRecord } from '@/shared/records/shown'
 import { loadTask } from '@/shared/records/tasks/detail'
 import { taskAddress } from '@/shared/records/tasks/tasks'
 import { confirm } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
-import { archiveTask } from './requests'
+import { archiveTask, changeStatus, type TaskStatus } from './requests'
 
 /** The task that is open, with what can be done with all of it. */
 export function useTask(id: () => string, archived: () => unknown) {
   const shown = useShownRecord('taskCheckLists', id, loadTask)
+  const choosingStatus = ref(false)
 
   /** The form finds the way back to where the task was opened from. */
   const edit = () =>
@@ -22,25 +27,39 @@ export function useTask(id: () => string, archived: () => unknown) {
       state: { from: shown.detail.value?.title, origin: JSON.stringify(cameFrom()) },
     })
 
+  /** Resolves with whether the server did it, and says so. */
+  async function change(work: () => Promise<string>): Promise<boolean> {
+    try {
+      tell(await work(), 'success')
+      return true
+    } catch (failure) {
+      tellFailure(failure)
+      return false
+    } finally {
+      renewKept('taskCheckLists')
+    }
+  }
+
+  async function setStatus(status: TaskStatus) {
+    choosingStatus.value = false
+    await change(() => changeStatus(id(), status))
+    await shown.renew()
+  }
+
   async function archive() {
     const text = 'Archived tasks are in no list any more.'
     if (!(await confirm({ title: 'Archive this task?', text, yes: 'Archive', no: 'Cancel' }))) return
-    try {
-      tell(await archiveTask(id()), 'success')
-      renewKept('taskCheckLists')
-      archived()
-    } catch (failure) {
-      tellFailure(failure)
-    }
+    if (await change(() => archiveTask(id()))) archived()
   }
 
   const actions = computed((): RowAction[] =>
     shown.detail.value && canOpen(taskAddress({ task_id: id() }, 'edit'))
       ? [
           { label: 'Edit', icon: symRoundedEdit, run: edit },
+          { label: 'Status', icon: symRoundedPublishedWithChanges, run: () => (choosingStatus.value = true) },
           { label: 'Archive', icon: symRoundedArchive, run: archive },
         ]
       : [],
   )
-  return { ...shown, actions }
+  return { ...shown, actions, choosingStatus, setStatus }
 }
