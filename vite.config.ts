@@ -27,7 +27,7 @@ export default defineConfig(({ mode }) => ({
   resolve: { alias: { '@': at('src') } },
   build: {
     // The oldest browsers that people may use.
-    target: ['chrome112', 'edge112', 'firefox117', 'safari16', 'ios16'],
+    target: ['chrome112', 'edge112', 'firefox117', 'safari16.4', 'ios16.4'],
     // The grid is one large file, which only screens with a grid load.
     chunkSizeWarningLimit: 1000,
     rolldownOptions: {

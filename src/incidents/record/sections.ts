@@ -35,6 +35,14 @@ export interface IncidentSection {
   padded?: boolean
 }
 
+let maps: Promise<{ default: Component }> | undefined
+/** Asked for once: some browsers give nothing to whoever asks again while it comes. */
+export const loadMaps = () =>
+  (maps ??= import('./IncidentMaps.vue').catch((failure) => {
+    maps = undefined
+    throw failure
+  }))
+
 const part = (load: () => Promise<{ default: Component }>) => later(load, SkeletonLines)
 
 /** What happened, as one would tell it. */
@@ -157,7 +165,7 @@ export const linked = (): IncidentSection[] => [
   {
     name: 'places',
     label: label('app_common', 3172, 'Places'),
-    view: part(() => import('./IncidentMaps.vue')),
+    view: part(loadMaps),
   },
   {
     name: 'goods',
