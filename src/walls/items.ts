@@ -20,7 +20,6 @@ export interface WallItem {
   text: string
   /** Who told it. */
   name: string
-  image: string
   icon: string
   /** Of an incident, in the organisation's words. */
   priority: string

@@ -60,10 +60,18 @@ export const columns: Column<ActivityRow>[] = [
   { name: 'item_id', label: 'Item', sorts: ['item_id'], optional: true },
 ]
 
+/** Its further pages stand below the first. */
+class GrowingRows extends PagedRows<ActivityRow, object | undefined> {
+  /** Rows are there to be read while more come. */
+  get continuing(): boolean {
+    return !isFirst(this.at)
+  }
+}
+
 /** What the person did lately, in one list that grows as they read on. */
 export class OwnActivity extends Screen {
   readonly filters = new ListFilters(sections, () => this.search(), { placesOffered: true })
-  readonly list = new PagedRows<ActivityRow, object | undefined>(async (parameters = {}, at, signal) => {
+  readonly list = new GrowingRows(async (parameters = {}, at, signal) => {
     const page = await loadPage<Activity>(constanObject.MyAcitivityWallPanel, at, {
       parameters,
       requestType: WebRequestType.MY_ACTIVITY_WALL_PANEL,
@@ -85,7 +93,7 @@ export class OwnActivity extends Screen {
 
   /** Whoever read on keeps what is there. */
   async renew(): Promise<void> {
-    if (!isFirst(this.list.at)) return
+    if (this.list.continuing) return
     await (this.list.state === 'failed' ? this.list.refresh() : this.list.renew())
   }
 

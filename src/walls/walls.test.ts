@@ -116,4 +116,12 @@ test('one’s own activity grows while somebody reads on, and stays sorted and s
   const moments = own.list.value!.map(({ moment }) => moment!)
   expect(moments).toEqual(moments.toSorted((a, b) => a - b))
   expect(own.list.value!.map(({ text }) => text)).toContain('Sent: Just now')
+
+  await expect.poll(() => own.filters.record.state).toBe('there')
+  own.filters.reset()
+  own.filters.choose(own.filters.sections[0].fields![0], [{ id: 213, label: 'Incident' }])
+  own.filters.apply()
+  await expect.poll(() => own.list.value?.every(({ module_id }) => module_id === 213)).toBe(true)
+  await own.renew()
+  expect(new Set(own.list.value!.map(({ module_id }) => module_id))).toEqual(new Set([213]))
 })

@@ -15,7 +15,7 @@ const { incidentReport, taskCheckLists, inMail, alertNotification } = modules
 const incident = (id: string) => `(SELECT reference FROM incidents WHERE id = ${id})`
 const placeOf = (id: string) => `(SELECT venue_id FROM incidents WHERE id = ${id})`
 
-/** All that somebody did, each kind with the same columns. */
+/** All that somebody did, each kind with the same columns. Reminders of tasks go out by themselves. */
 const done = `
   SELECT reference AS ref, id AS item_id, ${incidentReport} AS module, 'Reported: ' || title AS text, created AS time, venue_id
     FROM incidents WHERE reporter_id = :user AND status <> ${incidentStatus.draft}
@@ -29,7 +29,8 @@ const done = `
   UNION ALL SELECT iif(module = ${incidentReport}, ${incident('record_id')}, ''), record_id, module, 'Added a note: ' || text, added,
     iif(module = ${incidentReport}, ${placeOf('record_id')}, NULL) FROM comms_notes WHERE author_id = :user
   UNION ALL SELECT '', id, iif(type = 'inmail', ${inMail}, ${alertNotification}), 'Sent: ' || subject, date, NULL
-    FROM messages WHERE sender_id = :user AND is_draft = 0 AND type IN ('inmail', 'alert', 'notification') AND date <= :now`
+    FROM messages WHERE sender_id = :user AND is_draft = 0 AND type IN ('inmail', 'alert', 'notification') AND date <= :now
+      AND ifnull(module, 0) <> ${taskCheckLists}`
 
 const names: Record<number, string | undefined> = Object.fromEntries(
   Object.values(moduleNames).flatMap((section) =>
