@@ -117,8 +117,11 @@ export default function routes(app: Service): void {
   })
   app.post<With<'id'>>('/api/v1/saveDashboardWidget/:id', async ({ user, params, input }) => {
     user.must(homePages.widgets, 'edit')
-    const { id } = ownWidget(store, user, params.id)
-    store.update('widgets', id, savedWidget(store, user, input))
+    const { id, title, definition } = ownWidget(store, user, params.id)
+    const saved = savedWidget(store, user, input)
+    // Nobody is asked for the name of a list, so one that still lists the same keeps it.
+    const isNamed = !!input.widget_name || saved.definition.filter !== definition.filter
+    store.update('widgets', id, isNamed ? saved : { ...saved, title })
     return { data: { id } }
   })
   app.get<With<'id'>>('/api/v1/deleteWidget/:id', async ({ user, params }) => {

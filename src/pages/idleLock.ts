@@ -4,7 +4,8 @@ import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { Screen } from '@/core/screen'
 import { hasSession, isHeld, rememberPlace } from '@/core/session'
-import { atHome } from '@/shared/application/navigation/home'
+import { resolveHome } from '@/shared/application/navigation/home'
+import { router } from '@/shared/application/navigation/router'
 import { idleEnd } from '@/shared/application/security/idle'
 import { signOut } from '@/shared/application/session/signOut'
 
@@ -79,7 +80,8 @@ export class IdleLock extends Screen {
 
 /** People go on where they were. Those who were at home may be sent elsewhere by their sign-in. */
 function keepPlace(): void {
-  if (!atHome()) rememberPlace()
+  const { fullPath } = router.currentRoute.value
+  if (![resolveHome(), '/dashboard'].includes(fullPath)) rememberPlace()
 }
 
 export const idleLock = new IdleLock()

@@ -1,0 +1,182 @@
+import { reactive } from 'vue'
+import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { leadsOn } from '@/shared/widgets/behind'
+import { MatchedAnswers, refusalOf, type MatchedQuestion } from '@/shared/widgets/crossMatch/matchedAnswers'
+import { widgetTypes, type DashboardWidget, type TileWidth } from '@/shared/widgets/widget'
+import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
+import { tell, tellFailure } from '@/ui/notices'
+import { changesDashboards, dashboardsName, hasSeveral } from './rights'
+import { DEFAULT_KEY, multiDashboardWidgetService as store, type WidgetDashboardItem } from './store'
+import { Tile } from './tile'
+
+/** Each press makes a tile wider; the widest becomes the narrowest. */
+const wider: Record<number, TileWidth> = { 25: 50, 50: 100, 100: 25 }
+
+const idsOf = (widgets: DashboardWidget[]) => widgets.map(({ id }) => id)
+
+/** A list in which two widgets have changed places; as it was if one of them is gone. */
+export function exchanged(widgets: DashboardWidget[], a: Id, b: Id): DashboardWidget[] {
+  const [one, other] = [a, b].map((id) => widgets.find((widget) => same(widget.id, id)))
+  if (!one || !other) return widgets
+  return widgets.map((widget) => (widget === one ? other : widget === other ? one : widget))
+}
+
+/** The widgets of a user, arranged as they want them, or as somebody else does who shares them. */
+export class Dashboard {
+  tiles: Tile[] = []
+  /** As the store has it; without several dashboards there is only the server's list of widgets. */
+  readonly item = new Loaded(() => this.load())
+  /** Behind a count of a cross-match widget. */
+  readonly answers = new MatchedAnswers()
+  readonly key?: string
+  /** How often somebody has changed the arrangement. */
+  private arranged = 0
+
+  constructor(
+    key?: string,
+    readonly sharedBy?: string,
+  ) {
+    this.key = hasSeveral() ? key : undefined
+    return reactive(this) as this
+  }
+
+  private async load(): Promise<Partial<WidgetDashboardItem> | undefined> {
+    const { key, sharedBy } = this
+    if (!key) {
+      this.show(await widgetDashboardService.listDashboardWidgets())
+      return {}
+    }
+    let item = await store.get(key, sharedBy)
+    if (!item && key === DEFAULT_KEY && !sharedBy) {
+      // It is being made.
+      await store.loaded()
+      item = await store.get(key)
+    }
+    this.show(item?.payload.widgets ?? [])
+    return item
+  }
+
+  /** Shows these widgets. Those that are there already keep what they show, unless they are others now. */
+  private show(widgets: DashboardWidget[]): void {
+    this.tiles = widgets.map((widget) => {
+      const tile = this.tiles.find((tile) => same(tile.widget.id, widget.id))
+      if (!tile) return new Tile(widget)
+      tile.widget = widget
+      return tile
+    })
+  }
+
+  get widgets(): DashboardWidget[] {
+    return this.tiles.map(({ widget }) => widget)
+  }
+
+  get title(): string {
+    return this.item.value?.payload?.title || dashboardsName()
+  }
+
+  /** The title that people gave it; the default one has none at first. */
+  get ownTitle(): string {
+    return this.item.value?.payload?.title ?? ''
+  }
+
+  get isDefault(): boolean {
+    return !this.key || !!this.item.value?.payload?.isDefaut
+  }
+
+  /** Only a dashboard that is there can be changed, and only by its owner. */
+  get mayChange(): boolean {
+    const { value } = this.item
+    return !!value && !value.readyOnly && !this.sharedBy && changesDashboards()
+  }
+
+  get leadsOn(): boolean {
+    return leadsOn({ readyOnly: !!this.item.value?.readyOnly })
+  }
+
+  /** All anew, as somebody asks for it. */
+  async refresh(): Promise<void> {
+    await this.item.refresh()
+    await Promise.all(this.tiles.map((tile) => tile.refresh()))
+  }
+
+  /** For somebody who comes back to it. */
+  async renew(): Promise<void> {
+    await this.item.renew()
+    await Promise.all(this.tiles.map((tile) => tile.renew()))
+  }
+
+  /** Changes the arrangement at once, and then as it is stored. If that fails, it is shown as stored. */
+  private async arrange(change: (widgets: DashboardWidget[]) => DashboardWidget[]): Promise<void> {
+    const mine = ++this.arranged
+    this.show(change(this.widgets))
+    try {
+      const stored = this.key && (await store.changeWidgets(this.key, change))
+      // Somebody quick has gone on meanwhile.
+      if (stored && mine === this.arranged) this.show(stored)
+    } catch (failure) {
+      tellFailure(failure)
+      await this.item.renew()
+    }
+  }
+
+  /** Lets two widgets change places. */
+  async exchange(a: Id, b: Id): Promise<void> {
+    await this.arrange((widgets) => exchanged(widgets, a, b))
+    await widgetDashboardService.dashboardWidgetsReOrder(idsOf(this.widgets)).catch(tellFailure)
+  }
+
+  async move({ widget }: Tile, by: -1 | 1): Promise<void> {
+    const place = this.widgets.findIndex(({ id }) => id === widget.id)
+    const other = this.widgets[place + by]
+    if (other) await this.exchange(widget.id, other.id)
+  }
+
+  async resize({ widget: { id, width: now = 50 } }: Tile): Promise<void> {
+    const width = wider[now]
+    if (!width) return
+    await this.arrange((widgets) =>
+      widgets.map((widget) => (same(widget.id, id) ? { ...widget, width } : widget)),
+    )
+  }
+
+  /** Puts a widget that the server has just saved in its place, as wide as it was there, or at the end. */
+  async put(saved: DashboardWidget): Promise<void> {
+    const isMatch = same(saved.type_id, widgetTypes.crossMatch)
+    const placed = (before?: DashboardWidget) => ({
+      ...saved,
+      width: isMatch ? 100 : (before?.width ?? saved.width),
+    })
+    const change = (widgets: DashboardWidget[]) =>
+      widgets.some(({ id }) => same(id, saved.id))
+        ? widgets.map((widget) => (same(widget.id, saved.id) ? placed(widget) : widget))
+        : [...widgets, placed()]
+    this.show(this.key ? await store.changeWidgets(this.key, change) : change(this.widgets))
+    await this.tiles.find(({ widget }) => same(widget.id, saved.id))?.refresh()
+  }
+
+  async drop(id: Id): Promise<void> {
+    const change = (widgets: DashboardWidget[]) => widgets.filter((widget) => !same(widget.id, id))
+    this.show(change(this.widgets))
+    if (this.key) this.show(await store.changeWidgets(this.key, change))
+  }
+
+  async rename(title: string): Promise<void> {
+    if (!title.trim() || title === this.ownTitle) return
+    await store.edit(this.key!, 'title', title.trim())
+    this.item.value!.payload!.title = title.trim()
+  }
+
+  /** Shares it with all those named, and nobody else. */
+  async share(users: string[], accessLevels: string[]): Promise<void> {
+    await store.share(this.key!, users, accessLevels)
+    this.item.value!.share = { users, accessLevels }
+  }
+
+  showAnswers(question: MatchedQuestion): void {
+    const refusal = refusalOf(question.organisation)
+    if (refusal) tell(refusal, 'failure')
+    else this.answers.show(question)
+  }
+}

@@ -1,0 +1,99 @@
+import { beforeEach, expect, test } from 'vitest'
+import { keys } from '@/core/keys'
+import { widgetTypes } from '@/shared/widgets/widget'
+import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
+import { service, signIn } from '../../tests/support/service'
+import { Dashboard } from './dashboard'
+import { dashboardEntries } from './menu'
+import { freeTitle } from './newDashboard'
+import { DEFAULT_KEY, multiDashboardWidgetService as store } from './store'
+import { WidgetForm } from './widgetForm'
+
+const ravi = 'ravi.imlay@example.org'
+
+async function opened(key?: string, sharedBy?: string) {
+  const dashboard = new Dashboard(key, sharedBy)
+  await dashboard.item.refresh()
+  return dashboard
+}
+const idsOf = ({ widgets }: Dashboard) => widgets.map(({ id }) => id)
+
+beforeEach(async () => {
+  await service.renew()
+  await signIn()
+  await store.load()
+})
+
+test.each([
+  ['', [], 'Untitled Widget Dashboard'],
+  ['Nights', ['nights', null], 'Nights'],
+  ['Nights', ['Nights', 'Nights (1)', 'Nights (2)'], 'Nights (3)'],
+])('a new dashboard called "%s" beside %j becomes "%s"', (title, taken, expected) => {
+  expect(freeTitle(title, taken)).toBe(expected)
+})
+
+test('whoever has no dashboard gets one of all their widgets, also after deleting it', async () => {
+  const listed = (await widgetDashboardService.listDashboardWidgets()).map(({ id }) => id)
+  expect(listed.length).toBeGreaterThan(2)
+  expect(idsOf(await opened(DEFAULT_KEY))).toEqual(listed)
+  await store.edit(DEFAULT_KEY, 'widgets', [])
+  await store.delete_dashboard(DEFAULT_KEY)
+  expect(idsOf(await opened(DEFAULT_KEY))).toEqual(listed)
+})
+
+test('what is changed in one window stays when another, which knows nothing of it, changes something else', async () => {
+  const [one, other] = [await opened(DEFAULT_KEY), await opened(DEFAULT_KEY)]
+  const [a, b, c, ...others] = idsOf(one)
+  await one.drop(b)
+  await other.resize(other.tiles[0])
+  await Promise.all([other.exchange(a, c), other.exchange(c, others[0])])
+  const stored = await opened(DEFAULT_KEY)
+  expect(idsOf(stored)).toEqual([others[0], a, c, ...others.slice(1)])
+  expect(idsOf(other)).toEqual(idsOf(stored))
+  expect(stored.widgets[1].width).toBe(100)
+})
+
+test('a shared dashboard tells others how it is arranged, but not what its owner sees there', async () => {
+  const own = await opened(DEFAULT_KEY)
+  await own.rename('Mornings')
+  const seen = own.widgets.map((widget) => ({ ...widget, data: { secret: 1 }, hidden: true }))
+  await store.edit(DEFAULT_KEY, 'widgets', seen)
+  await own.resize(own.tiles[0])
+  const owner = keys.get('userId')
+  await own.share(['2'], [])
+
+  await signIn(ravi)
+  await store.load()
+  const { items, sharedItems } = await store.loaded()
+  expect([items.length, sharedItems.length]).toEqual([1, 1])
+  const shared = await opened(DEFAULT_KEY, owner)
+  expect([shared.title, shared.mayChange, shared.leadsOn]).toEqual(['Mornings', false, false])
+  expect(JSON.stringify((await store.get(DEFAULT_KEY, owner))!.payload)).not.toContain('secret')
+  await shared.tiles[0].refresh()
+  expect(shared.tiles[0].content.state).toBe('there')
+  expect(idsOf(await opened(DEFAULT_KEY))).not.toEqual(idsOf(shared))
+
+  const { myDashboard, sharedItems: details } = await store.getAllDetails(items, sharedItems)
+  const entries = dashboardEntries(myDashboard, details)
+  expect(entries.map(({ title, actionPath }) => [title, actionPath])).toEqual([
+    ['Dashboards', `#/multidashboard/6/${DEFAULT_KEY}`],
+    ['Shared with me', undefined],
+    ['Mornings', `#/multidashboard/6/${DEFAULT_KEY}/${owner}`],
+  ])
+})
+
+test('a widget that is opened and saved is the same as before, whatever its type', async () => {
+  const dashboard = await opened(DEFAULT_KEY)
+  for (const widget of dashboard.widgets) {
+    const before = await widgetDashboardService.getDashboardWidgetsDetails(widget.id)
+    const form = new WidgetForm(dashboard, widget)
+    await form.show()
+    await form.offered.refresh()
+    expect(form.ready).toBe(true)
+    expect(await form.save()).toBe(true)
+    const widget_format_id = widget.type_id === widgetTypes.bars ? before.widget_format_id : null
+    const after = await widgetDashboardService.getDashboardWidgetsDetails(widget.id)
+    expect(after).toEqual({ ...before, widget_format_id })
+  }
+  expect(new Set(dashboard.widgets.map(({ type_id }) => type_id)).size).toBe(5)
+})

@@ -1,0 +1,52 @@
+import { reactive } from 'vue'
+import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
+import { loadMatched, type MatchedWidget } from '@/shared/widgets/crossMatch/matchedWidget'
+import {
+  widgetTypes,
+  type BarContent,
+  type CountContent,
+  type CrossMatchContent,
+  type DashboardWidget,
+  type ListContent,
+  type PieContent,
+} from '@/shared/widgets/widget'
+import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
+
+export type TileContent = ListContent | BarContent | PieContent | CountContent | MatchedWidget
+
+/** A widget on the screen, with what it shows now. */
+export class Tile {
+  readonly content = new Loaded((signal) => this.load(signal))
+  /** Of a list. */
+  private page: Id = 1
+
+  constructor(public widget: DashboardWidget) {
+    return reactive(this) as this
+  }
+
+  private async load(signal: AbortSignal): Promise<TileContent> {
+    const { widget, page } = this
+    const content = await widgetDashboardService.getDashboardWidgetData(widget, page, { signal })
+    return widget.type_id === widgetTypes.crossMatch
+      ? loadMatched(content as CrossMatchContent, signal)
+      : (content as TileContent)
+  }
+
+  async turnTo(page: Id): Promise<void> {
+    this.page = page
+    await this.content.refresh()
+  }
+
+  /** Starts anew, a list at its first page. */
+  refresh(): Promise<void> {
+    return this.turnTo(1)
+  }
+
+  /** Brings it up to date while somebody looks at it. A list that they read on in stays as it is. */
+  async renew(): Promise<void> {
+    const { value } = this.content
+    const isReadOn = !!value && 'hits' in value && value.hits.prev_page_id != null
+    if (!isReadOn) await this.content.renew()
+  }
+}
