@@ -1,7 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { allows, type Action } from '../src/core/permissions'
 import { homePageRights } from './data/fixed/menu'
+import { towns } from './data/fixed/towns'
 import { Refusal } from './refusal'
+import type { Asked } from './server'
 import type { Store } from './store'
 
 /** The person behind a request. */
@@ -28,15 +30,45 @@ export class SignedIn {
 const digest = (token: string) => createHash('sha256').update(token).digest('base64url')
 const digestOf = (authorization: string) => digest(authorization.replace(/^Bearer /, ''))
 
+/** What devices say of themselves, and what people call them. */
+const devices: [sign: RegExp, name: string][] = [
+  [/ipad/i, 'iPad'],
+  [/iphone/i, 'iPhone'],
+  [/android/i, 'Android device'],
+  [/windows/i, 'Windows computer'],
+  [/mac os/i, 'Mac'],
+  [/linux|x11/i, 'Linux computer'],
+]
+
+/** About a degree: whoever is further from every town that we know is nowhere in particular. */
+const NEAR = 1
+
+function townAt(latitude: unknown, longitude: unknown): string {
+  const [north, east] = [latitude, longitude].map(Number)
+  if (!north || !east) return ''
+  const away = ([, , , , lat, lng]: (typeof towns)[number]) => Math.hypot(lat - north, (lng - east) * 0.6)
+  const nearest = towns.reduce((one, other) => (away(other) < away(one) ? other : one))
+  return away(nearest) < NEAR ? nearest[0] : ''
+}
+
 /** Starts a session, with a token of somebody else's making on request; only a digest of it is kept. */
 export function startSession(
   store: Store,
   user: number,
   device: string,
-  token = randomBytes(24).toString('base64url'),
+  { headers, ip, input }: Pick<Asked, 'headers' | 'ip' | 'input'>,
+  ownToken = randomBytes(24).toString('base64url'),
 ): string {
-  store.insert('sessions', { token: digest(token), user_id: user, device, started: Date.now() })
-  return token
+  const token = digest(ownToken)
+  store.insert('sessions', { token, user_id: user, device, started: Date.now() })
+  store.insert('sign_ins', {
+    token,
+    user_id: user,
+    device: devices.find(([sign]) => sign.test(headers['user-agent'] ?? ''))?.[1] ?? '',
+    ip,
+    place: townAt(input.current_latitude, input.current_longitude),
+  })
+  return ownToken
 }
 
 /** What browsers say in place of an id: other computers of the person say the same. */

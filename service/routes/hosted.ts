@@ -62,7 +62,7 @@ export default function routes(app: Service): void {
       'custom:access-level': String(user.access_level),
     })
     // The other services know people by the identity token.
-    startSession(store, user.id, 'web', id_token)
+    startSession(store, user.id, 'web', request, id_token)
     return { id_token, access_token: randomBytes(24).toString('base64url'), token_type: 'Bearer' }
   })
 }

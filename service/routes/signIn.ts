@@ -1,7 +1,7 @@
 import { isWeakPin } from '../../src/shared/application/security/pinRule'
 import { fits, hashed } from '../passwords'
 import { Refusal } from '../refusal'
-import { open, type Service } from '../server'
+import { open, type Asked, type Service } from '../server'
 import { endOtherSessions, endSession, startSession } from '../sessions'
 import type { Store } from '../store'
 import { isLanguage } from './configuration/labels'
@@ -42,8 +42,8 @@ export default function routes(app: Service): void {
   const { store } = app
 
   app.post('/api/v1/login', open, async (request) => {
-    const { email, password = '', uid, pin, imei = '', login_process_type: step } = request.input
-    if (pin !== undefined) return withPin(store, uid, pin, imei)
+    const { email, password = '', pin, login_process_type: step } = request.input
+    if (pin !== undefined) return withPin(store, request)
 
     if (step === '2' && !password) return { showpassword: 1 }
     const user = whoKnows(store, email, password)
@@ -57,7 +57,7 @@ export default function routes(app: Service): void {
     if (isLanguage(name) && name !== user.language) {
       store.update('users', user.id, { language: name })
     }
-    return signedIn(store, user, imei)
+    return signedIn(store, user, request)
   })
 
   app.post('/api/v1/updatepin', async (request) => {
@@ -101,22 +101,23 @@ export function setPassword(store: Store, id: number, password: string, mustBeCh
 }
 
 /** A PIN is refused with 403, since 401 would end the session that it is about to renew. */
-function withPin(store: Store, id: unknown, pin: unknown, device: unknown) {
+function withPin(store: Store, request: Asked) {
+  const { uid: id, pin } = request.input
   const user = store.one<UserRow>('SELECT * FROM users WHERE id = ? AND active = 1', [Number(id) || 0])
   if (!user?.is_pin_allowed || !fits(pin, user.pin)) throw new Refusal(403, REFUSED)
-  return signedIn(store, user, device)
+  return signedIn(store, user, request)
 }
 
 export function answersFit(user: UserRow, input: Record<string, unknown>): boolean {
   return fits(plainAnswer(input.answer_1), user.answer1) && fits(plainAnswer(input.answer_2), user.answer2)
 }
 
-function signedIn(store: Store, user: UserRow, device: unknown) {
+function signedIn(store: Store, user: UserRow, request: Asked) {
   const organisation = store.one<{ incident_version: number }>('SELECT * FROM organisations WHERE id = ?', [
     user.org_id,
   ])
   return {
-    token: startSession(store, user.id, String(device)),
+    token: startSession(store, user.id, String(request.input.imei ?? ''), request),
     user_id: user.id,
     SITE_ID: user.org_id,
     display_firstname: user.first_name,

@@ -13,14 +13,15 @@ const MARA = 'Mara Osei'
 const CARD = 'mobile_usr'
 const SHOWN = 'emergency_contact_tel_usr'
 const PERSONAL = 'dob_usr'
+const LOGINS = 'Recent_logins'
 const OWN = 'profile_bookmarks'
 
 /** Who looks at whom, and what they get to see of them. */
 test.each([
-  ['dana.whitlow', MARA, [CARD, SHOWN, PERSONAL]],
+  ['dana.whitlow', MARA, [CARD, SHOWN, PERSONAL, LOGINS]],
   ['lena.marsh', MARA, [CARD, SHOWN]],
-  ['mara.osei', MARA, [CARD, SHOWN, PERSONAL, OWN]],
-  ['tom.brandt', 'Tom Brandt', [CARD, SHOWN, PERSONAL, OWN]],
+  ['mara.osei', MARA, [CARD, SHOWN, PERSONAL, LOGINS, OWN]],
+  ['tom.brandt', 'Tom Brandt', [CARD, SHOWN, PERSONAL, LOGINS, OWN]],
   ['tom.brandt', MARA, 403],
   ['elin.varga', MARA, 404],
 ])('%s sees of %s what is theirs to know', async (viewer, name, seen) => {
@@ -28,7 +29,20 @@ test.each([
   const asked = loadStaffDetail(idOf(name))
   if (typeof seen === 'number') return expect(asked).rejects.toMatchObject({ status: seen })
   const detail = (await asked)!
-  expect([CARD, SHOWN, PERSONAL, OWN].filter((field) => field in detail)).toEqual(seen)
+  expect([CARD, SHOWN, PERSONAL, LOGINS, OWN].filter((field) => field in detail)).toEqual(seen)
+})
+
+test('people find out who signed in as them, and where', async () => {
+  await signIn('mara.osei@example.org')
+  const logins = async () => (await loadStaffDetail(keys.get('userId')))!.Recent_logins!
+  const [now] = await logins()
+  expect(now).toMatchObject({
+    logged_out_at: 'Currently Online',
+    IP: expect.stringMatching(/127\.0\.0\.1/),
+  })
+  service.store.run('DELETE FROM sessions')
+  await signIn('mara.osei@example.org')
+  expect((await logins()).filter(({ logged_out_at }) => logged_out_at === now.logged_out_at)).toHaveLength(1)
 })
 
 test('whoever looks after keys reaches the keyholders of the venues that they see, and learns no more', async () => {

@@ -11,7 +11,7 @@ export interface Level {
 }
 
 export const NO_ACCESS = 4
-const FULL = 1
+export const FULL = 1
 const MANAGE = 2
 const READ = 3
 const ADD = 6

@@ -2,12 +2,14 @@ import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { isPatient } from '../../../src/shared/directory/patients'
 import { dateRanges, offenderChoices, severities } from '../../data/fixed/choices'
+import { FULL } from '../../data/fixed/levels'
 import { notificationMethods, usualNotifications } from '../../data/fixed/notifications'
 import { linkedImages } from '../../data/recordPictures'
 import { Refusal } from '../../refusal'
 import { seesIncidents, visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { userRecord } from '../configuration/user'
 import { patientDetail } from '../directories/patients'
 import { ownBookmarks } from './bookmarks'
 
@@ -68,8 +70,29 @@ export function staffDetail(store: Store, user: SignedIn, id: unknown, origin: s
     linked_images: linkedImages(store, 'Staff', staff.id, origin),
     linked_incidents: reportedBy(store, user, staff.id),
     ...(isOwn && { profile_bookmarks: ownBookmarks(store, user) }),
+    ...((isOwn || seesLogins(store, user)) && { Recent_logins: recentLogins(store, staff.id) }),
   }
 }
+
+/** Where others signed in is told to those with full access to staff, and to whom their organisation lets know. */
+const seesLogins = (store: Store, user: SignedIn) =>
+  user.permissions[modules.staff] === FULL ||
+  userRecord(store, user).user_config.view_other_recent_logins === 1
+
+const recentLogins = (store: Store, id: number) =>
+  store
+    .all<{ started: string; ended: string | null; device: string; ip: string; place: string }>(
+      'SELECT * FROM sign_ins WHERE user_id = ? ORDER BY started DESC, id DESC LIMIT 20',
+      [id],
+    )
+    .map(({ started, ended, device, ip, place }) => ({
+      logged_in_at: shownTime(started),
+      logged_out_at: ended ? shownTime(ended) : 'Currently Online',
+      device_type: device,
+      IP: ip,
+      address: place,
+      text_color_logged_out_at: ended ? '' : 'text-success',
+    }))
 
 /** What a profile says by keys, also in words. */
 function profileOf(store: Store, staff: StoredStaff) {
