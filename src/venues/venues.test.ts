@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { service, signIn } from '../../tests/support/service'
 import { Directory } from '@/shared/directory/list/directory'
+import { ownVenues } from '@/shared/directory/venues'
+import { VenueCard } from './card'
 import { venueDirectory } from './directory'
 import { Keyholders } from './keyholders'
 import { loadVenue } from './requests'
@@ -93,6 +95,18 @@ test('keyholders change places for everybody, or go back where the server refuse
   await signIn('lena.marsh@example.org')
   await again.moveUp(1)
   expect(names(again)).toEqual([first, third, second])
+})
+
+test('somebody makes a venue their own on its card, and gives it up', async () => {
+  await signIn()
+  const { id } = stored('Tide House')
+  const card = new VenueCard(id)
+  await card.detail.refresh()
+  const isOwn = async () => (await ownVenues.get()).some((venue) => venue.id === id)
+  await card.change()
+  expect([card.offer, await isOwn()]).toEqual(['unlink', true])
+  await card.change()
+  expect([card.offer, await isOwn()]).toEqual(['assign', false])
 })
 
 test('a venue tells people what they may know', async () => {

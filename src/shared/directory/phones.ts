@@ -16,7 +16,7 @@ export function phoneNumbersOf(row: StaffRow): PhoneNumber[] {
   const numbers = [
     ['1', label('staff', 16, 'Work mobile'), row.work_mobile],
     ['2', label('staff', 2251, 'Personal mobile'), row.personal_mobile],
-    ['3', label('staff', 15, 'Home number'), row.home_number],
+    ['3', 'Home number', row.home_number],
     ['4', label('staff', 2303, 'Work extension'), row.work_extension],
   ] as const
   return numbers.flatMap(([code, label, number]) =>
