@@ -12,7 +12,7 @@ import { menuAdditions } from '@/shared/application/navigation/additions'
 import { resolveHome } from '@/shared/application/navigation/home'
 import { canOpen, router } from '@/shared/application/navigation/router'
 import { listOf, mayReport, openSections, type OpenSection } from '@/shared/application/navigation/screens'
-import { moduleOf, sectionHome } from '@/shared/application/navigation/trail'
+import { moduleOf, sectionHome, trailOf } from '@/shared/application/navigation/trail'
 import { quickAddEntries, type QuickAddType } from './quickAdd'
 
 const link = (actionId: string, title: string, path: string, icon?: string): MenuEntry => ({
@@ -119,10 +119,10 @@ export const currentEntry = computed(() => {
   const route = router.currentRoute.value
   const entries = appTopMenu.value.flatMap((entry) => [...(entry.submenu ?? []), entry])
   const module = moduleOf(route)
-  const list = module && listOf(module)
+  const above = module ? [listOf(module)] : trailOf(route).map(({ path }) => path)
   const current =
     entries.find((entry) => entry.actionPath && leadsTo(pathOf(entry), route)) ??
-    entries.find((entry) => list && pathOf(entry) === list)
+    entries.find((entry) => entry.actionPath && above.includes(pathOf(entry)))
   return current?.actionId ?? openSections().find(({ key }) => key === route.query.section)?.actionId
 })
 

@@ -1,9 +1,7 @@
 import { homePages, modules, sections } from '../../../src/core/modules'
 import { allows } from '../../../src/core/permissions'
 import { NO_ACCESS } from './levels'
-
-/** A section that holds nothing but pages of the organisation. */
-export const GUIDES = 41
+import { GUIDES } from './sectionPages'
 
 export const sectionNames = {
   [sections.dashboard]: 'Home',
@@ -13,13 +11,6 @@ export const sectionNames = {
   [sections.commsTask]: 'Comms & tasks',
   [sections.security]: 'Security',
   [GUIDES]: 'Site guides',
-}
-
-/** The organisation's own pages by their module, which is also the page's number, with their section. */
-export const ownPages: Record<number, [name: string, section: number]> = {
-  501: ['Emergency plans', GUIDES],
-  502: ['Local contacts', GUIDES],
-  503: ['Monthly figures', sections.reporting],
 }
 
 /** The modules of each section with their hints. */

@@ -1,7 +1,9 @@
 import { modules, sections } from '../../../src/core/modules'
 import { categoriesOf } from '../../data/categories'
 import { NO_ACCESS } from '../../data/fixed/levels'
-import { GUIDES, homePageNames, moduleNames, ownPages, sectionNames } from '../../data/fixed/menu'
+import { homePageNames, moduleNames, sectionNames } from '../../data/fixed/menu'
+import { GUIDES } from '../../data/fixed/sectionPages'
+import { pagesOf } from '../sectionPages/pages'
 import { settings } from '../../data/fixed/settings'
 import { categoryPermission } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -76,9 +78,8 @@ function moduleEntries(user: SignedIn, missing: number[]): Record<string, Module
   }
   Object.assign(entries[modules.alertNotification], { alert: 1, notification: 1 })
   Object.assign(entries[modules.taskCheckLists], { display_in_incident_view: 1, display_in_task_module: 1 })
-  for (const [id, [name, section]] of Object.entries(ownPages)) {
-    entries[id] = moduleEntry(name, section, 1, '', Number(id))
-  }
+  for (const { page_id, name, section_menu_link, access_permission, hint, ...page } of pagesOf(user))
+    entries[page_id] = { ...moduleEntry(name, section_menu_link, access_permission, hint, page_id), ...page }
   return entries
 }
 

@@ -16,12 +16,21 @@ import { can, type Subject } from '@/core/rights'
 /** What the user must be allowed to do. */
 export type Needs = readonly [subject: Subject, action: Action]
 
+/** A screen above the one that is shown, or this one itself. */
+export interface Step {
+  title: string
+  /** Where it leads; nowhere if there is nothing that the user may look at. */
+  path?: string
+}
+
 declare module 'vue-router' {
   interface RouteMeta {
     /** Who may come here; the module named also decides the title, the breadcrumb and the mark in the menu. */
     needs?: Needs | ((to: RouteLocationNormalized | RouteLocationResolved) => Needs | undefined)
     /** What the screen is called where it isn't the module's list. */
     title?: string
+    /** The way down to a screen that belongs to no module, itself being the last step. */
+    trail?: (to: RouteLocationNormalized) => Step[]
     /** The screen itself tells those who may not come here; others are led home. Nothing offers it to them either way. */
     tellsRefusal?: boolean
   }

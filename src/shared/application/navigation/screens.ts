@@ -1,4 +1,5 @@
 import { same } from '@/core/compare'
+import type { ModuleEntry } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { hasViewPermission, menus, moduleName } from '@/core/menus'
 import { sections, type ModuleRole } from '@/core/modules'
@@ -95,6 +96,10 @@ function incidentCategories(isPart: boolean): OpenScreen[] {
     .filter(({ path }) => canOpen(path))
 }
 
+/** Where one of the organisation's own pages opens: with the list of those within it, where it has any. */
+export const pageAddress = ({ page_id, has_child }: ModuleEntry) =>
+  `/dynamicDashboard/${encodeURIComponent(page_id!)}/${same(has_child, 1) ? 1 : 0}`
+
 function ownPages(section: Id): OpenScreen[] {
   return menus.dynamicPages
     .filter((page) => page.shown && same(page.section_menu_link, section))
@@ -102,7 +107,7 @@ function ownPages(section: Id): OpenScreen[] {
       actionId: `sideMenuItemPage${page.id}`,
       title: page.name,
       icon: page.page_icon || 'article',
-      path: `/dynamicDashboard/${encodeURIComponent(page.page_id!)}/${same(page.has_child, 1) ? 1 : 0}`,
+      path: pageAddress(page),
       hint: page.hint,
     }))
     .filter(({ path }) => canOpen(path))

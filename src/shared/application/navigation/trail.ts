@@ -2,14 +2,8 @@ import type { RouteLocationNormalized, RouteLocationResolved } from 'vue-router'
 import { same } from '@/core/compare'
 import { hasViewPermission, menus } from '@/core/menus'
 import { modules, type ModuleRole } from '@/core/modules'
-import { canOpen, needsOf, router } from './router'
+import { canOpen, needsOf, router, type Step } from './router'
 import { listOf, openSections } from './screens'
-
-interface Step {
-  title: string
-  /** Where it leads; nowhere if there is nothing that the user may look at. */
-  path?: string
-}
 
 /** The section's home, which shows what the section holds. */
 export const sectionHome = (section: string) => `/dashboard?section=${encodeURIComponent(section)}`
@@ -21,24 +15,29 @@ export function moduleOf(to: RouteLocationNormalized | RouteLocationResolved): M
   return (Object.keys(modules) as ModuleRole[]).find((role) => role === module || same(modules[role], module))
 }
 
+const sectionKey = (id: unknown) =>
+  Object.keys(menus.bySection).find((key) => same(menus.bySection[key]?.id, id))
+
 /** The section that a module belongs to, by its name in addresses. */
-export function sectionOf(role: ModuleRole): string | undefined {
-  const id = menus.byRole[role]?.section_menu_link
-  return Object.keys(menus.bySection).find((key) => same(menus.bySection[key]?.id, id))
+export const sectionOf = (role: ModuleRole) => sectionKey(menus.byRole[role]?.section_menu_link)
+
+/** The step to the home of a section, which is named by its number; none where there is no such section. */
+export function sectionStep(id: unknown): Step[] {
+  const section = sectionKey(id)
+  if (!section) return []
+  const isOpen = openSections().some(({ key }) => key === section)
+  return [{ title: menus.bySection[section]!.name, path: isOpen ? sectionHome(section) : undefined }]
 }
 
 /** The way down to a screen: its section, then its module's list. */
 export function trailOf(to: RouteLocationNormalized = router.currentRoute.value): Step[] {
+  if (to.meta.trail) return to.meta.trail(to)
   const role = moduleOf(to)
   const entry = role && menus.byRole[role]
   if (!entry) return []
-  const section = sectionOf(role)
-  const isOpen = openSections().some(({ key }) => key === section)
   const list = hasViewPermission(role) ? listOf(role) : undefined
   return [
-    ...(section
-      ? [{ title: menus.bySection[section]!.name, path: isOpen ? sectionHome(section) : undefined }]
-      : []),
+    ...sectionStep(entry.section_menu_link),
     { title: entry.name, path: list && canOpen(list) ? list : undefined },
   ]
 }
