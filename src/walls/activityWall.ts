@@ -53,7 +53,12 @@ export class ActivityWall extends Screen {
   /** Brings what is new, unseen by whoever reads; further pages stay as they are. */
   async renew(): Promise<void> {
     const isFirst = !this.pages.shown.previous
-    await Promise.all([bringAnew(this.urgent), isFirst && bringAnew(this.pages)])
+    await Promise.all([
+      // Their numbers change with the items.
+      this.tabs.state === 'failed' && this.tabs.refresh(),
+      bringAnew(this.urgent),
+      isFirst && bringAnew(this.pages),
+    ])
   }
 
   /** Begins again at the first page, with the same filter. */

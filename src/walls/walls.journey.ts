@@ -13,8 +13,10 @@ journey(
     const activity = page.getByRole('region', { name: 'Latest activity' })
     const items = activity.getByRole('listitem')
 
-    await urgent.getByRole('tab', { name: /^Alerts/ }).click()
-    await urgent.getByText('Today At').first().waitFor()
+    const alerts = urgent.getByRole('tab', { name: /^Alerts/ })
+    await alerts.click()
+    const count = Number(/\d+/.exec(await alerts.innerText()))
+    await expect.poll(() => urgent.getByRole('listitem').count()).toBe(count)
     const newest = await items.first().innerText()
     await activity.getByRole('button', { name: 'Next page' }).click()
     await expect.poll(() => items.first().innerText()).not.toBe(newest)

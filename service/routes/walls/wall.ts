@@ -30,7 +30,8 @@ function onWall(user: SignedIn, { types } = tabs.all): Clause {
 }
 
 const incidentsThat = ({ sql, values }: Clause): Clause => ({
-  sql: `(module = ${modules.incidentReport} AND record_id IN (SELECT id FROM incidents WHERE ${sql}))`,
+  sql: `(module = ${modules.incidentReport}
+    AND EXISTS (SELECT 1 FROM incidents WHERE incidents.id = mail.record_id AND ${sql}))`,
   values,
 })
 
