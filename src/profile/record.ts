@@ -4,6 +4,7 @@ import { keys } from '@/core/keys'
 import { fieldLabel, label } from '@/core/labels'
 import { moduleName } from '@/core/menus'
 import { can, permission } from '@/core/rights'
+import { isPatient } from '@/shared/directory/patients'
 import { loadStaffDetail, type StaffDetail } from '@/shared/directory/staffDetail'
 import {
   entered,
@@ -100,7 +101,24 @@ function sectionsOf(staff: StaffDetail): RecordSection[] {
   ]
 }
 
-/** A member of staff as their profile shows them. `opens` names the section that somebody came for. */
+const viewOfStaff = (staff: StaffDetail) => ({
+  states: [
+    isOn(staff.is_online)
+      ? ({ label: 'Online', tone: 'success' } as const)
+      : ({ label: 'Offline', tone: 'neutral' } as const),
+  ],
+  facts: factsOf(staff),
+  hasNotes: can('staff'),
+  sections: sectionsOf(staff),
+})
+
+/** Of patients only this is known. */
+const viewOfPatient = (patient: StaffDetail) => ({
+  facts: factsOf(patient).filter(({ value }) => value),
+  sections: [{ name: 'emergency', label: text(2141, 'Emergency contact'), facts: emergencyFacts(patient) }],
+})
+
+/** A member of staff or a patient as their profile shows them. `opens` names the section that somebody came for. */
 export const profile = (opens?: string): RecordScreen<StaffDetail> => ({
   role: 'staff',
   async load(id, signal) {
@@ -112,13 +130,8 @@ export const profile = (opens?: string): RecordScreen<StaffDetail> => ({
   },
   view: (staff) => ({
     title: fullName(staff.firstname_usr, staff.lastname_usr),
-    states: isOn(staff.is_online)
-      ? [{ label: 'Online', tone: 'success' }]
-      : [{ label: 'Offline', tone: 'neutral' }],
-    facts: factsOf(staff),
+    ...(isPatient(staff.id_usr) ? viewOfPatient(staff) : viewOfStaff(staff)),
     pictures: staff.linked_images ?? [],
-    hasNotes: can('staff'),
-    sections: sectionsOf(staff),
     opens,
   }),
 })
