@@ -20,7 +20,7 @@ journey('Somebody finds a colleague, calls them and looks at their profile', asy
   await page.waitForURL(/\/profile\/\d+/)
   await page.goBack()
   await mobile.waitFor()
-  await page.getByRole('button', { name: 'Back' }).click()
+  await page.getByRole('link', { name: 'Back' }).click()
   // The list is as they left it.
   await page.getByRole('link', { name: 'Call Beth Anscombe' }).waitFor()
   expect(await rows.count()).toBe(1)
@@ -42,6 +42,7 @@ journey(
     await expect.poll(() => page.getByRole('link', { name: /^Call / }).count()).toBe(3)
     await card.getByRole('button', { name: 'Close' }).click()
     await page.getByText('Home Number').waitFor()
+    await expect.poll(() => page.locator(':focus').textContent()).toContain('Mara Osei')
   },
   'desktop',
 )

@@ -114,7 +114,8 @@ const viewOfStaff = (staff: StaffDetail) => ({
 
 /** Of patients only this is known. */
 const viewOfPatient = (patient: StaffDetail) => ({
-  facts: factsOf(patient).filter(({ value }) => value),
+  facts: factsOf({ ...patient, mobile_usr: '', p_mob_usr: patient.mobile_usr }).filter(({ value }) => value),
+  lacksTasks: true,
   sections: [{ name: 'emergency', label: text(2141, 'Emergency contact'), facts: emergencyFacts(patient) }],
 })
 

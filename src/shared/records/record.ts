@@ -70,6 +70,8 @@ export interface RecordView {
   /** Its notes are there to read wherever else it is looked at. */
   showsNotes?: boolean
   sections?: RecordSection[]
+  /** No tasks are given about it. */
+  lacksTasks?: boolean
   /** The section that is open at first, where somebody came for it. */
   opens?: string
 }
