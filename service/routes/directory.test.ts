@@ -30,6 +30,9 @@ test('the keyholders of a venue come in the order in which they are called', asy
   expect((await calledAs()).map(({ staff_id }) => staff_id)).toEqual(
     [second, ...others, first].map(({ staff_id }) => staff_id),
   )
+  // Nor do people call somebody who has left.
+  service.store.run('UPDATE users SET active = 0 WHERE id = ?', [second.staff_id])
+  expect((await calledAs())[0].staff_id).toBe([...others, first][0].staff_id)
 })
 
 test('somebody may hold the keys of some of their venues only', async () => {

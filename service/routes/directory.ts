@@ -4,6 +4,7 @@ import type { HVLCondition, HVLConditionList } from '../../src/shared/search/con
 import type { Clause } from '../clauses'
 import { columns, conditionsOf, listPage, number, pageOf, type List, type ListField } from '../conditions'
 import { sectorsOfVenues } from '../data/venues'
+import { all } from '../registers'
 import { assignedVenues, ofOrganisation, seesOnlyAssigned, visibleVenues } from '../rights'
 import { originOf, type Service } from '../server'
 import type { SignedIn } from '../sessions'
@@ -162,7 +163,8 @@ function staff(store: Store, user: SignedIn, conditions: HVLConditionList): List
       },
     },
     order: venue ? byPriority(venue) : 'first_name, last_name',
-    always: ofOrganisation(user),
+    // Nobody at a venue can call those who have left.
+    always: venue ? all(ofOrganisation(user), { sql: 'active = 1', values: [] }) : ofOrganisation(user),
   }
 }
 

@@ -6,7 +6,7 @@ import { employmentWebRequestType as types } from '@/core/requestTypes'
 import { venueList } from '@/shared/device/lists/lists'
 import type { DirectoryKind } from '@/shared/directory/list/directory'
 import { loadPage } from '@/shared/records/pages'
-import { venueText } from './texts'
+import { directoryTitle, venueText } from './texts'
 import type { Category } from './venueForm'
 
 /** A venue in the directory. */
@@ -38,6 +38,7 @@ async function whole(url: string, type: number): Promise<ListedVenue[]> {
 
 export const venueDirectory: DirectoryKind<ListedVenue> = {
   role: 'venuesManager',
+  title: directoryTitle(),
   family: 'venuedirectory',
   rowKey: 'id',
   nameOf: ({ venue_name }) => (venue_name ?? '').trim(),

@@ -85,7 +85,7 @@ function arrange(store: Store, venue: number, moved?: number, place = 1): void {
   const holders = store
     .all<{ user_id: number }>(
       `SELECT user_id FROM staff_venues JOIN users ON users.id = user_id WHERE venue_id = ? AND keyholder = 1
-       ORDER BY keyholder_priority, first_name, last_name`,
+         AND active = 1 ORDER BY keyholder_priority, first_name, last_name`,
       [venue],
     )
     .map(({ user_id }) => user_id)
