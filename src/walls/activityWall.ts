@@ -32,7 +32,7 @@ export class ActivityWall extends Screen {
     return page
   }, 'unique_id')
   /** The wall begins with everything; the person's own places are chosen once they open the filter. */
-  readonly filters = familyFilters('activitywall', () => this.search(), { lists: false, placesOffered: true })
+  readonly filters = familyFilters('activitywall', () => this.search(), { placesOffered: true })
   /** What the service said to be the latest of the tab. */
   private last?: Id
 

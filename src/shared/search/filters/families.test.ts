@@ -26,6 +26,7 @@ beforeAll(() => signIn())
 
 test.each<[SearchFamily, dates: object]>([
   ['incident', { by_date_range: 1, by_custom_date_from: '05/03/2024' }],
+  ['activitywall', { by_date_range: 1, by_custom_date_from: '05/03/2024' }],
   ['offender', { by_custom_date_from: ['05/03/2024'] }],
 ])('a list of the family %s is asked for keys, days and places', async (family, dates) => {
   const filters = await opened(family)

@@ -344,6 +344,9 @@ const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection
   ],
 }
 
+/** Lists that take a single value as such. */
+const ofIncidents: SearchFamily[] = ['incident', 'activitywall']
+
 /**
  * The filter of a list with everything that its family offers. Registers send whatever is chosen as a list, also where
  * only one choice is possible.
@@ -359,5 +362,5 @@ export function familyFilters(
       levels: section.levels?.filter((level) => !without.includes(level)),
       fields: section.fields?.filter(({ name }) => !without.includes(name)),
     }))
-  return new ListFilters(sections, changed, { lists: family !== 'incident', ...options })
+  return new ListFilters(sections, changed, { lists: !ofIncidents.includes(family), ...options })
 }
