@@ -1,7 +1,7 @@
 export const after = ['staff']
 
-/** Smaller ones name questions where both are exported. */
-const FIRST = 10_000_001
+/** Smaller ids name questions where both are exported. */
+export const FIRST_WIDGET = 10_000_001
 
 export const schema = `
   -- What people's dashboards are made of.
@@ -19,7 +19,7 @@ export const schema = `
     definition TEXT NOT NULL
   );
   CREATE INDEX IF NOT EXISTS widgets_by_user ON widgets (user_id, place);
-  INSERT INTO sqlite_sequence (name, seq) SELECT 'widgets', ${FIRST - 1}
+  INSERT INTO sqlite_sequence (name, seq) SELECT 'widgets', ${FIRST_WIDGET - 1}
     WHERE NOT EXISTS (SELECT 1 FROM sqlite_sequence WHERE name = 'widgets');
   -- Who was given widgets to begin with, and may have deleted them since.
   CREATE TABLE IF NOT EXISTS widget_owners (user_id INTEGER PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE);

@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
-import { constanObject } from '@/core/addresses'
+import { address, constanObject } from '@/core/addresses'
 import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
+import { webRequestObject } from '@/core/requests'
 import { getSharedService } from '@/shared/device/store/itemStore'
 import { Sent } from '@/shared/forms/entries/entry'
 import { findPage } from '@/shared/search/engine/find'
@@ -10,6 +11,7 @@ import { incidentSearch } from '@/shared/search/query/kinds'
 import { listFilters, saveFilter } from '@/shared/search/query/savedFilters'
 import {
   widgetTypes,
+  type BarContent,
   type CountContent,
   type DashboardWidget,
   type ListContent,
@@ -165,4 +167,19 @@ test('a widget is its owner’s; whoever shares a dashboard with it counts by th
   })
   await widgets.deleteWidget(id)
   expect(await listed(id)).toBeUndefined()
+})
+
+test('a widget is exported as a table, a list with all of its pages', async () => {
+  const [chart, status, , latest] = await widgets.listDashboardWidgets()
+  const exported = async ({ id }: DashboardWidget, format = 1) => {
+    const url = address(constanObject.DASHBOARD_WIDGETS_EXPORT, id, format)
+    return (await webRequestObject.getDownloadedLink('GET', url, 'export')).text()
+  }
+  const { data } = await widgets.getDashboardWidgetData<BarContent>(chart)
+  const [, [name, count]] = data
+  expect((await exported(chart)).split('\r\n').slice(0, 2)).toEqual(['Type,Incidents', `${name},${count}`])
+  expect(await exported(status, 2)).toContain('<value name="Status">Open</value>')
+  const { hits } = await widgets.getDashboardWidgetData<ListContent>(latest)
+  const [names, ...rows] = (await exported(latest)).trim().split('\r\n')
+  expect([names, rows.length]).toEqual(['Date,Type,Venue,Status', hits.total])
 })

@@ -5,15 +5,19 @@ import {
   type WidgetChoices,
   type WidgetDetail,
 } from '../../src/shared/widgets/widget'
+import { FIRST_WIDGET } from '../data/widgets'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
+import { sendTable } from '../tableFile'
+import { questionTable } from './crossMatch/table'
 import { formats, recordCounts, refreshIntervals, typeNames, types } from './widgets/choices'
 import { contentOf } from './widgets/content'
 import { categoriesIn, columnsOf, familiesOf, familyOf, optionsOf } from './widgets/families'
 import { firstWidgets } from './widgets/first'
 import { savedWidget } from './widgets/receive'
+import { tableOf } from './widgets/table'
 import {
   askedBy,
   chosenOptions,
@@ -143,6 +147,19 @@ export default function routes(app: Service): void {
     user.must(homePages.widgets, 'view')
     return contentOf(store, user, seenWidget(store, user, params.id), input)
   })
+
+  /** Matched questions are exported by their own ids, which no widget has. */
+  app.get<With<'id' | 'format'>>(
+    '/api/v1/exportDashboardWidget/:id/:format',
+    async ({ user, params, input }, reply) => {
+      const id = Number(params.id)
+      const table =
+        id < FIRST_WIDGET
+          ? questionTable(store, user, id, input)
+          : await tableOf(store, user, seenWidget(store, user, id))
+      return sendTable(reply, params.format, table)
+    },
+  )
 
   app.post('/api/v1/dashboardWidgetSliceData', async ({ user, input }) => {
     user.must(homePages.widgets, 'view')

@@ -70,11 +70,19 @@ export function askedIncidents(store: Store, user: SignedIn, query?: SearchQuery
   return searchClause(query, fields, offersChoice)
 }
 
+/** Some of the incidents that fit and that somebody may see. */
+export function incidentsThat(
+  store: Store,
+  user: SignedIn,
+  fit: Clause,
+  range: { start: number; limit: number },
+) {
+  const { data, totalRowCount } = incidentPage(store, user, range, fit)
+  const points = pointsOf(store, data)
+  return { data: data.map((row) => ({ ...indexed(row), ...points(row) })), totalRowCount }
+}
+
 export function searchIncidents(store: Store, user: SignedIn, input: Record<string, unknown>) {
   const clause = askedIncidents(store, user, input.data as SearchQuery | undefined)
-  return foundPage(input, (range) => {
-    const { data, totalRowCount } = incidentPage(store, user, range, clause)
-    const points = pointsOf(store, data)
-    return { data: data.map((row) => ({ ...indexed(row), ...points(row) })), totalRowCount }
-  })
+  return foundPage(input, (range) => incidentsThat(store, user, clause, range))
 }

@@ -6,6 +6,7 @@ import {
   type PieContent,
   type WidgetContent,
 } from '../../../src/shared/widgets/widget'
+import { foundPage } from '../../search'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { inTurn } from '../../turns'
@@ -60,8 +61,9 @@ export async function contentOf(
     return { id, cross_match_options: specific, widget_dateFrom: from, widget_dateTo: to }
   const family = familyOfWidget(user, widget)
   if (type_id === widgetTypes.list) {
-    const data = askedBy(family, definition).query
-    const found = await inTurn(() => family.search(store, user, { data, page, count: count ?? record_count }))
+    const fit = family.found(store, user, askedBy(family, definition).query)
+    const asked = { page, count: count ?? record_count }
+    const found = await inTurn(() => foundPage(asked, (range) => family.rows(store, user, fit, range)))
     return { id, ...found } as WidgetContent
   }
   const counted = await countsOf(store, user, widget)

@@ -8,14 +8,15 @@ import type { DashboardWidget, WidgetColumn } from '../../../src/shared/widgets/
 import { joined, type Clause } from '../../clauses'
 import { categoriesOf } from '../../data/categories'
 import { dropdowns, incidentStatuses, priorities, severities, taskStatus } from '../../data/fixed/choices'
+import { urgency } from '../../data/tasks'
 import { categoryPermission, visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { fullName } from '../../texts'
 import { questionsInLists } from '../configuration/columns'
-import { askedIncidents, searchIncidents } from '../incidents/search'
-import { visibleTasks } from '../tasks/lists'
-import { askedTasks, searchTasks } from '../tasks/search'
+import { askedIncidents, incidentsThat } from '../incidents/search'
+import { tasksThat, visibleTasks } from '../tasks/lists'
+import { askedTasks } from '../tasks/search'
 
 export interface Option {
   id: Id
@@ -47,9 +48,12 @@ export interface Family {
   all: { id: number; name: string }
   engine: Engine
   table: string
+  /** How its lists are sorted. */
+  order: string
   /** What a query finds of all that somebody may see. */
   found(store: Store, user: SignedIn, query: SearchQuery): Clause
-  search: typeof searchIncidents | typeof searchTasks
+  /** Some of those that fit, by the search engine's names. */
+  rows: typeof incidentsThat | typeof tasksThat
   /** What lists can show, by the search engine's names. */
   columns: Record<string, string>
   categories: Record<Id, Category>
@@ -89,9 +93,10 @@ export const incidents: Family = {
   all: { id: -1, name: 'All incidents' },
   engine: incidentEngine,
   table: 'incidents',
+  order: 'date DESC',
   found: (store, user, query) =>
     joined([visibleIncidents(store, user), askedIncidents(store, user, query)], ' AND '),
-  search: searchIncidents,
+  rows: incidentsThat,
   columns: {
     incidentReference: 'Reference',
     incidentDate: 'Date',
@@ -157,8 +162,9 @@ export const tasks: Family = {
   all: { id: -2, name: 'All tasks' },
   engine: taskEngine,
   table: 'tasks',
+  order: `${urgency} DESC`,
   found: (_store, user, query) => joined([visibleTasks(user), askedTasks(query)], ' AND '),
-  search: searchTasks,
+  rows: tasksThat,
   columns: {
     task_refernce: 'Reference',
     content: 'Title',

@@ -3,8 +3,9 @@ import { builderQuery } from '../../../src/shared/search/query/builderQuery'
 import { widgetTypes, type TileWidth, type WidgetType } from '../../../src/shared/widgets/widget'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { matchedQuestions } from '../crossMatch/table'
 import { familiesOf, incidents, tasks, type Family } from './families'
-import { matchedQuestions, REFRESH, type SavedWidget } from './receive'
+import { REFRESH, type SavedWidget } from './receive'
 import { askedBy, type Definition } from './widget'
 
 const FEW = 6

@@ -4,6 +4,7 @@ import { widgetTypes } from '../../../src/shared/widgets/widget'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { matchedQuestions } from '../crossMatch/table'
 import { formats, recordCounts, refreshIntervals, types } from './choices'
 import { categoriesIn, columnsOf, familiesOf, familyOf } from './families'
 import type { Definition, StoredWidget } from './widget'
@@ -95,14 +96,6 @@ function questionsOf(store: Store, user: SignedIn, ids: string[]): string[] {
   if (!known.length) throw new Refusal(422, 'Choose at least one question.')
   return known
 }
-
-/** The questions by which organisations are compared. */
-export const matchedQuestions = (store: Store, user: SignedIn) =>
-  store.all<{ id: number; title: string }>(
-    `SELECT id, record ->> 'question_title' AS title FROM questions
-     WHERE org_id = ? AND record ->> 'cross_match_check' = 1 ORDER BY position`,
-    [user.organisation],
-  )
 
 interface Filter {
   filter: number

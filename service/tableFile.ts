@@ -1,0 +1,58 @@
+import type { FastifyReply } from 'fastify'
+import { Readable } from 'node:stream'
+import papa from 'papaparse'
+import { Refusal } from './refusal'
+
+export type TableRow = (string | number)[]
+
+/** A table as text that goes out piece by piece. */
+interface Format {
+  type: string
+  begin: string
+  rows(rows: TableRow[]): string
+  end: string
+}
+
+const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+const escaped = (value: unknown) => String(value).replace(/[&<>"]/g, (sign) => signs[sign])
+
+function csv(_title: string, names: string[]): Format {
+  // What people wrote is no formula for whoever opens it.
+  const rows = (some: TableRow[]) => `${papa.unparse(some, { escapeFormulae: true })}\r\n`
+  return { type: 'text/csv; charset=utf-8', begin: rows([names]), rows, end: '' }
+}
+
+function xml(title: string, names: string[]): Format {
+  const row = (cells: TableRow) =>
+    cells.map((cell, place) => `<value name="${escaped(names[place])}">${escaped(cell)}</value>`).join('')
+  return {
+    type: 'application/xml; charset=utf-8',
+    begin: `<?xml version="1.0" encoding="UTF-8"?>\n<table title="${escaped(title)}">\n`,
+    rows: (some) => some.map((cells) => `  <row>${row(cells)}</row>\n`).join(''),
+    end: '</table>\n',
+  }
+}
+
+const formats: Record<string, typeof csv | undefined> = { 1: csv, 2: xml }
+
+/** A table that is there to be saved as a file. */
+export interface Table {
+  title: string
+  /** The names of its columns. */
+  names: string[]
+  /** All of its rows, which may be many. */
+  portions: Iterable<TableRow[]> | AsyncIterable<TableRow[]>
+}
+
+/** Answers with a table in the format that a number names: 1 CSV, 2 XML. */
+export function sendTable(reply: FastifyReply, format: string, { title, names, portions }: Table) {
+  const make = formats[format]
+  if (!make) throw new Refusal(422, 'There is no such format.')
+  const { type, begin, rows, end } = make(title, names)
+  async function* text() {
+    yield begin
+    for await (const some of portions) if (some.length) yield rows(some)
+    yield end
+  }
+  return reply.type(type).send(Readable.from(text()))
+}
