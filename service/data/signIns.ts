@@ -37,7 +37,7 @@ export function firstData(store: Store): void {
            datetime('now', 'localtime', 'start of day', ?, '+16 hours', ?), ?, ?, ?)`,
         [
           ...[id, `-${day} days`, `+${chance.below(50)} minutes`, `-${day} days`],
-          ...[`+${chance.below(50)} minutes`, chance.of(['Android phone', 'Windows computer'])],
+          ...[`+${chance.below(50)} minutes`, chance.of(['Android device', 'Windows computer'])],
           ...[`192.0.2.${1 + chance.below(200)}`, town],
         ],
       )

@@ -109,6 +109,7 @@ const viewOfStaff = (staff: StaffDetail) => ({
   ],
   facts: factsOf(staff),
   hasNotes: can('staff'),
+  lacksTasks: !can('staff'),
   sections: sectionsOf(staff),
 })
 
