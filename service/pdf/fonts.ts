@@ -1,65 +1,126 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import bidiFactory from 'bidi-js'
 
-const folder = dirname(createRequire(import.meta.url).resolve('@fontsource-variable/inter/index.css'))
+const require = createRequire(import.meta.url)
+const INTER = 'inter'
+/** The typeface of everything, and those that have the letters that it lacks. */
+const typefaces = [INTER, 'noto-sans-hebrew', 'noto-sans-arabic', 'noto-sans-sc']
 
 interface Alphabet {
   name: string
+  /** Where its files lie. */
+  folder: string
   ranges: [from: number, to: number][]
 }
 
-/** The typeface comes in one file for each alphabet; its style sheet says which letters each has. */
-const alphabets: Alphabet[] = [
-  ...readFileSync(join(folder, 'index.css'), 'utf8').matchAll(
-    /inter-([\w-]+)-wght-normal[^}]*unicode-range: ([^;]+)/g,
-  ),
-].map(([, name, ranges]) => ({
-  name,
-  ranges: ranges.split(',').map((range) => {
-    const [from, to = from] = range
-      .replace('U+', '')
-      .split('-')
-      .map((code) => parseInt(code, 16))
-    return [from, to]
-  }),
-}))
+/** A typeface comes in one file for each alphabet; its style sheet says which letters each has. */
+const alphabets: Alphabet[] = typefaces.flatMap((typeface) => {
+  const folder = dirname(require.resolve(`@fontsource-variable/${typeface}/index.css`))
+  const all = readFileSync(join(folder, 'index.css'), 'utf8').matchAll(
+    /files\/([\w-]+)-wght-normal\.woff2[^}]*unicode-range: ([^;]+)/g,
+  )
+  return [...all].map(([, name, ranges]) => ({
+    name,
+    folder: join(folder, 'files'),
+    ranges: ranges.split(',').map((range): [number, number] => {
+      const [from, to = from] = range
+        .replace('U+', '')
+        .split('-')
+        .map((code) => parseInt(code, 16))
+      return [from, to]
+    }),
+  }))
+})
+// Blanks are in all of them.
+const latin = alphabets.find(({ name }) => name === `${INTER}-latin`)!
+alphabets.unshift(latin)
 
-const LATIN = 'latin'
-
+const known = new Map<string, string>()
 function alphabetOf(letter: string): string {
-  const code = letter.codePointAt(0)!
-  const found = alphabets.filter(({ ranges }) => ranges.some(([from, to]) => from <= code && code <= to))
-  // Blanks are in all of them.
-  return (found.find(({ name }) => name === LATIN) ?? found[0])?.name ?? LATIN
+  let name = known.get(letter)
+  if (!name) {
+    const code = letter.codePointAt(0)!
+    const has = ({ ranges }: Alphabet) => ranges.some(([from, to]) => from <= code && code <= to)
+    name = (alphabets.find(has) ?? latin).name
+    known.set(letter, name)
+  }
+  return name
 }
 
 /** A part of a text whose letters all come from one font. */
 interface Run {
   text: string
   font: string
+  /** The font has no bold letters; their outlines are drawn too. */
+  isOutlined?: boolean
 }
 
-const fontName = (alphabet: string, bold: boolean) => (bold ? `${alphabet} bold` : alphabet)
+const bidi = bidiFactory()
+const rightToLeft = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/
+const LEFT_TO_RIGHT = '\u200e'
+/** Accents and joiners belong to the letter before them. */
+const dependent = /^[\p{M}\p{Cf}]$/u
 
-export function runsOf(text: string, bold: boolean): Run[] {
-  const runs: Run[] = []
-  for (const letter of text.normalize('NFC')) {
-    const font = fontName(alphabetOf(letter), bold)
-    const last = runs.at(-1)
-    if (last?.font === font) last.text += letter
-    else runs.push({ text: letter, font })
+/** The parts of a line in the order in which they stand on paper, from left to right. */
+export function runsOf(line: string, bold: boolean): Run[] {
+  let text = line.normalize('NFC')
+  let levels: Uint8Array | undefined
+  if (rightToLeft.test(text)) {
+    // What stands beside a name keeps its place.
+    text = text.replaceAll(' · ', `${LEFT_TO_RIGHT} · ${LEFT_TO_RIGHT}`)
+    levels = bidi.getEmbeddingLevels(text).levels
   }
-  return runs
+  const runs: { text: string; alphabet: string; level: number }[] = []
+  let place = 0
+  for (const letter of text) {
+    const level = levels?.[place] ?? 0
+    const last = runs.at(-1)
+    place += letter.length
+    if (letter === LEFT_TO_RIGHT) continue
+    const alphabet = last && dependent.test(letter) ? last.alphabet : alphabetOf(letter)
+    if (last?.alphabet === alphabet && last.level === level) last.text += letter
+    else runs.push({ text: letter, alphabet, level })
+  }
+  return inPlace(runs).map(({ text, alphabet, level }) => {
+    const isInter = alphabet.startsWith(INTER)
+    return {
+      // Fonts turn letters that are read from right to left themselves, but not the signs between them.
+      text: isInter && level % 2 ? mirrored(text) : text,
+      font: bold && isInter ? `${alphabet} bold` : alphabet,
+      ...(bold && !isInter && { isOutlined: true }),
+    }
+  })
 }
 
-/** Makes the fonts known to a document, which embeds only the letters that it uses. */
+const mirrored = (text: string) =>
+  [...text]
+    .reverse()
+    .map((sign) => bidi.getMirroredCharacter(sign) ?? sign)
+    .join('')
+
+/** Whatever is read from right to left is turned, the innermost first. */
+function inPlace<Part extends { level: number }>(parts: Part[]): Part[] {
+  const placed = [...parts]
+  for (let level = Math.max(0, ...parts.map((part) => part.level)); level > 0; level--) {
+    for (let from = 0; from < placed.length; from++) {
+      let to = from
+      while (to < placed.length && placed[to].level >= level) to++
+      if (to > from + 1) placed.splice(from, to - from, ...placed.slice(from, to).reverse())
+      from = Math.max(from, to)
+    }
+  }
+  return placed
+}
+
+/** Makes the fonts known to a document, which reads and embeds only what it uses. */
 export function registerFonts(document: PDFKit.PDFDocument): void {
-  const file = (alphabet: string, axes: string) =>
-    join(folder, 'files', `inter-${alphabet}-${axes}-normal.woff2`)
-  for (const { name } of alphabets) {
-    document.registerFont(fontName(name, false), file(name, 'wght'), 'Regular')
+  for (const { name, folder } of alphabets) {
+    document.registerFont(name, join(folder, `${name}-wght-normal.woff2`), 'Regular')
     // Two weights of one file would be taken for the same font.
-    document.registerFont(fontName(name, true), file(name, 'standard'), 'Bold')
+    if (name.startsWith(INTER)) {
+      document.registerFont(`${name} bold`, join(folder, `${name}-standard-normal.woff2`), 'Bold')
+    }
   }
 }

@@ -1,17 +1,19 @@
 import PDFDocument from 'pdfkit'
 import { registerFonts, runsOf } from './fonts'
 
-/** How much room a row of pictures takes. */
-export const PICTURES = 216
-
 const PAGE = { width: 595.28, height: 841.89 }
 const MARGIN = 46
 const BOTTOM = PAGE.height - 62
 const WIDTH = PAGE.width - 2 * MARGIN
 const SIZE = 10.5
 const LINE = 1.4
+/** How far below the top of a line its letters stand. */
+const ASCENT = 0.97
 /** Longer texts take the whole width. */
 const SHORT = 120
+const FEW_LINES = 8
+/** A row of a table with more lines goes on in another. */
+const MOST_LINES = 40
 
 const colours = { text: '#14202b', soft: '#5b6b79', line: '#c3ccd4', pale: '#eef2f5', accent: '#f7761b' }
 
@@ -48,15 +50,20 @@ export interface Picture {
 }
 
 /** What the types of documents leave out. */
+interface Image {
+  obj: { end(): void } | null
+}
 interface Images {
-  openImage(source: string | Buffer): { obj: { end(): void } | null }
+  openImage(source: string | Buffer): Image
 }
 
-/** An A4 document that is written from top to bottom, in any European language; what doesn't fit goes onto the next page. */
+/** An A4 document that is written from top to bottom, whatever the letters; what doesn't fit goes onto the next page. */
 export class Paper {
   private readonly document
   private readonly written: Promise<Buffer>
   private y = MARGIN
+  /** Headings that wait for what they stand above, so that none is the last on its page. */
+  private announced: { text: string; style: Style & { size: number }; above: number; below: number }[] = []
 
   constructor(
     title: string,
@@ -100,19 +107,13 @@ export class Paper {
     this.y += 14
   }
 
-  /** A heading never stands alone at the end of a page: so much comes at least below it. */
-  heading(text: string, followed = 40): void {
-    this.room(followed + 32)
-    this.y += 12
-    this.print(text, { bold: true, size: 13 })
-    this.y += 5
+  heading(text: string): void {
+    this.announced.push({ text, style: { bold: true, size: 13 }, above: 12, below: 5 })
   }
 
   /** Whom or what the facts below are about. */
   name(text: string): void {
-    this.room(60)
-    this.print(text, { bold: true })
-    this.y += 2
+    this.announced.push({ text, style: { bold: true, size: SIZE }, above: 0, below: 2 })
   }
 
   paragraph(text: string, style?: Placed): void {
@@ -124,30 +125,35 @@ export class Paper {
   facts(facts: Fact[]): void {
     const gap = 14
     const column = (WIDTH - 2 * gap) / 3
-    const told = facts
-      .filter(({ value }) => value)
-      .map((fact) => ({ ...fact, full: fact.full || fact.value!.length > SHORT }))
+    const cellsOf = ({ label, value = '' }: Fact, width: number) => ({
+      label,
+      lines: this.wrap(value, width, {}),
+    })
+    const isWide = (fact: Fact) =>
+      fact.full ||
+      fact.value!.length > SHORT ||
+      cellsOf(fact, column).lines.length > FEW_LINES ||
+      // An address is read, and copied, as a whole.
+      fact.value!.split(/\s/).some((word) => this.widthOf(word, {}) > column)
+    const told = facts.filter(({ value }) => value).map((fact) => ({ ...fact, full: isWide(fact) }))
     while (told.length) {
       const wide = told[0].full
       const upTo = told.findIndex(({ full }) => full)
       const row = told.splice(0, wide ? 1 : Math.min(3, upTo < 0 ? 3 : upTo))
       const width = wide ? WIDTH : column
-      const cells = row.map(({ label, value }) => ({
-        label,
-        lines: this.wrap(value!, width, {}),
-      }))
+      const cells = row.map((fact) => cellsOf(fact, width))
+      const most = Math.max(...cells.map(({ lines }) => lines.length))
       // A long text may go over several pages; short ones stay together.
-      this.room(Math.min(14 + Math.max(...cells.map(({ lines }) => lines.length)) * SIZE * LINE, 120))
+      this.room(14 + Math.min(most, FEW_LINES) * SIZE * LINE)
       const top = this.y
-      let lowest = top
-      cells.forEach(({ label, lines }, index) => {
+      const ends = cells.map(({ label, lines }, index) => {
         this.y = top
         const x = MARGIN + index * (column + gap)
         this.print(label, { size: 8.5, colour: colours.soft, x, width })
         for (const line of lines) this.line(line, x, {})
-        lowest = Math.max(lowest, this.y)
+        return this.y
       })
-      this.y = lowest + 8
+      this.y = Math.max(...ends) + 8
     }
   }
 
@@ -190,13 +196,20 @@ export class Paper {
     )
     const head = () => draw(heading, small, colours.pale)
     const usual = { size: 9.5 }
-    this.room(60)
-    head()
-    for (const row of rows) {
+    const parts = rows.flatMap((row) => {
       const lines = cells(
         columns.map(({ value }) => value(row)),
         usual,
       )
+      const most = Math.max(1, ...lines.map(({ length }) => length))
+      return Array.from({ length: Math.ceil(most / MOST_LINES) }, (_, part) =>
+        lines.map((cell) => cell.slice(part * MOST_LINES, (part + 1) * MOST_LINES)),
+      )
+    })
+    if (!parts.length) return
+    this.room(heightOf(heading, small.size) + heightOf(parts[0], usual.size))
+    head()
+    for (const lines of parts) {
       if (this.room(heightOf(lines, usual.size))) head()
       draw(lines, usual)
     }
@@ -211,10 +224,11 @@ export class Paper {
     const unshown: string[] = []
     let place = 0
     for (const { source, caption } of pictures) {
-      if (place === 0) this.room(height + 24)
       const x = MARGIN + place * (width + gap)
       try {
-        this.place(source, x, { fit: [width, height], valign: 'bottom' })
+        const image = this.open(source)
+        if (place === 0) this.room(height + 24)
+        this.place(image, x, { fit: [width, height], valign: 'bottom' })
       } catch {
         unshown.push(caption)
         continue
@@ -231,19 +245,23 @@ export class Paper {
   }
 
   /** A drawing such as a signature, beneath what was written last. */
-  drawing(source: Buffer): void {
+  drawing(source?: Buffer): void {
     this.room(80)
     try {
-      this.place(source, MARGIN, { fit: [200, 70] })
+      if (!source) throw new TypeError('There is no drawing.')
+      this.place(this.open(source), MARGIN, { fit: [200, 70] })
       this.y += 76
     } catch {
-      this.print('The signature is kept with the report.', { colour: colours.soft })
+      this.print('The drawing is kept with the report.', { colour: colours.soft })
     }
   }
 
+  private open(source: string | Buffer): Image {
+    return (this.document as unknown as Images).openImage(source)
+  }
+
   /** Draws a picture where the text has arrived, or throws. */
-  private place(source: string | Buffer, x: number, options: PDFKit.Mixins.ImageOption): void {
-    const image = (this.document as unknown as Images).openImage(source)
+  private place(image: Image, x: number, options: PDFKit.Mixins.ImageOption): void {
     try {
       this.document.image(image as unknown as Buffer, x, this.y, options)
     } catch (failure) {
@@ -255,6 +273,7 @@ export class Paper {
 
   /** Numbers the pages and resolves with the whole file. */
   finish(): Promise<Buffer> {
+    this.room(0)
     const { start, count } = this.document.bufferedPageRange()
     for (let page = start; page < start + count; page++) {
       this.document.switchToPage(page)
@@ -274,12 +293,29 @@ export class Paper {
     return this.written
   }
 
-  /** Goes on at the next page unless so much still fits onto this one. */
+  /** Goes on at the next page unless so much still fits onto this one, below the headings that belong to it. */
   private room(height: number): boolean {
-    if (this.y + height <= BOTTOM) return false
-    this.document.addPage()
-    this.y = MARGIN
-    return true
+    const headings = this.announced.map(({ text, ...heading }) => {
+      const lines = this.wrap(text, WIDTH, heading.style)
+      return {
+        ...heading,
+        lines,
+        height: heading.above + lines.length * heading.style.size * LINE + heading.below,
+      }
+    })
+    this.announced = []
+    const needed = headings.reduce((sum, heading) => sum + heading.height, height)
+    const isFull = this.y + needed > BOTTOM
+    if (isFull) {
+      this.document.addPage()
+      this.y = MARGIN
+    }
+    for (const { lines, style, above, below } of headings) {
+      this.y += above
+      for (const line of lines) this.line(line, MARGIN, style)
+      this.y += below
+    }
+    return isFull
   }
 
   private print(text: string, { x = MARGIN, width = WIDTH, ...style }: Placed = {}): void {
@@ -303,7 +339,13 @@ export class Paper {
     let x = left
     for (const run of runsOf(text, bold)) {
       this.document.font(run.font).fontSize(size).fillColor(colour)
-      this.document.text(run.text, x, y, { lineBreak: false })
+      if (run.isOutlined) this.document.lineWidth(size / 30).strokeColor(colour)
+      this.document.text(run.text, x, y + size * ASCENT, {
+        lineBreak: false,
+        baseline: 'alphabetic',
+        fill: true,
+        stroke: run.isOutlined,
+      })
       x += this.document.widthOfString(run.text)
     }
   }

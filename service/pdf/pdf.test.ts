@@ -4,13 +4,23 @@ import { runsOf } from './fonts'
 import { Paper } from './paper'
 
 test.each([
-  ['Zoë Müller, £5', ['latin']],
-  ['Łukasz', ['latin-ext', 'latin']],
-  ['Жанна und Ωμέγα', ['cyrillic', 'latin', 'greek']],
-])('the letters of %j come from the fonts that have them', (text, fonts) => {
+  ['Zoë Müller, £5', 'latin: Zoë Müller, £5'],
+  ['Łukasz', 'latin-ext: Ł|latin: ukasz'],
+  ['Жанна und Ωμέγα', 'cyrillic: Жанна|latin:  und |greek: Ωμέγα'],
+  // From right to left, but for numbers and what stands beside a name.
+  ['שלום (12) עולם', 'hebrew: עולם|latin:  (|latin: 12|latin: ) |hebrew: שלום'],
+  ['Seen by محمد · 16:30', 'latin: Seen by |arabic: محمد|latin:  · 16:30'],
+])('the letters of %j come from the fonts that have them', (text, told) => {
   const runs = runsOf(text, false)
-  expect(runs.map(({ font }) => font)).toEqual(fonts)
-  expect(runs.map((run) => run.text).join('')).toBe(text)
+  expect(runs.map((run) => `${run.font.replace(/^(inter|noto-sans-\w+)-/, '')}: ${run.text}`).join('|')).toBe(
+    told,
+  )
+})
+
+test('Chinese letters are printed, in bold type too', () => {
+  expect(runsOf('王', true)).toEqual([
+    { text: '王', font: expect.stringMatching('noto-sans-sc'), isOutlined: true },
+  ])
 })
 
 test('whatever is written down fits onto pages', async () => {

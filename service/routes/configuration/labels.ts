@@ -76,7 +76,7 @@ export function labelsIn(language: string) {
   )
 }
 
-function labelsFor(store: Store, user: SignedIn) {
+export function labelsFor(store: Store, user: SignedIn) {
   const { language } = store.one<{ language: string }>('SELECT language FROM users WHERE id = ?', [user.id])!
   return labelsIn(language)
 }

@@ -1,29 +1,36 @@
 import { join } from 'node:path'
-import { same } from '../../../src/core/compare'
-import { shownTime } from '../../../src/core/dates'
+import { isOn, listOf } from '../../../src/core/compare'
+import { shownDate, shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import type {
-  AnsweredQuestion,
-  AnswerRow,
-  IncidentDetailRecord,
-} from '../../../src/shared/registers/incidents/details'
-import type { Grid } from '../../../src/shared/questions/question'
-import { questionTypes } from '../../../src/shared/questions/questionTypes'
-import { filledDays, hoursOf } from '../../../src/shared/questions/timetable'
+import type { IncidentDetailRecord, IncidentDetails } from '../../../src/shared/registers/incidents/details'
+import { keyholdersOf } from '../../../src/shared/registers/incidents/told/keyholders'
+import {
+  reporterFacts,
+  reporterLines,
+  stateFacts,
+  timeFacts,
+} from '../../../src/shared/registers/incidents/told/overview'
+import {
+  addressOf,
+  isPointOfInterest,
+  isUnknown,
+  placeFacts,
+} from '../../../src/shared/registers/incidents/told/place'
+import type { Wording } from '../../../src/shared/registers/incidents/told/wording'
 import { picturesOf } from '../../data/recordPictures'
-import { Paper, PICTURES, type Fact } from '../../pdf/paper'
+import { Paper } from '../../pdf/paper'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { notesWith, type StoredNote } from '../comms/handOut'
 import { referencesIn, trailOf } from '../incidentChanges/trail'
-import { plain } from '../../texts'
 import { incidentDetails } from '../incidents/details'
 import { filesOf, isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
+import { drawingIn, whatHappened } from './happened'
 import { people, whatWasDone } from './involved'
 import type { Told } from './made'
 import { noteFact } from './notes'
-import { line, money, text } from './words'
+import { line, printed, text, wordingOf } from './words'
 
 /** What can be made of an incident. Notes and changes are for colleagues only. */
 export const templates = [
@@ -47,6 +54,7 @@ export async function incidentReport(
     user.organisation,
   ])!
   const details = record.incident_details
+  const words = wordingOf(store, user)
   const title = line(': ', details.incident_category, details.reference_no)
   const made = `Made by ${user.name} on ${shownTime(new Date())}`
   const paper = new Paper(
@@ -58,10 +66,12 @@ export async function incidentReport(
   paper.head(organisation, template.kind)
   paper.title(title, line(' · ', details.incident_title, line(': ', details.Outcome, details.Type)))
   const told: Told = { modules: [], incidents: [] }
-  overview(paper, record, hidesPlaces(store, user), told)
-  whatHappened(paper, record)
-  people(paper, record, told, (offender) => portraits(store, folder, offender))
-  whatWasDone(paper, record, told)
+  overview(paper, details, words, told)
+  where(paper, record, words, hidesPlaces(store, user))
+  whatHappened(paper, record, words)
+  people(paper, record, words, told, (offender) => portraits(store, folder, offender))
+  whatWasDone(paper, record, words, told)
+  events(paper, record, words)
   files(
     paper,
     folder,
@@ -70,7 +80,7 @@ export async function incidentReport(
   )
   signature(paper, record)
   linked(paper, record, told)
-  if (template.isInternal) internal(paper, store, user, incident, origin, told)
+  if (template.isInternal) internal(paper, store, user, incident, record, words, origin, told)
   return { file: await paper.finish(), tells: told }
 }
 
@@ -78,121 +88,44 @@ export async function incidentReport(
 const hidesPlaces = (store: Store, { organisation }: SignedIn) =>
   store.count("incident_configuration WHERE org_id = ? AND record ->> 'restrictOutcode'", [organisation]) > 0
 
-function overview(
-  paper: Paper,
-  { incident_details: one, multiple_location: venues = [] }: IncidentDetailRecord,
-  isRough: boolean,
-  tells: Told,
-): void {
-  const reached = {
-    telephone: text(one.reported_telephone ?? one.reported_mobile),
-    email: text(one.reported_email),
-  }
+function overview(paper: Paper, one: IncidentDetails, words: Wording, tells: Told): void {
+  const { label } = words
+  const reporter = reporterFacts(one, words)
   // How to reach colleagues is for those who may look them up.
-  if (reached.telephone || reached.email) tells.modules.push(modules.staff)
-  const isPlace = !isRough && !one.venue && one.latitude && one.longitude
+  if (reporter.length) tells.modules.push(modules.staff)
   paper.facts([
-    { label: 'Status', value: text(one.statusName) },
-    { label: 'Priority', value: text(one.incident_priority) },
-    { label: 'Severity', value: text(one.severityName) },
-    { label: 'Start', value: shownTime(one.date) },
-    { label: 'Finish', value: shownTime(one.finish_date) },
-    { label: 'Reported', value: shownTime(one.created_time) },
-    { label: 'Reported by', value: line('\n', one.reported_by, one.reported_level) },
-    { label: 'Telephone', value: reached.telephone },
-    { label: 'E-mail', value: reached.email },
-  ])
-  paper.heading('Where')
-  paper.facts([
-    {
-      label: venues.length > 1 ? 'Venues' : 'Place',
-      value:
-        venues.length > 1
-          ? venues.map(({ name, postcode }) => line(', ', name, postcode)).join('\n')
-          : line(
-              '\n',
-              one.name || one.venue,
-              one.unknown_location_note !== one.name && one.unknown_location_note,
-            ),
-    },
-    {
-      label: 'Address',
-      value: line('\n', one.address, one.address2, one.address3, line(' ', one.county, one.postcode)),
-    },
-    { label: 'Site code', value: line(' / ', one.venue_code, one.venue_site_number) },
-    { label: 'Position', value: isPlace ? `${one.latitude}, ${one.longitude}` : undefined },
+    ...printed(Object.values(stateFacts(one, words))),
+    ...printed(timeFacts(one, words)),
+    { label: label('incident', 2749, 'Score'), value: text(one.score) },
+    { label: 'Reported by', value: line('\n', one.reported_by, ...reporterLines(one, words)) },
+    ...printed(reporter).map((fact) => ({ ...fact, full: false })),
   ])
 }
 
-function whatHappened(paper: Paper, record: IncidentDetailRecord): void {
-  const description = text(record.incident_details.description)
-  const answers = (record.dyn_question_answer ?? []).flatMap(told)
-  const { products = [], ...sums } = record.linked_products ?? {}
-  if (description || answers.length) paper.heading('What happened')
-  if (description) paper.paragraph(description)
-  paper.facts(answers)
-  if (!products.length) return
-  paper.heading('Goods')
-  paper.table(
-    [
+function where(paper: Paper, record: IncidentDetailRecord, words: Wording, isRough: boolean): void {
+  const { incident_details: one } = record
+  const venues = listOf(record.multiple_location)
+  const isPosition = !isRough && !one.venue && !isPointOfInterest(one) && one.latitude && one.longitude
+  paper.heading(words.label('incident', 5, 'Location'))
+  if (isUnknown(one)) {
+    const note = one.unknown_location_note !== one.name && one.unknown_location_note
+    paper.facts([{ label: 'Place', value: line('\n', one.name || 'Unknown location', note) }])
+  } else if (venues.length) {
+    const told = venues.map(({ name, postcode, venue_code, site_number }) =>
+      line(' · ', line(', ', name, postcode), line('/', venue_code, site_number)),
+    )
+    paper.facts([{ label: 'Venues', value: told.join('\n'), full: true }])
+  } else {
+    paper.facts([
       {
-        label: 'Product',
-        share: 5,
-        value: (one) =>
-          line('\n', one.product_name, line(' · ', one.product_type, one.product_brand, one.product_code)),
+        label: isPointOfInterest(one) ? words.label('app_common', 3665, 'Point of interest') : 'Place',
+        value: text(one.name || one.venue) ?? 'Not supplied',
       },
-      { label: 'Size', share: 1.2, value: ({ product_size }) => text(product_size) },
-      { label: 'Value', share: 1.4, number: true, value: ({ unit_value }) => money(unit_value) },
-      { label: 'Quantity', share: 1.2, number: true, value: ({ quantity }) => text(quantity) },
-      { label: 'Recovered', share: 1.4, number: true, value: ({ recovered_qty }) => text(recovered_qty) },
-      { label: 'Damaged', share: 1.3, number: true, value: ({ damaged_qty }) => text(damaged_qty) },
-    ],
-    products,
-  )
-  paper.facts([
-    { label: 'Total value', value: money(sums.total_products_value) },
-    { label: 'Recovered', value: money(sums.recovered_products_value) },
-    { label: 'Damaged', value: money(sums.damaged_products_value) },
-  ])
-}
-
-/** The questions that were answered, whatever shape their answers have. */
-function told({ question = '', answer, group_title }: AnsweredQuestion): Fact[] {
-  if (!Array.isArray(answer)) return [{ label: question, value: text(answer) }]
-  const days = filledDays(answer)
-  if (days.length) {
-    return [
-      { label: question, value: days.map((day) => line(' ', day.day, hoursOf(day), day.how)).join('\n') },
-    ]
+      { label: 'Address', value: line('\n', ...addressOf(one)) },
+      ...printed(placeFacts(one, words, isRough)),
+      { label: 'Position', value: isPosition ? `${one.latitude}, ${one.longitude}` : undefined },
+    ])
   }
-  return answer.map((row) => ({ label: row.question || question || group_title || '', value: answerOf(row) }))
-}
-
-function answerOf(row: AnswerRow): string | undefined {
-  const { answer, multi, grid } = row
-  if (grid) return cellsOf(grid)
-  if (multi?.length) return multi.map(({ file_name }) => file_name ?? 'File').join(', ')
-  // A drawing stands there as its address.
-  const words = [answer]
-    .flat()
-    .filter((word) => typeof word === 'string' && !/^(data|https?):\S+$/.test(word))
-  const all = words.join(', ')
-  return text(same(row.question_type, questionTypes.formattedText) ? plain(all) : all)
-}
-
-/** The filled cells of a table, row by row, under the names of their columns. */
-function cellsOf({ columns, questions }: Grid): string {
-  const rows: string[][] = []
-  questions.forEach(({ template_column_value: value, template_dropdown_value: choices }, index) => {
-    const place = index % columns.length
-    if (!place) rows.push([])
-    const chosen = choices?.find(({ id }) => same(id, value))?.question_options ?? value
-    if (chosen) rows.at(-1)!.push(`${columns[place].template_column_name}: ${chosen}`)
-  })
-  return rows
-    .map((row) => row.join(', '))
-    .filter(Boolean)
-    .join('\n')
 }
 
 /** Photos of somebody; drawings stand in for them where nobody has one. */
@@ -207,8 +140,7 @@ function files(paper: Paper, folder: string, all: IncidentFile[], tells: Told): 
   if (!all.length) return
   tells.modules.push(...all.flatMap((file) => registerOf(file) ?? []))
   const pictures = all.filter(isPicture)
-  if (pictures.length) paper.heading('Pictures', PICTURES)
-  else paper.heading('Files')
+  paper.heading(pictures.length ? 'Pictures' : 'Files')
   const unshown = paper.pictures(
     pictures.map(({ content, name }) => ({ source: join(folder, content), caption: name })),
   )
@@ -216,11 +148,16 @@ function files(paper: Paper, folder: string, all: IncidentFile[], tells: Told): 
   if (others.length) paper.paragraph(`Kept with the report: ${others.join(', ')}`)
 }
 
+function events(paper: Paper, { linked_events }: IncidentDetailRecord, { label }: Wording): void {
+  const titles = listOf(linked_events).map(({ title_cal }) => title_cal)
+  if (titles.length) paper.heading(label('incident', 2781, 'Calendar'))
+  for (const title of titles) paper.paragraph(title)
+}
+
 function signature(paper: Paper, { incident_details: one }: IncidentDetailRecord): void {
-  const drawing = /^data:image\/(?:png|jpe?g);base64,(.+)$/.exec(one.digital_signature ?? '')?.[1]
-  if (!drawing) return
+  if (!isOn(one.is_digital_signature) || !one.digital_signature) return
   paper.heading('Signature')
-  paper.drawing(Buffer.from(drawing, 'base64'))
+  paper.drawing(drawingIn(one.digital_signature))
   paper.paragraph(line(', ', one.reported_by, shownTime(one.signature_time)), { size: 9 })
 }
 
@@ -244,6 +181,8 @@ function internal(
   store: Store,
   user: SignedIn,
   { id }: StoredIncident,
+  record: IncidentDetailRecord,
+  words: Wording,
   origin: string,
   tells: Told,
 ): void {
@@ -258,6 +197,8 @@ function internal(
     paper.heading('Notes')
     paper.facts(notes.map((note) => noteFact(store, note, origin)))
   }
+  keyholders(paper, record, words, tells)
+  tasks(paper, record, words, tells)
   tells.incidents.push(...referencesIn(store, user, id).keys())
   // These name whom money is claimed from.
   const claims = "incident_trail WHERE incident_id = ? AND kind = 'recovery'"
@@ -274,5 +215,50 @@ function internal(
       { label: 'When', share: 1.5, value: ({ date_changed, time }) => `${date_changed} ${time}` },
     ],
     changes,
+  )
+}
+
+function keyholders(paper: Paper, record: IncidentDetailRecord, words: Wording, tells: Told): void {
+  const { phones, keyholders: all } = keyholdersOf(record, words)
+  if (!all.length) return
+  tells.modules.push(modules.staff)
+  paper.heading('Keyholders')
+  paper.table(
+    [
+      {
+        label: words.label('staff', 2121, 'Keyholder'),
+        share: 1,
+        value: ({ name, job }) => line('\n', name, job),
+      },
+      ...phones.map((label, index) => ({
+        label,
+        share: 1,
+        value: ({ calls }: (typeof all)[number]) => {
+          const call = calls[index]
+          return call ? line('\n', call.number, line(' ', call.outcome, call.time), call.note) : '-'
+        },
+      })),
+    ],
+    all,
+  )
+}
+
+function tasks(paper: Paper, { linked_tasks }: IncidentDetailRecord, { label }: Wording, tells: Told): void {
+  const all = listOf(linked_tasks)
+  if (!all.length) return
+  tells.modules.push(modules.taskCheckLists)
+  paper.heading(label('incident', 3610, 'Tasks'))
+  paper.table(
+    [
+      {
+        label: 'Task',
+        share: 4,
+        value: ({ content, description }) => line('\n', content, text(description)),
+      },
+      { label: 'For', share: 2, value: ({ assigned_to }) => assigned_to },
+      { label: 'Due', share: 1.3, value: ({ date }) => shownDate(date) },
+      { label: 'Status', share: 1.3, value: ({ status }) => status },
+    ],
+    all,
   )
 }

@@ -1,49 +1,59 @@
-import { isOn, same } from '../../../src/core/compare'
-import { shownDate } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import type { StoredInjury } from '../../../src/shared/questions/injuries/answers'
+import { shownDate } from '../../../src/core/dates'
+import { listOf } from '../../../src/core/compare'
 import type { IncidentDetailRecord } from '../../../src/shared/registers/incidents/details'
-import type { Fact, Paper } from '../../pdf/paper'
+import {
+  claimedFrom,
+  claimFacts,
+  claimsOf,
+  isWorthNothing,
+  totalOf,
+} from '../../../src/shared/registers/incidents/told/claims'
+import { injuriesOf, injuryHeadings } from '../../../src/shared/registers/incidents/told/injuries'
+import {
+  banOf,
+  offenderName,
+  outcomeOf,
+  personOf,
+} from '../../../src/shared/registers/incidents/told/offenders'
+import { policeOf, tellsAction } from '../../../src/shared/registers/incidents/told/police'
+import { money, type Wording } from '../../../src/shared/registers/incidents/told/wording'
+import type { Paper } from '../../pdf/paper'
 import type { Told } from './made'
-import { line, money, text, yes } from './words'
+import { line, printed, text } from './words'
 
 /** Where the portraits of an offender lie. */
 type Pictures = (offender: number) => string[]
 
-const regions = [
-  [1, 'Head'],
-  [2, 'Left arm'],
-  [3, 'Right arm'],
-  [4, 'Body'],
-  [5, 'Left leg'],
-  [6, 'Right leg'],
-] as const
-
-const helped = (injury: StoredInjury, who: string) => line(', ', 'Yes', injury[who])
-const choice = (value: unknown) => (same(value, 2) ? 'Not sure' : yes(isOn(value)))
-
 /** Who was involved, and how they were hurt. */
-export function people(paper: Paper, record: IncidentDetailRecord, tells: Told, pictures: Pictures): void {
-  const { linked_offenders: offenders = [], linked_vehicles: vehicles = [] } = record
+export function people(
+  paper: Paper,
+  record: IncidentDetailRecord,
+  words: Wording,
+  tells: Told,
+  pictures: Pictures,
+): void {
+  const { label } = words
+  const offenders = listOf(record.linked_offenders)
+  const vehicles = listOf(record.linked_vehicles)
   const involved = [
-    ...(record.linked_victim ?? []).map((person) => ({ ...person, kind: 'Victim' })),
-    ...(record.linked_witness ?? []).map((person) => ({ ...person, kind: 'Witness' })),
+    ...listOf(record.linked_victim).map((person) => ({ ...person, kind: label('incident', 2610, 'Victim') })),
+    ...listOf(record.linked_witness).map((person) => ({
+      ...person,
+      kind: label('witness', 2641, 'Witness'),
+    })),
   ]
   if (offenders.length) {
     tells.modules.push(modules.offender)
     paper.heading('Offenders')
     for (const one of offenders) {
-      paper.name(one.name || 'Unknown')
+      paper.name(offenderName(one))
       paper.facts([
-        { label: 'Category', value: text(one.offender_category) },
-        { label: 'Status', value: text(one.fk_offender_status) },
-        { label: 'Gender', value: text(one.gender) },
-        { label: 'Born', value: shownDate(text(one.dob_usr)) },
-        { label: 'Banned', value: yes(one.is_currently_banned) },
-        { label: 'Address', value: line(', ', one.address_usr, one.address_2_usr, one.address_3_usr) },
-        { label: 'Telephone', value: text(one.telephone_usr) },
-        { label: 'Police action', value: text(one.police_action_taken) },
-        { label: 'Result', value: text(one.result_action_taken) },
+        ...printed(outcomeOf(one, words)),
+        { label: label('incident', 92, 'Status'), value: text(one.fk_offender_status) },
+        { label: label('incident', 2686, 'Banned'), value: banOf(one, words, shownDate) ?? 'No' },
+        { label: label('incident', 111, 'Action taken'), value: text(one.police_action_taken) },
+        ...printed(personOf(one, words)),
       ])
       paper.pictures(pictures(Number(one.ofndr_id)).map((source) => ({ source, caption: 'Portrait' })))
     }
@@ -53,7 +63,7 @@ export function people(paper: Paper, record: IncidentDetailRecord, tells: Told, 
     paper.heading('Victims and witnesses')
     paper.table(
       [
-        { label: 'Name', share: 3, value: ({ Name }) => Name || 'Unknown' },
+        { label: 'Name', share: 3, value: ({ Name }) => Name || label('incident', 2400, 'Unknown') },
         { label: '', share: 1.2, value: ({ kind }) => kind },
         { label: 'Telephone', share: 2, value: ({ p_tel, p_phone }) => line('\n', p_tel, p_phone) },
         { label: 'E-mail', share: 3, value: ({ p_email }) => text(p_email) },
@@ -63,13 +73,13 @@ export function people(paper: Paper, record: IncidentDetailRecord, tells: Told, 
   }
   if (vehicles.length) {
     tells.modules.push(modules.vehicle)
-    paper.heading('Vehicles')
+    paper.heading(label('incident', 2501, 'Vehicles'))
     paper.table(
       [
         {
           label: 'Number plate',
           share: 1,
-          value: ({ licence_plate_vtk }) => text(licence_plate_vtk) ?? 'Unknown',
+          value: (one) => line('\n', text(one.licence_plate_vtk) ?? 'Unknown', one.plate_type),
         },
         {
           label: 'Vehicle',
@@ -80,72 +90,41 @@ export function people(paper: Paper, record: IncidentDetailRecord, tells: Told, 
       vehicles,
     )
   }
-  for (const injury of record.injury ?? []) {
-    paper.heading(`Injuries: ${text(injury.Name) ?? 'Unknown'}`)
-    paper.facts([
-      ...regions.map(([region, name]) => ({
-        label: name,
-        value: isOn(injury[`option_${region}`]) ? text(injury[`details_${region}`]) || 'Injured' : undefined,
-      })),
-      { label: 'First aid', value: isOn(injury.first_aid) ? helped(injury, 'first_aid_administered') : 'No' },
-      { label: 'Loss of consciousness', value: choice(injury.loss_cons) },
-      { label: 'Resuscitation', value: choice(injury.require_resec) },
-      {
-        label: 'Taken from the scene',
-        value: isOn(injury.scene_taken) ? helped(injury, 'scene_taken_hosp') : 'No',
-      },
-    ])
+  const headings = injuryHeadings(words)
+  for (const { name, regions, care } of injuriesOf(record, words)) {
+    paper.heading(`${label('incident', 2737, 'Injuries')}: ${name}`)
+    paper.table(
+      [
+        { label: headings.name, share: 1.5, value: (region) => region.name },
+        { label: headings.hurt, share: 1, value: ({ hurt }) => hurt },
+        { label: headings.places, share: 2.5, value: ({ places }) => places },
+        { label: headings.details, share: 4, value: ({ details }) => text(details) },
+      ],
+      regions,
+    )
+    paper.facts(printed(care))
   }
 }
 
 /** What the police and the organisation did about it. */
-export function whatWasDone(paper: Paper, record: IncidentDetailRecord, tells: Told): void {
-  const one = record.incident_details
-  const police: Fact[] = [
-    { label: 'Police log number', value: text(one.police_log_number) },
-    { label: 'Crime reference', value: text(one.police_crime_reference_number) },
-    { label: 'Police force', value: text(one.incharge_police_force) },
-    {
-      label: 'Responding officer',
-      value: line(
-        '\n',
-        one.responding_officer_name,
-        one.responding_officer_collar_number,
-        one.responding_officer_telephone,
-      ),
-    },
-    {
-      label: 'Officer in charge',
-      value: line('\n', one.incharge_officername, one.incharge_collar_number, one.incharge_telephone),
-    },
-  ]
-  if (police.some(({ value }) => value)) {
-    paper.heading('Police')
-    paper.facts(police)
+export function whatWasDone(paper: Paper, record: IncidentDetailRecord, words: Wording, tells: Told): void {
+  const { label } = words
+  if (!tellsAction(record.incident_details)) return
+  const police = policeOf(record.incident_details, words)
+  if (police.length) paper.heading(label('incident', 2717, 'Police'))
+  for (const { title, facts } of police) {
+    if (title) paper.name(title)
+    paper.facts(printed(facts))
   }
-  const claims = record.Civil_recovery_offenders ?? []
+  const claims = claimsOf(record)
   if (!claims.length) return
   tells.modules.push(modules.offender)
-  const nameOf = (id: unknown) =>
-    record.linked_offenders?.find(({ ofndr_id }) => same(ofndr_id, id))?.name || 'Unknown'
-  paper.heading('Civil recovery')
-  paper.table(
-    [
-      { label: 'From', share: 3, value: ({ ofndr_id }) => nameOf(ofndr_id) },
-      { label: 'Status', share: 2, value: ({ civil_recovery_status }) => civil_recovery_status },
-      {
-        label: 'Goods',
-        share: 1,
-        number: true,
-        value: (claim) => money(claim.civil_recovery_product_stock_value),
-      },
-      {
-        label: 'Claimed',
-        share: 1,
-        number: true,
-        value: ({ civil_recovery_value }) => money(civil_recovery_value),
-      },
-    ],
-    claims,
-  )
+  const isNothing = isWorthNothing(claims)
+  const total = isNothing ? label('incident', 2735, 'No goods to recover') : money(totalOf(claims))
+  paper.heading(`${label('incident', 2434, 'Civil recovery')}: ${total}`)
+  for (const claim of isNothing ? [] : claims) {
+    const offender = claimedFrom(record, claim)
+    paper.name(offender ? offenderName(offender) : 'Unknown')
+    paper.facts(printed(claimFacts(claim, words)))
+  }
 }

@@ -1,5 +1,22 @@
+import { shownTime } from '../../../src/core/dates'
+import type { Fact as KnownFact } from '../../../src/shared/records/record'
 import { hasLines, isFormatted } from '../../../src/shared/registers/incidents/formatted'
+import type { Wording } from '../../../src/shared/registers/incidents/told/wording'
+import type { Fact } from '../../pdf/paper'
+import type { SignedIn } from '../../sessions'
+import type { Store } from '../../store'
 import { readSigns } from '../../texts'
+import { labelsFor } from '../configuration/labels'
+
+/** The words in which somebody reads incidents, as their devices have them. */
+export function wordingOf(store: Store, user: SignedIn): Wording {
+  const labels = labelsFor(store, user) as Record<string, Record<string, { lable_name?: string }>>
+  return {
+    label: (group, id, text = '') => labels[group]?.[id]?.lable_name || text,
+    labelGroup: <Group>(group: string) => labels[group] as Group | undefined,
+    when: shownTime,
+  }
+}
 
 /** Words that have one, with a mark between them. */
 export const line = (mark: string, ...words: unknown[]) =>
@@ -23,6 +40,7 @@ export function text(value: unknown): string | undefined {
   const said = line('', value)
   return (isFormatted(said) ? linesOf(said) : said) || undefined
 }
-export const money = (value: unknown) =>
-  value == null || value === '' ? undefined : `£${Number(value).toFixed(2)}`
-export const yes = (flag: unknown) => (Number(flag) ? 'Yes' : 'No')
+
+/** What the page of a record tells, for paper. */
+export const printed = (facts: KnownFact[]): Fact[] =>
+  facts.map(({ label, value, full }) => ({ label, value: text(value), full }))

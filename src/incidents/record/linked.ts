@@ -14,7 +14,7 @@ import {
   type RecordSection,
 } from '@/shared/records/record'
 import { peopleOf } from './people'
-import { addressOf, placeText } from './place'
+import { addressOf, placeText } from '@/shared/registers/incidents/told/place'
 import { periodOf } from './texts'
 
 const links = (name: string, title: string, links: RecordSection['links'] = []): RecordSection => ({

@@ -9,11 +9,9 @@ import type {
   IncidentOffender,
   IncidentPerson,
 } from '@/shared/registers/incidents/details'
-import { entered, fullName, joined, type LinkedRecord } from '@/shared/records/record'
-
-/** A server may tell the whole name, or its parts. */
-export const offenderName = ({ name, firstname_usr, middlename_usr, lastname_usr }: IncidentOffender) =>
-  joined(' ', firstname_usr, middlename_usr, lastname_usr) || fullName(name)
+import { banOf, offenderName } from '@/shared/registers/incidents/told/offenders'
+import { entered, joined, type LinkedRecord } from '@/shared/records/record'
+import { words } from './texts'
 
 export const offenderPicture = ({ ofndr_id }: IncidentOffender) =>
   address(constanObject.offenderImageBaseUrl, ofndr_id, 'profile_pic')
@@ -33,11 +31,7 @@ export function peopleOf({ incident_details, ...record }: IncidentDetailRecord) 
     picture: offenderPicture(offender),
     isPerson: true,
     ...(isOn(offender.is_currently_banned) && {
-      state: joined(
-        ' ',
-        label('incident', 2686, 'Banned'),
-        offender.offenders_ban_from_date && `since ${friendlyTime(offender.offenders_ban_from_date)}`,
-      ),
+      state: banOf(offender, words, friendlyTime),
       tone: 'danger',
     }),
   }))

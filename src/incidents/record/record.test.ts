@@ -4,8 +4,8 @@ import type { AnswerRow, IncidentDetailRecord } from '@/shared/registers/inciden
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { hoursOf } from '@/shared/questions/timetable'
 import { service, signIn } from '../../../tests/support/service'
-import { answersOf } from './answers'
-import { addressOf, isPointOfInterest, isUnknown, pathOf } from './place'
+import { answersOf } from '@/shared/registers/incidents/told/answers'
+import { addressOf, isPointOfInterest, isUnknown, pathOf } from '@/shared/registers/incidents/told/place'
 import { periodOf } from './texts'
 
 const record = (others: object = {}): IncidentDetailRecord => ({ incident_details: { inc_id: 7 }, ...others })

@@ -3,10 +3,11 @@ import { isOn, listOf, same } from '@/core/compare'
 import { remoteFlag } from '@/core/features'
 import { label } from '@/core/labels'
 import { can, permission } from '@/core/rights'
+import { tellsAction } from '@/shared/registers/incidents/told/police'
 import { entered } from '@/shared/records/record'
 import { later } from '@/ui/later'
 import SkeletonLines from '@/ui/SkeletonLines.vue'
-import { answersOf } from './answers'
+import { answersOf } from '@/shared/registers/incidents/told/answers'
 import { mayLink, type OpenIncident } from './incident'
 import IncidentEquipment from './IncidentEquipment.vue'
 import IncidentEvents from './IncidentEvents.vue'
@@ -82,7 +83,7 @@ export const told = (): IncidentSection[] => [
     name: 'action',
     label: `${label('incident', 2731, 'What was done')}?`,
     view: part(() => import('./IncidentAction.vue')),
-    shown: ({ record }) => String(record.incident_details.tab_action_taken ?? 1) !== '0',
+    shown: ({ record }) => tellsAction(record.incident_details),
     full: true,
   },
   {

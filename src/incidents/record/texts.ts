@@ -1,11 +1,7 @@
 import { friendlyTime, readMoment } from '@/core/dates'
-import { label } from '@/core/labels'
+import { label, labelGroup } from '@/core/labels'
 import type { IncidentDetails } from '@/shared/registers/incidents/details'
-import { entered } from '@/shared/records/record'
-
-/** What somebody may look for: that it is missing is worth a word, unless it is kept from them. */
-export const orMissing = (value: unknown): string | undefined =>
-  value === undefined ? undefined : (entered(value) ?? label('incident', 2722, 'Not supplied'))
+import type { Wording } from '@/shared/registers/incidents/told/wording'
 
 /** When it happened: "Yesterday 16:42 to 17:10", or a whole second time where it ended on another day. */
 export function periodOf({ date, finish_date }: IncidentDetails): string {
@@ -21,11 +17,5 @@ export function momentText(value: Parameters<typeof friendlyTime>[0]): string {
   return !text || /\d:\d/.test(text) ? text : `${text}, ${readMoment(value)!.format('HH:mm')}`
 }
 
-export const money = (value: unknown) =>
-  `£${(Number(value) || 0).toLocaleString('en-GB', { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`
-
-/** A number or address, with what choosing it starts. */
-export const reached = (by: 'tel:' | 'mailto:', value: unknown) => ({
-  value: orMissing(value),
-  href: entered(value) && `${by}${entered(value)}`,
-})
+/** How the page tells an incident. */
+export const words: Wording = { label, labelGroup, when: momentText }

@@ -4,7 +4,8 @@ import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
-import type { CivilRecovery, IncidentOffender } from '@/shared/registers/incidents/details'
+import type { CivilRecovery } from '@/shared/registers/incidents/details'
+import { claimsOf, isWorthNothing, totalOf } from '@/shared/registers/incidents/told/claims'
 import { isConnected } from '@/shared/registers/incidents/rating'
 import { civilRecoveryRules } from '@/shared/device/lists/lists'
 import { tell } from '@/ui/notices'
@@ -34,17 +35,15 @@ export class CivilRecoveryClaims extends Panel {
   }
 
   get claims(): CivilRecovery[] {
-    return this.incident().record.Civil_recovery_offenders ?? []
+    return claimsOf(this.incident().record)
   }
 
-  /** Nothing was taken that could be claimed. */
   get isWorthNothing(): boolean {
-    const [first] = this.claims
-    return !!first && Number(first.civil_recovery_product_stock_value) === 0
+    return isWorthNothing(this.claims)
   }
 
   get total(): number {
-    return this.claims.reduce((sum, claim) => sum + (Number(claim.civil_recovery_value) || 0), 0)
+    return totalOf(this.claims)
   }
 
   get statuses(): Status[] {
@@ -54,10 +53,6 @@ export class CivilRecoveryClaims extends Panel {
 
   statusOf({ civil_recovery_status_id: id }: CivilRecovery): Id {
     return this.statuses.find(({ id_it }) => same(id_it, id))?.id_it ?? NOTHING
-  }
-
-  offenderOf({ ofndr_id: id }: CivilRecovery): IncidentOffender | undefined {
-    return this.incident().record.linked_offenders?.find(({ ofndr_id }) => same(ofndr_id, id))
   }
 
   /** Resolves once the server has the status; the page then shows it with today's date. */

@@ -45,3 +45,11 @@ export function coloursOf(cell: GridCell): { color: string; background: string }
   const light = red * 0.299 + green * 0.587 + blue * 0.114 > 140
   return { color: light ? 'var(--text)' : 'var(--on-slate)', background: `#${color}` }
 }
+
+/** What stands in a cell, for whoever reads the answer. */
+export function textOf(cell: GridCell): string {
+  if (isOpen(cell)) return ''
+  const { template_column_option: option, template_dropdown_value: options, template_column_value } = cell
+  const isListed = Number(option) === cellKinds.choice && Array.isArray(options)
+  return isListed ? (chosenOf(cell)?.question_options ?? '') : template_column_value
+}

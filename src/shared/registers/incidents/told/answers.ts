@@ -1,6 +1,8 @@
 import { isOn, listOf, same } from '@/core/compare'
-import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '@/shared/registers/incidents/details'
+import { questionTypeOf, takesFiles } from '@/shared/questions/questionTypes'
 import { filledDays } from '@/shared/questions/timetable'
+import { entered } from '@/shared/records/record'
+import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '../details'
 
 /** The weekly timetable, which stands apart from the other answers. */
 const TIMETABLE = 203
@@ -46,4 +48,15 @@ export function answersOf({ dyn_question_answer, dyn_question_answer_group }: In
       .filter((question) => !isTimetable(question))
       .map((question) => groupOf(question, isOn(dyn_question_answer_group))),
   }
+}
+
+/** What an answer is, whatever it looks like: files, a drawing, a table, or words, of which there may be none. */
+export function givenAnswer({ question_type, answer, multi }: AnswerRow) {
+  const type = questionTypeOf(question_type)
+  const shape = takesFiles(type) ? 'files' : type === 'signature' || type === 'grid' ? type : 'words'
+  return {
+    shape,
+    text: Array.isArray(answer) ? answer.join(', ') : entered(answer),
+    files: listOf(multi).map((file, index) => ({ ...file, name: file.file_name ?? `File ${index + 1}` })),
+  } as const
 }

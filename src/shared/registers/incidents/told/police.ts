@@ -1,7 +1,6 @@
-import { label } from '@/core/labels'
-import type { IncidentDetails } from '@/shared/registers/incidents/details'
 import { entered, type Fact } from '@/shared/records/record'
-import { orMissing } from './texts'
+import type { IncidentDetails } from '../details'
+import { orMissing, type Wording } from './wording'
 
 export interface FactGroup {
   title?: string
@@ -9,10 +8,11 @@ export interface FactGroup {
 }
 
 /** What is known of the police. Who looks for one number wants to know that it is missing. */
-export function policeOf(details: IncidentDetails): FactGroup[] {
+export function policeOf(details: IncidentDetails, words: Wording): FactGroup[] {
+  const { label } = words
   const fact = (name: string, value: unknown, href?: string): Fact => ({
     label: name,
-    value: orMissing(value ?? ''),
+    value: orMissing(words, value ?? ''),
     ...(href && entered(value) && { href: `${href}${entered(value)}` }),
   })
   const officer = (name: unknown, collar: unknown, email: unknown, telephone: unknown): Fact[] => [
@@ -55,3 +55,6 @@ export function policeOf(details: IncidentDetails): FactGroup[] {
       : []),
   ]
 }
+
+/** Whether anything was done about it that is worth telling. */
+export const tellsAction = ({ tab_action_taken }: IncidentDetails) => String(tab_action_taken ?? 1) !== '0'

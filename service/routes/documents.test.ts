@@ -1,0 +1,63 @@
+import PDFDocument from 'pdfkit'
+import { expect, test, vi } from 'vitest'
+import { everybodySignedIn } from '../../tests/support/everybody'
+
+const DANA = 'dana.whitlow@example.org'
+const { store, ask } = await everybodySignedIn()
+
+const SIGNATURE =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+/** An incident in which somebody was hurt, with the answers that a device sent. */
+function hurtful(): number {
+  const { id } = store.one<{ id: number }>(
+    `SELECT incidents.id FROM incidents JOIN incident_injuries ON incident_id = incidents.id
+     WHERE org_id = 655 AND status = 1 ORDER BY incidents.id LIMIT 1`,
+  )!
+  const injury = {
+    ...{ option_3: 1, options_3: [2, 5], details_3: 'Grazed on a step', eye_injury: 1, eye_injury_los: 1 },
+    ...{ first_aid: 1, first_aid_administered: '王小明', first_aid_details: 'Rinsed and bandaged' },
+  }
+  store.run('UPDATE incident_injuries SET answers = ? WHERE incident_id = ?', [JSON.stringify(injury), id])
+  const grid = {
+    columns: [{ template_column_name: 'Step' }, { template_column_name: 'Is it dry?' }],
+    questions: [
+      { template_column_option: 0, template_column_value: 'Third' },
+      { template_column_option: 3, template_column_value: '0', template_dropdown_value: [] },
+    ],
+  }
+  const answer = [
+    { question_id: 5421, answer: 'https://example.org/what-they-said' },
+    { question_id: 5422, answer: SIGNATURE },
+    { question_id: 5521, answer: '', grid },
+  ]
+  const sent = {
+    dynamicQues: [{ parentQuestioId: 5421, answer }],
+    linked_equipment_incident: [{ equipment_assetNumber: 'RADIO-7', equipment_quantity: 2, subTotal: 30 }],
+    offender: {
+      offenderDetails: [
+        { id_usr: -1, firstname_usr: 'Jo', lastname_usr: 'Fenn', sentenced: 1, year: 2, month: 3 },
+      ],
+    },
+  }
+  store.run('UPDATE incidents SET sent = ? WHERE id = ?', [JSON.stringify(sent), id])
+  return id
+}
+
+test('a report on paper says what its page says', async () => {
+  const id = hurtful()
+  const print = vi.spyOn(PDFDocument.prototype, 'text')
+  const draw = vi.spyOn(PDFDocument.prototype, 'image')
+  expect(await ask(DANA, `generatePDF/213/${id}?doc_id=2`)).toEqual({ data: true })
+  const lines = print.mock.calls.map(([text]) => text)
+  // Letters of one word may come from several fonts.
+  const all = lines.join('')
+  const told = [
+    ...['Right arm', 'Elbow, Hand', 'Grazed on a step', 'Loss of sight', '王小明', 'Rinsed and bandaged'],
+    ...['https://example.org/what-they-said', 'Third', 'Asset number RADIO-7', '2 years 3 months'],
+    'Signature of the person who was hurt',
+  ]
+  expect(told.filter((words) => !all.includes(words))).toEqual([])
+  expect(lines).not.toContain('0')
+  expect(draw).toHaveBeenCalled()
+})
