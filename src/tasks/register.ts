@@ -1,3 +1,4 @@
+import { isOn } from '@/core/compare'
 import { keys } from '@/core/keys'
 import { constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
@@ -44,6 +45,12 @@ export const taskRegister = (query: () => SearchQuery | undefined): Register<Tas
     { name: 'assigned_to', label: 'Assigned to', sorts: ['assigned_to'] },
     { name: 'venue', label: 'Venue', sorts: ['venue'], optional: true },
     { name: 'date', label: 'Due' },
+    {
+      name: 'is_mandatory',
+      label: 'Mandatory',
+      value: (row) => (isOn(row.is_mandatory) ? 'Mandatory' : ''),
+      optional: true,
+    },
     { name: 'type', label: 'Status', sorts: ['type'] },
   ],
   tabs: () =>

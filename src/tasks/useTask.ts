@@ -11,8 +11,9 @@ import { renewKept } from '@/shared/records/kept'
 import { useShownRecord } from '@/shared/records/shown'
 import { loadTask } from '@/shared/records/tasks/detail'
 import { taskAddress } from '@/shared/records/tasks/tasks'
+import { carryOut } from '@/ui/carryOut'
 import { confirm } from '@/ui/dialogs'
-import { tell, tellFailure } from '@/ui/notices'
+import { tell } from '@/ui/notices'
 import { archiveTask, changeStatus, type TaskStatus } from './requests'
 
 /** The task that is open, with what can be done with all of it. */
@@ -27,29 +28,23 @@ export function useTask(id: () => string, archived: () => unknown) {
       state: { from: shown.detail.value?.title, origin: JSON.stringify(cameFrom()) },
     })
 
-  /** Resolves with whether the server did it, and says so. */
-  async function change(work: () => Promise<string>): Promise<boolean> {
-    try {
-      tell(await work(), 'success')
-      return true
-    } catch (failure) {
-      tellFailure(failure)
-      return false
-    } finally {
-      renewKept('taskCheckLists')
-    }
-  }
+  const renewList = () => renewKept('taskCheckLists')
 
   async function setStatus(status: TaskStatus) {
     choosingStatus.value = false
-    await change(() => changeStatus(id(), status))
-    await shown.renew()
+    await carryOut(
+      async () => tell(await changeStatus(id(), status), 'success'),
+      () => {
+        renewList()
+        return shown.renew()
+      },
+    )
   }
 
   async function archive() {
     const text = 'Archived tasks are in no list any more.'
     if (!(await confirm({ title: 'Archive this task?', text, yes: 'Archive', no: 'Cancel' }))) return
-    if (await change(() => archiveTask(id()))) archived()
+    if (await carryOut(async () => tell(await archiveTask(id()), 'success'), renewList)) archived()
   }
 
   const actions = computed((): RowAction[] =>
