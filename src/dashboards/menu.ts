@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { label } from '@/core/labels'
 import { log } from '@/core/log'
+import { network } from '@/core/network'
 import type { MenuEntry } from '@/elements/shell/menuEntry'
 import { menuAdditions } from '@/shared/application/navigation/additions'
 import { dashboardAddress, newAddress } from './addresses'
@@ -42,7 +43,11 @@ export function dashboardEntries(
 export function listDashboards(): void {
   if (!hasSeveral() || !seesDashboards()) return
   watch(store.list(), (list) => list && show(list).catch(report))
-  store.load().catch(report)
+  watch(
+    () => network.online,
+    (online) => online && !store.list().value && store.load().catch(report),
+    { immediate: true },
+  )
 }
 
 const report = (failure: unknown) => log.error(`The dashboards could not be listed: ${failure}`)

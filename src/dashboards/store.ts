@@ -1,5 +1,6 @@
 import { shallowRef, type ShallowRef } from 'vue'
 import { log } from '@/core/log'
+import { FailedRequest } from '@/core/requests'
 import { getSharedService, type ItemStore, type StoredItem } from '@/shared/device/store/itemStore'
 import type { DashboardWidget } from '@/shared/widgets/widget'
 import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
@@ -151,7 +152,7 @@ class MulipleDashBoardService {
   ): Promise<DashboardWidget[]> {
     const changing = this.changes.then(async () => {
       const item = await this.get(key)
-      if (!item) throw new Error('This dashboard no longer exists.')
+      if (!item) throw refusal('This dashboard no longer exists.')
       const widgets = change(item.payload.widgets)
       await this.edit(key, 'widgets', widgets)
       return widgets
@@ -172,9 +173,11 @@ class MulipleDashBoardService {
   }
 }
 
+const refusal = (error: string) => new FailedRequest(undefined, 404, 'error', error, { error })
+
 function client(): ItemStore {
   const store = getSharedService()
-  if (!store) throw new Error('Dashboards can not be kept here.')
+  if (!store) throw refusal('Dashboards can not be kept here.')
   return store
 }
 

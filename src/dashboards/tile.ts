@@ -43,10 +43,14 @@ export class Tile {
     return this.turnTo(1)
   }
 
-  /** Brings it up to date while somebody looks at it. A list that they read on in stays as it is. */
+  /**
+   * Brings it up to date while somebody looks at it, or there after all if it failed. A list that they read on in stays
+   * as it is.
+   */
   async renew(): Promise<void> {
-    const { value } = this.content
+    const { state, value } = this.content
     const isReadOn = !!value && 'hits' in value && value.hits.prev_page_id != null
-    if (!isReadOn) await this.content.renew()
+    if (state === 'failed') await this.content.refresh()
+    else if (!isReadOn) await this.content.renew()
   }
 }

@@ -2,6 +2,7 @@ import { same } from '@/core/compare'
 import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
+import { FailedRequest } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
 import { Entry } from '@/shared/forms/entries/entry'
 import { apostrophes, type QuestionRecord } from '@/shared/questions/question'
@@ -50,7 +51,7 @@ const steps: Record<WidgetType, Step[]> = {
 /** Cross-match compares organisations. */
 const ORGANISATIONS = 1
 
-const blank: Written = { columns: [], specific: [], from: '', to: '', name: '' }
+const blank = (): Written => ({ columns: [], specific: [], from: '', to: '', name: '' })
 
 const columnId = ({ type, id }: Pick<WidgetColumn, 'id' | 'type'>) => `${type}_${id}`
 const sentDay = (day: string) => readMoment(day)?.format('DD/MM/YYYY') ?? ''
@@ -105,6 +106,7 @@ type Lists = Omit<WidgetChoices, 'options'> & { questions: QuestionRecord[]; det
 
 /** A widget while somebody puts it together. Each choice brings the next question. */
 export class WidgetForm extends Entry<Written> implements SavedForm {
+  readonly changes: boolean
   readonly title: string
   readonly success: string
   readonly farewell = 'The widget is no longer on this dashboard.'
@@ -113,7 +115,7 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
   /** The columns of the chosen list, or the categories that the chosen records are counted by. */
   readonly offered = new Loaded((signal) => this.loadOffered(signal))
   readonly options = new Loaded((signal) => this.loadOptions(signal))
-  written: Written = blank
+  written = blank()
   private id?: number
 
   constructor(
@@ -122,14 +124,10 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
   ) {
     super()
     this.id = widget?.id
+    this.changes = !!widget
     this.title = widget ? 'Edit Widget' : 'Add New Widget'
     this.success = widget ? 'The widget is changed.' : 'The widget is on your dashboard.'
     this.about = `widget ${widget?.id ?? 'new'} of ${dashboard.key}`
-    this.written = { ...blank }
-  }
-
-  get changes(): boolean {
-    return this.title === 'Edit Widget'
   }
 
   private async loadLists(signal: AbortSignal): Promise<Lists> {
@@ -225,13 +223,15 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
   }
 
   async remove(): Promise<boolean> {
-    const failed = await this.send(() => service.deleteWidget(this.id!))
-    // Somebody may have deleted it elsewhere; then only its place is left.
-    if (failed && failed.status !== 404) return false
-    this.forgive()
-    await this.dashboard.drop(this.id!)
-    await this.discard()
-    return true
+    const failed = await this.send(async () => {
+      await service.deleteWidget(this.id!).catch((failure) => {
+        // It was deleted elsewhere, or another press did it; then only its place is left.
+        if (!(failure instanceof FailedRequest) || failure.status !== 404) throw failure
+      })
+      await this.dashboard.drop(this.id!)
+    })
+    if (!failed) await this.discard()
+    return !failed
   }
 }
 

@@ -58,7 +58,14 @@ async function open(): Promise<void> {
   // Fetching all pages in advance must not hold up the first screen.
   setTimeout(keepPages, 3000)
   fetchAhead()
+  setTimeout(listDashboards, 1500)
   await startPush((message) => void onNotificationGCM(message))
+}
+
+/** The menu's last entries; what is on the first screen goes first. */
+async function listDashboards(): Promise<void> {
+  const menu = await import('@/dashboards/menu').catch(() => undefined)
+  menu?.listDashboards()
 }
 
 /** The choices of location filters depend on where the device is. */
