@@ -80,10 +80,13 @@ export class Directory<Row extends object> {
   private answer: DirectoryAnswer<Row> & { byName: Row[]; letters: Set<string>; marks: Set<string> }
   /** What the answer was asked for; nothing until there is one. */
   private asked?: { category: Id; part: Id; words: string }
-  private readonly texts = markRaw(new WeakMap<Row, string>())
+  private readonly textOf: (row: Row) => string
 
   constructor(readonly kind: DirectoryKind<Row>) {
     const { family, without = [] } = kind
+    // Its members are read for each of many rows.
+    markRaw(kind)
+    this.textOf = textsOf(kind.searched)
     this.answer = arranged({ rows: [] }, kind)
     const self = reactive(this) as this
     this.filters = familyFilters(family, () => self.ask(), {
@@ -197,7 +200,7 @@ export class Directory<Row extends object> {
   }
 
   private get fitting(): Row[] {
-    const { letter, kind, answer, chosenMarks } = this
+    const { letter, kind, answer, chosenMarks, textOf } = this
     const words = this.words.toLowerCase().split(/\s+/).filter(Boolean)
     const rows = kind.ordered && !letter ? answer.rows : answer.byName
     if (!letter && !words.length && !chosenMarks.length) return rows
@@ -206,19 +209,23 @@ export class Directory<Row extends object> {
         (row) =>
           (!letter || initialOf(kind.nameOf(row)) === letter) &&
           (!chosenMarks.length || chosenMarks.includes(kind.marks!.of(row))) &&
-          words.every((word) => this.textOf(row).includes(word)),
+          words.every((word) => textOf(row).includes(word)),
       ),
     ) as Row[]
   }
+}
 
-  private textOf(row: Row): string {
-    let text = this.texts.get(row)
+/** What words are looked for in, made once for each row. */
+function textsOf<Row extends object>(fields: readonly (keyof Row)[]): (row: Row) => string {
+  const texts = new WeakMap<Row, string>()
+  return (row) => {
+    let text = texts.get(row)
     if (text === undefined) {
-      text = this.kind.searched
+      text = fields
         .map((field) => row[field] ?? '')
         .join(' ')
         .toLowerCase()
-      this.texts.set(row, text)
+      texts.set(row, text)
     }
     return text
   }
