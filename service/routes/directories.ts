@@ -8,11 +8,12 @@ import { findStaff, staffInCategory } from './directories/staff'
 export default function routes(app: Service): void {
   const { store } = app
 
-  app.get<With<'id'>>('/api/v1/ListStaffMembers/Category/:id', async ({ user, params }, reply) =>
-    sendJson(reply, staffInCategory(store, user, Number(params.id))),
+  app.get<With<'category'>>('/api/v1/ListStaffMembers/Category/:category', async ({ user, params }, reply) =>
+    sendJson(reply, staffInCategory(store, user, Number(params.category))),
   )
-  app.get<With<'id'>>('/api/v1/ListStaffMembers/Category/:id/all', async ({ user, params }, reply) =>
-    sendJson(reply, staffInCategory(store, user, Number(params.id))),
+  app.get<With<'category'>>(
+    '/api/v1/ListStaffMembers/Category/:category/all',
+    async ({ user, params }, reply) => sendJson(reply, staffInCategory(store, user, Number(params.category))),
   )
   app.route({
     method: ['GET', 'POST'],
@@ -26,14 +27,16 @@ export default function routes(app: Service): void {
     handler: async ({ user, input }, reply) => sendJson(reply, findKeyholders(store, user, input.search)),
   })
   app.get('/api/v1/listKeyholderCategories', async ({ user }) => keyholderCategories(store, user))
-  app.get<With<'id'>>('/api/v1/ListStaffMembers/KeyholderCategory/:id/all', async ({ user, params }, reply) =>
-    sendJson(reply, findKeyholders(store, user, { category: params.id })),
+  app.get<With<'category'>>(
+    '/api/v1/ListStaffMembers/KeyholderCategory/:category/all',
+    async ({ user, params }, reply) =>
+      sendJson(reply, findKeyholders(store, user, { category: params.category })),
   )
 
   app.get('/api/v1/ListPatients/all', async ({ user }, reply) => sendJson(reply, findPatients(store, user)))
   app.get('/api/v1/ListPatients/Categories', async ({ user }) => patientCategoryList(store, user))
-  app.get<With<'id'>>('/api/v1/ListPatients/Category/:id/all', async ({ user, params }, reply) =>
-    sendJson(reply, findPatients(store, user, { category: params.id })),
+  app.get<With<'category'>>('/api/v1/ListPatients/Category/:category/all', async ({ user, params }, reply) =>
+    sendJson(reply, findPatients(store, user, { category: params.category })),
   )
   app.get('/api/v1/ListPatients', async ({ user, input }, reply) =>
     sendJson(reply, findPatients(store, user, input.search)),
