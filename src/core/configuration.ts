@@ -41,6 +41,8 @@ export interface DashboardEntry {
 
 export interface ModuleEntry {
   name: string
+  /** Of tasks: phones offer to add one at an incident. */
+  display_in_incident_view?: Code
   /** The section it belongs to. */
   section_menu_link: Code
   access_permission: Code

@@ -1,4 +1,4 @@
-import { tellFailure } from './notices'
+import { endOfflineNews, tellFailure } from './notices'
 
 /**
  * Does something at the server, or says why it could not be done. Resolves with whether it was. What lies behind is
@@ -6,7 +6,7 @@ import { tellFailure } from './notices'
  */
 export async function carryOut(work: () => Promise<unknown>, renew?: () => unknown): Promise<boolean> {
   let isDone = true
-  await work().catch((failure: unknown) => {
+  await work().then(endOfflineNews, (failure: unknown) => {
     tellFailure(failure)
     isDone = false
   })

@@ -1,10 +1,12 @@
 import { isOn } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { Loaded } from '@/core/loaded'
+import { menus } from '@/core/menus'
 import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
 import type { IncidentDetailRecord } from '@/shared/registers/incidents/details'
 import type { RecordNotes } from '@/shared/records/notes/recordNotes'
+import { viewport } from '@/ui/viewport'
 import type { Template } from './templates'
 
 /** The incident that the page shows, for each of its panels. */
@@ -18,6 +20,11 @@ export interface OpenIncident {
   /** Brings the page up to date after a change; nobody loses their place on it. */
   reload(): Promise<void>
 }
+
+/** Whether somebody can add a task here. For phones the menu says whether that is offered. */
+export const mayAddTask = () =>
+  can('taskCheckLists', 'add') &&
+  (viewport.wide || isOn(menus.byRole.taskCheckLists?.display_in_incident_view))
 
 /** Whether somebody may say which other incidents belong to it. */
 export function mayLink({ incident_details: { is_editable, category_id } }: IncidentDetailRecord): boolean {

@@ -8,7 +8,7 @@ import { entered } from '@/shared/records/record'
 import { later } from '@/ui/later'
 import SkeletonLines from '@/ui/SkeletonLines.vue'
 import { answersOf } from '@/shared/registers/incidents/told/answers'
-import { mayLink, type OpenIncident } from './incident'
+import { mayAddTask, mayLink, type OpenIncident } from './incident'
 import IncidentEquipment from './IncidentEquipment.vue'
 import IncidentEvents from './IncidentEvents.vue'
 import IncidentNotes from './IncidentNotes.vue'
@@ -137,7 +137,7 @@ export const accompanying = (): IncidentSection[] => [
     label: label('incident', 3610, 'Tasks'),
     view: IncidentTasks,
     count: ({ record }) => listOf(record.linked_tasks).length,
-    shown: ({ record }) => can('taskCheckLists', 'add') || listOf(record.linked_tasks).length > 0,
+    shown: ({ record }) => mayAddTask() || listOf(record.linked_tasks).length > 0,
   },
   {
     name: 'trail',

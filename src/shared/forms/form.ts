@@ -1,6 +1,6 @@
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
-import { endGoodNews, tell } from '@/ui/notices'
+import { endGoodNews, endOfflineNews, tell } from '@/ui/notices'
 import { spinner } from '@/core/spinner'
 
 /**
@@ -36,6 +36,7 @@ export abstract class Form extends Screen {
     endGoodNews()
     try {
       await spinner.during(work, text, false)
+      endOfflineNews()
       return undefined
     } catch (failure) {
       if (!(failure instanceof FailedRequest)) throw failure

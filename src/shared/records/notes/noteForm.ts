@@ -26,6 +26,8 @@ export interface NoteWishes {
   place?: NewPlace
   /** Id of the kind to begin with; the first otherwise. */
   method?: Id
+  /** What the record is called, for whoever has left its page. */
+  record?: string
   /** Without signatures and forms, and without the kinds of note that are nothing but a form. */
   basic?: boolean
 }
@@ -144,7 +146,12 @@ export class NoteForm extends Entry<Written> {
     }
     const saved = await this.submit((sent) => this.store(sent))
     if (this.signal.aborted && this.begun) {
-      tell('Your note has not been sent. It is there again when you next write one here.', 'failure')
+      const { record } = this.wishes
+      const [about, where] = record ? [` on ${record}`, 'there'] : ['', 'here']
+      tell(
+        `Your note${about} has not been sent. It is there again when you next write one ${where}.`,
+        'failure',
+      )
     }
     return saved
   }

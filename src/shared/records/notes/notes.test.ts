@@ -185,6 +185,24 @@ test('what the service refuses stays in the form, and so does what could not be 
   expect(notes.writing).toBeUndefined()
 })
 
+test('whoever has left a page hears which note did not go out, until something works', async () => {
+  const notes = venueNotes({ record: () => 'IR-20471' })
+  const form = await write(notes, 'Comment')
+  form.content.text = 'The shutter is stuck.'
+  cutOff()
+  const saving = notes.save()
+  form.leave()
+  await saving
+  expect(notices.at(-1)?.text).toMatch(/^Your note on IR-20471 has not been sent/)
+
+  const other = venueNotes()
+  await other.add()
+  expect(notices.at(-1)?.text).toMatch('No connection')
+  await reconnect()
+  await other.add()
+  expect(notices.some(({ text }) => text.includes('No connection'))).toBe(false)
+})
+
 test('a changed note keeps its answers and files and gets only the new ones', async () => {
   const notes = venueNotes({ editable: true })
   const form = await write(notes, 'Police contact')

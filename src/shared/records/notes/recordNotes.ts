@@ -6,7 +6,7 @@ import { can } from '@/core/rights'
 import { spinner } from '@/core/spinner'
 import { mayGiveWay } from '@/shared/forms/form'
 import { confirm } from '@/ui/dialogs'
-import { tell, tellFailure } from '@/ui/notices'
+import { endOfflineNews, tell, tellFailure } from '@/ui/notices'
 import type { CommsMethod, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
 import { NoteForm, type NoteWishes } from './noteForm'
 import { addNotesPopupService } from './requests'
@@ -14,6 +14,8 @@ import { addNotesPopupService } from './requests'
 export interface NoteOptions {
   /** Says in a list of many which record it is, or what the note is for. */
   name?: string
+  /** What the record is called, where the page itself says so. */
+  record?: () => string | undefined
   /** Nobody adds any here. */
   readonly?: boolean
   /** Notes may be changed by those with the right to. */
@@ -65,8 +67,9 @@ export class RecordNotes {
   }
 
   async add(wishes?: NoteWishes): Promise<void> {
-    const { basic } = this.options
-    if (this.mayAdd) await this.write(new NoteForm(this.subject, { basic, ...wishes }))
+    const { basic, name } = this.options
+    const record = this.options.record?.() ?? name
+    if (this.mayAdd) await this.write(new NoteForm(this.subject, { basic, record, ...wishes }))
   }
 
   async edit({ note_id }: { note_id: Id }): Promise<void> {
@@ -108,6 +111,7 @@ export class RecordNotes {
     this.message = ''
     try {
       await spinner.during(() => form.show())
+      endOfflineNews()
       this.writing = form
     } catch (failure) {
       if (failure instanceof FailedRequest && failure.error === NO_NOTES) return
