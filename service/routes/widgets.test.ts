@@ -180,6 +180,12 @@ test('a widget is exported as a table, a list with all of its pages', async () =
   expect((await exported(chart)).split('\r\n').slice(0, 2)).toEqual(['Type,Incidents', `${name},${count}`])
   expect(await exported(status, 2)).toContain('<value name="Status">Open</value>')
   const { hits } = await widgets.getDashboardWidgetData<ListContent>(latest)
+  await widgets.saveDashboardWidget({ ...list(ALL_INCIDENTS), columns: ['static_incidentType'] }, latest)
+  expect(await listed(latest.id)).toMatchObject({
+    title: 'Latest incidents',
+    columns: [{ name: 'Type' }],
+    width: 50,
+  })
   const [names, ...rows] = (await exported(latest)).trim().split('\r\n')
-  expect([names, rows.length]).toEqual(['Date,Type,Venue,Status', hits.total])
+  expect([names, rows.length]).toEqual(['Type', hits.total])
 })

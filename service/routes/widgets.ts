@@ -125,6 +125,7 @@ export default function routes(app: Service): void {
     const saved = savedWidget(store, user, input)
     // Nobody is asked for the name of a list, so one that still lists the same keeps it.
     const isNamed = !!input.widget_name || saved.definition.filter !== definition.filter
+    saved.definition.width = definition.width
     store.update('widgets', id, isNamed ? saved : { ...saved, title })
     return { data: { id } }
   })
