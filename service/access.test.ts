@@ -64,7 +64,7 @@ test('records of another organisation are not there', async () => {
   for (const [method, path] of addresses(app).filter(([, path]) => /:(id|record)\b/.test(path))) {
     const url = path.replace(':module', String(modules.incidentReport)).replace(/:\w+/g, '1')
     // Her organisation has no patients at all.
-    const status = path.includes('Patients') ? 403 : 404
+    const status = path.includes('Patient') ? 403 : 404
     expect([path, (await ask(method, url)).statusCode]).toEqual([path, status])
   }
 })
