@@ -1,9 +1,10 @@
 import { address } from '@/core/addresses'
-import { isOn } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { ModuleRole } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
+import { plain } from '@/shared/forms/entries/difference'
 import { Entry } from '@/shared/forms/entries/entry'
 import {
   isAnswered,
@@ -41,6 +42,10 @@ export interface ChecklistDetail {
   /** What somebody signed with, as the address of a picture. */
   signature?: string
 }
+
+/** What it asks; nothing where that isn't to be shown. */
+export const formOf = ({ display_form, online_form }: ChecklistDetail) =>
+  same(display_form, 0) ? undefined : online_form
 
 /** Which one it is, and how the server takes its answers. */
 export interface Asking {
@@ -108,7 +113,8 @@ export class ChecklistAnswers extends Entry<Written> {
   /** Shows the record as the server has it now, with what isn't sent yet. */
   async take(detail: ChecklistDetail): Promise<void> {
     await this.open(async () => {
-      this.form = isOn(detail.display_form) ? detail.online_form : undefined
+      // The record goes on saying what the server has.
+      this.form = plain(formOf(detail))
       this.mustSign = !!this.asking.signs && isOn(detail.signature_mandatory)
       this.taskId = detail.overview.task_id
       return { answers: this.written.answers, signature: detail.signature ?? '' }
