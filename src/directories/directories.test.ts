@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { service, signIn } from '../../tests/support/service'
+import type { VenuePlace } from '@/shared/search/location/locations'
 import { Directory } from '@/shared/directory/list/directory'
 import { loadStaffDetail } from '@/shared/directory/staffDetail'
 import {
@@ -44,6 +45,28 @@ test('a letter, words, a category and who is online narrow the staff', async () 
   expect(staff.parts.map(({ name }) => name)).toEqual(['All', 'Online', 'Offline'])
   await staff.turnToPart(2)
   expect(names(staff)).not.toContain(DANA)
+})
+
+test('a filter by place and access level holds for every category', async () => {
+  await signIn()
+  const staff = await opened()
+  const { filters } = staff
+  const venue = filters.record.value!.venues as { data: VenuePlace[] }
+  filters.choosePlaces(
+    'venue',
+    venue.data.filter(({ venue_name }) => venue_name === 'Harbour Gate Centre'),
+  )
+  filters.apply()
+  await expect.poll(() => names(staff)).toHaveLength(6)
+  await staff.turnToCategory(3)
+  expect(names(staff)).toEqual(['Callie Drummond', MARA])
+
+  const levels = filters.sections[0].fields!.find(({ name }) => name === 'access_level')!
+  filters.choose(levels, [{ id: 7, label: 'Contract Guard' }])
+  filters.apply()
+  await expect.poll(() => names(staff)).toEqual([])
+  filters.clear()
+  await expect.poll(() => names(staff)?.length).toBeGreaterThan(2)
 })
 
 test('after a failed search people go on with what they had', async () => {
