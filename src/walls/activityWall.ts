@@ -77,17 +77,16 @@ export class ActivityWall extends Screen {
         WebRequestType.DELETE_INMAIL_MESSAGE,
         { progress: true },
       )
+      tell('The conversation has been moved to the Trash.', 'success')
+      const others = (item: WallItem) => !same(item.inmail_id, inmail_id)
+      this.urgent.value = this.urgent.value?.filter(others)
+      this.pages.value = this.pages.value?.filter(others)
     } catch (failure) {
-      return tellFailure(failure)
+      tellFailure(failure)
     }
-    tell('The conversation has been moved to the Trash.', 'success')
-    const others = (item: WallItem) => !same(item.inmail_id, inmail_id)
-    this.urgent.value = this.urgent.value?.filter(others)
-    this.pages.value = this.pages.value?.filter(others)
+    // Those behind it move up, also where only the answer got lost.
     this.last = undefined
-    void this.tabs.renew()
-    // Those behind it move up.
-    await Promise.all([this.urgent.renew(), this.pages.renew()])
+    await Promise.all([this.tabs.renew(), this.urgent.renew(), this.pages.renew()])
   }
 
   async bookmark({ inmail_id, message_starred }: WallItem): Promise<void> {
