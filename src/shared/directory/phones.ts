@@ -20,6 +20,8 @@ export function phoneNumbersOf(row: StaffRow): PhoneNumber[] {
     ['4', label('staff', 2303, 'Work extension'), row.work_extension],
   ] as const
   return numbers.flatMap(([code, label, number]) =>
-    number && shown.includes(code) ? { label, number, href: code === '4' ? undefined : `tel:${number}` } : [],
+    number && shown.includes(code)
+      ? { label, number, href: code === '4' ? undefined : `tel:${number.replace(/\s/g, '')}` }
+      : [],
   )
 }
