@@ -78,14 +78,16 @@ function unconfirmed(store: Store, user: SignedIn) {
 /** What came into a register lately. */
 function added(store: Store, user: SignedIn): Record<number, number> {
   const since = (days: number) => `datetime('now', 'localtime', '-${days} days')`
+  // Nothing was changed before it was added, and registers are found quickly by their last change.
+  const lately = `updated > ${since(7)} AND created > ${since(7)}`
   const registers: Partial<Record<ModuleRole, () => number>> = {
     incidentReport() {
       const { sql, values } = visibleIncidents(store, user)
       return store.count(`incidents WHERE ${sql} AND date > ${since(1)}`, values)
     },
-    offender: () => store.count(`offenders WHERE org_id = ? AND created > ${since(7)}`, [user.organisation]),
+    offender: () => store.count(`offenders WHERE org_id = ? AND ${lately}`, [user.organisation]),
     vehicle: () =>
-      store.count(`vehicles WHERE org_id = ? AND kind = ${vehicleKinds.vehicle} AND created > ${since(7)}`, [
+      store.count(`vehicles WHERE org_id = ? AND kind = ${vehicleKinds.vehicle} AND ${lately}`, [
         user.organisation,
       ]),
     newsManager: () =>
