@@ -1,3 +1,6 @@
+/** Everybody has it, also before they make others. */
+export const DEFAULT_KEY = 'default-widget-dashboard'
+
 export const NEW_TITLE = 'New dashboard'
 export const newAddress = '/multidashboard/new'
 

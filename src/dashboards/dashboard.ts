@@ -7,8 +7,9 @@ import { MatchedAnswers, refusalOf, type MatchedQuestion } from '@/shared/widget
 import { widgetTypes, type DashboardWidget, type TileWidth } from '@/shared/widgets/widget'
 import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
 import { tell, tellFailure } from '@/ui/notices'
+import { DEFAULT_KEY } from './addresses'
 import { changesDashboards, dashboardsName, hasSeveral } from './rights'
-import { DEFAULT_KEY, multiDashboardWidgetService as store, type WidgetDashboardItem } from './store'
+import { multiDashboardWidgetService as store, type WidgetDashboardItem } from './store'
 import { Tile } from './tile'
 
 /** Each press makes a tile wider; the widest becomes the narrowest. */

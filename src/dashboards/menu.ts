@@ -42,7 +42,8 @@ export function dashboardEntries(
 /** Keeps the dashboards in the main menu for as long as the page is open. */
 export function listDashboards(): void {
   if (!hasSeveral() || !seesDashboards()) return
-  watch(store.list(), (list) => list && show(list).catch(report))
+  // A dashboard that is open already has loaded them.
+  watch(store.list(), (list) => list && show(list).catch(report), { immediate: true })
   watch(
     () => network.online,
     (online) => online && !store.list().value && store.load().catch(report),

@@ -1,7 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { homePages } from '@/core/modules'
 import type { Needs } from '@/shared/application/navigation/router'
-import { seesDashboards } from './rights'
+import { DEFAULT_KEY, dashboardAddress, NEW_TITLE, newAddress } from './addresses'
+import { hasSeveral, seesDashboards } from './rights'
 
 const needs = (): Needs => [seesDashboards() ? homePages.widgets : 0, 'view']
 const DashboardPage = () => import('./DashboardPage.vue')
@@ -9,9 +10,10 @@ const DashboardPage = () => import('./DashboardPage.vue')
 export const routes: RouteRecordRaw[] = [
   { path: '/dashboard/6', component: DashboardPage, meta: { title: 'Dashboard', needs } },
   {
-    path: '/multidashboard/new',
+    path: newAddress,
     component: () => import('./NewDashboardPage.vue'),
-    meta: { title: 'New dashboard', needs: [homePages.widgets, 'add'] },
+    meta: { title: NEW_TITLE, needs: [homePages.widgets, 'edit'] },
+    beforeEnter: () => hasSeveral() || dashboardAddress(DEFAULT_KEY),
   },
   {
     path: '/multidashboard/6/:dashboardKey/:sharedBy?',

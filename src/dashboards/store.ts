@@ -4,6 +4,7 @@ import { FailedRequest } from '@/core/requests'
 import { getSharedService, type ItemStore, type StoredItem } from '@/shared/device/store/itemStore'
 import type { DashboardWidget } from '@/shared/widgets/widget'
 import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
+import { DEFAULT_KEY } from './addresses'
 
 /** Other clients read these names too, odd spellings included. */
 export interface WidgetDashboard {
@@ -23,7 +24,6 @@ export interface DashboardList {
 }
 
 const type = 'webAppWidgetDashboards'
-export const DEFAULT_KEY = 'default-widget-dashboard'
 
 /** Other clients store with a widget what it showed; that is no part of it, and not for everybody to see. */
 const shownOnly = [

@@ -5,8 +5,8 @@ const MINUTE = 60_000
 
 journey('a device that nobody uses locks itself, and only the PIN opens it', async ({ page, signIn }) => {
   await page.clock.install()
-  await signIn({ email: 'mara.osei@example.org' })
-  await page.getByText('Mara').waitFor()
+  await signIn({ email: 'mara.osei@example.org', route: '/multidashboard/6/default-widget-dashboard' })
+  await page.getByRole('heading', { name: 'Latest incidents' }).waitFor()
   await page.clock.runFor(29.5 * MINUTE + 1000)
   await page.getByText('Are you still there?').waitFor()
   await page.getByRole('button', { name: 'Keep working' }).click()
@@ -14,14 +14,14 @@ journey('a device that nobody uses locks itself, and only the PIN opens it', asy
 
   await page.clock.runFor(30 * MINUTE)
   await page.getByText('Mara Enter Passcode').waitFor()
-  await page.goto('dashboard.html#/dashboard/1', { waitUntil: 'commit' })
+  await page.goto('dashboard.html', { waitUntil: 'commit' })
   await page.getByText('Mara Enter Passcode').waitFor()
   expect(page.url()).toContain('index.html')
 
   await page.keyboard.type('246810')
   await page.keyboard.press('Enter')
-  await page.waitForURL(/dashboard\.html/)
-  await page.getByRole('button', { name: 'Menu' }).waitFor()
+  await page.waitForURL(/#\/multidashboard/)
+  await page.getByRole('heading', { name: 'Latest incidents' }).waitFor()
 })
 
 journey('a link leads through the sign-in to its screen', async ({ page }) => {
