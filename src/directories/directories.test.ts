@@ -88,6 +88,13 @@ test('words that the service looked for are asked anew once they change', async 
   expect(names(staff)).toEqual([MARA])
   await staff.searchWords('dana')
   expect(names(staff)).toEqual([DANA])
+
+  // Others were changed meanwhile.
+  staff.turnToLetter('D')
+  service.store.run("UPDATE users SET first_name = 'Dexter' WHERE first_name = 'Dev'")
+  await staff.searchWords('')
+  await staff.renew()
+  expect([staff.letter, names(staff)]).toEqual(['D', [DANA, 'Dexter Chaturani']])
 })
 
 test('keyholders are found by their venue, the first to be called coming first', async () => {

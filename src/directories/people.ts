@@ -4,7 +4,7 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType, WebRequestType, type RequestType } from '@/core/requestTypes'
 import type { DirectoryAnswer, DirectoryKind, DirectoryTab } from '@/shared/directory/list/directory'
-import { staffCategories, type StaffCategory, type StaffDetail } from '@/shared/directory/staffDetail'
+import type { StaffDetail } from '@/shared/directory/staffDetail'
 
 /** Somebody in a list of people. Who may not call them gets no numbers. */
 export interface PersonRow {
@@ -51,11 +51,21 @@ async function found(url: string, search: object, type: RequestType, signal: Abo
   )
 }
 
-const tabOf = ({ id_uct, title_uct, staffcount }: StaffCategory): DirectoryTab => ({
-  id: id_uct,
-  name: title_uct,
-  count: Number(staffcount ?? 0),
-})
+interface Category {
+  id_uct: Id
+  title_uct: string
+  /** How many people are in it. */
+  staffcount?: Id
+}
+
+async function categories(url: string, type: RequestType): Promise<DirectoryTab[]> {
+  const answer = await webRequestObject.postRequest<Category[]>('GET', url, null, type)
+  return listOf(answer).map(({ id_uct, title_uct, staffcount }) => ({
+    id: id_uct,
+    name: title_uct,
+    count: Number(staffcount ?? 0),
+  }))
+}
 
 const common = {
   family: 'staffdirectory',
@@ -77,7 +87,8 @@ export const staffDirectory: DirectoryKind<PersonRow> = {
     { name: 'mobile_usr', label: 'Work mobile' },
     { name: 'email_usr', label: 'E-mail', optional: true },
   ],
-  categories: async () => (await staffCategories()).map(tabOf),
+  categories: () =>
+    categories(constanObject.GET_LIST_STAFF_CATEGORIES, employmentWebRequestType.GET_LIST_STAFF_CATEGORIES),
   load: (category) =>
     Number(category)
       ? whole(
@@ -109,11 +120,7 @@ export const keyholderDirectory: DirectoryKind<PersonRow> = {
     { name: 'mobile_usr', label: 'Work Mobile' },
     { name: 'telephone_usr', label: 'Home Number' },
   ],
-  async categories() {
-    const url = constanObject.listKeyholderCategories
-    const type = WebRequestType.listKeyholderCategories
-    return listOf(await webRequestObject.postRequest<StaffCategory[]>('GET', url, null, type)).map(tabOf)
-  },
+  categories: () => categories(constanObject.listKeyholderCategories, WebRequestType.listKeyholderCategories),
   load: (category) =>
     Number(category)
       ? whole(
@@ -146,11 +153,7 @@ export const patientDirectory: DirectoryKind<PersonRow> = {
     { name: 'mobile_usr', label: 'Mobile' },
     { name: 'telephone_usr', label: 'Telephone', optional: true },
   ],
-  async categories() {
-    const url = constanObject.listPatientCategories
-    const type = patients.listPatientCategories
-    return listOf(await webRequestObject.postRequest<StaffCategory[]>('GET', url, null, type)).map(tabOf)
-  },
+  categories: () => categories(constanObject.listPatientCategories, patients.listPatientCategories),
   load: (category) =>
     Number(category)
       ? whole(address(constanObject.GET_PATIENT_CAT_FILTER, category, 'all'), patients.GET_PATIENT_CAT_FILTER)

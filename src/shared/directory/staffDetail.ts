@@ -3,7 +3,6 @@ import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { FailedRequest, webRequestObject, type RequestOptions } from '@/core/requests'
 import { employmentWebRequestType, WebRequestType } from '@/core/requestTypes'
-import { once } from '@/shared/device/lists/once'
 import type { Sent } from '@/shared/forms/entries/entry'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 
@@ -138,16 +137,3 @@ export function unlinkFromVenue(staff: Id, venue_id: Id): Promise<{ success?: st
   const url = address(constanObject.UnLinkUserFromVenue, staff)
   return webRequestObject.postRequest('POST', url, { venue_id }, WebRequestType.UNLINKED_USER_VENUE)
 }
-
-export interface StaffCategory {
-  id_uct: Id
-  title_uct: string
-  staffcount?: Id
-}
-
-/** The categories of staff with the number of people in each. */
-export const staffCategories = once(async () => {
-  const url = constanObject.GET_LIST_STAFF_CATEGORIES
-  const type = employmentWebRequestType.GET_LIST_STAFF_CATEGORIES
-  return listOf(await webRequestObject.postRequest<StaffCategory[]>('GET', url, null, type))
-})

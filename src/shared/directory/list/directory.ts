@@ -101,17 +101,28 @@ export class Directory<Row extends object> {
   async open({ filters, ...shown }: Partial<SavedDirectory> = {}): Promise<void> {
     if (this.isOpen) return
     this.isOpen = true
-    // The list is of use without them.
-    this.kind.categories().then(
-      (categories) => (this.categories = categories),
-      () => {},
-    )
+    void this.loadCategories()
     const places = this.filters.start(filters)
     if (filters) await places
     Object.assign(this, shown)
     const asked = this.ask()
     this.letter = shown.letter ?? ''
     await asked
+  }
+
+  /** Brings everything up to date, such as after somebody was added. */
+  async renew(): Promise<void> {
+    if (!this.isOpen) return
+    void this.loadCategories()
+    const { letter } = this
+    const asked = this.ask({ withWords: !!this.asked?.words })
+    this.letter = letter
+    await asked
+  }
+
+  private async loadCategories(): Promise<void> {
+    // The list is of use without them.
+    this.categories = await this.kind.categories().catch(() => this.categories)
   }
 
   get saved(): SavedDirectory {
