@@ -102,6 +102,9 @@ function venues(conditions: HVLConditionList, always: Clause): List {
   }
 }
 
+const asksForHolders = (conditions: HVLConditionList) =>
+  conditions.some(({ key, value }) => key === 'keyholder' && isOn([value].flat()[0]))
+
 /** A test of who belongs where; asked for together with keyholders it means the keys of just that place. */
 function linked(
   id: string,
@@ -110,8 +113,7 @@ function linked(
   conditions: HVLConditionList,
   places = '1',
 ): ListField {
-  const holders = conditions.some(({ key, value }) => key === 'keyholder' && isOn([value].flat()[0]))
-  const kind = `${places} AND ${holders ? 'keyholder = 1 AND ' : ''}`
+  const kind = `${places} AND ${asksForHolders(conditions) ? 'keyholder = 1 AND ' : ''}`
   return {
     ...number(other),
     within: (test) => `${id} IN (SELECT ${own} FROM staff_venues WHERE ${kind}${test})`,
@@ -162,7 +164,7 @@ function staff(store: Store, user: SignedIn, conditions: HVLConditionList): List
           `users.id IN (SELECT user_id FROM staff_venues JOIN venues ON id = venue_id WHERE ${places} AND ${test})`,
       },
     },
-    order: venue ? byPriority(venue) : 'first_name, last_name',
+    order: venue && asksForHolders(conditions) ? byPriority(venue) : 'first_name, last_name',
     // Nobody at a venue can call those who have left.
     always: venue ? all(ofOrganisation(user), { sql: 'active = 1', values: [] }) : ofOrganisation(user),
   }
