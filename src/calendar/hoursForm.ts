@@ -1,6 +1,6 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import { dayText, weekdayOf } from '@/shared/time/calendar/days'
+import { dayText, endTime, weekdayOf } from '@/shared/time/calendar/days'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { Person } from '@/shared/directory/pickers/staffByLevel'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
@@ -20,10 +20,9 @@ export const minutes = ['00', '15', '30', '45']
 
 const none = (): Time => ({ day: '', hour: '', minute: '' })
 
-/** A day ends at 24:00, also where a server only knows the minute before. */
 function timeOf(text: string, ends = false): Time {
   const [day, time] = [text.slice(0, 10), text.slice(11, 16)]
-  const [hour, minute] = (ends && time === '23:59' ? '24:00' : time).split(':')
+  const [hour, minute] = (ends ? endTime(time) : time).split(':')
   return { day, hour, minute }
 }
 

@@ -1,5 +1,14 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import { friendlyTime, readDay, readMoment, sentTime, serverTime, shownDate, shownTime } from './dates'
+import {
+  friendlyTime,
+  readDay,
+  readMoment,
+  readTime,
+  sentTime,
+  serverTime,
+  shownDate,
+  shownTime,
+} from './dates'
 
 describe('times', () => {
   const moment = new Date(2026, 11, 1, 16, 42)
@@ -86,4 +95,19 @@ it.each([
   ['', undefined],
 ])('somebody who types "%s" means %s', (typed, day) => {
   expect(readDay(typed)).toBe(day)
+})
+
+it.each([
+  ['16:30', '16:30'],
+  ['930', '09:30'],
+  ['0930', '09:30'],
+  [' 7.05', '07:05'],
+  ['8', '08:00'],
+  ['24:00', '24:00'],
+  ['24:15', undefined],
+  ['12:60', undefined],
+  ['12:3', undefined],
+  ['', undefined],
+])('somebody who types the time "%s" means %s', (typed, time) => {
+  expect(readTime(typed)).toBe(time)
 })

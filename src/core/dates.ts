@@ -56,6 +56,13 @@ export function readDay(text: string): string | undefined {
   return readMoment(full || text.trim())?.format('YYYY-MM-DD')
 }
 
+/** The time of day that somebody typed, as "16:30"; nothing while it isn't one yet. A day ends at 24:00. */
+export function readTime(text: string): string | undefined {
+  const [, hour, minute = '00'] = /^\s*(\d{1,2})(?:\D?(\d{2}))?\s*$/.exec(text) ?? []
+  const time = hour && `${hour.padStart(2, '0')}:${minute}`
+  return time && minute < '60' && time <= '24:00' ? time : undefined
+}
+
 /** As people read it: "01-12-2026 16:42". */
 export const shownTime = (value: Moment) => readMoment(value)?.format('DD-MM-YYYY HH:mm') ?? ''
 

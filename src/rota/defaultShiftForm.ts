@@ -43,7 +43,7 @@ export class DefaultShiftForm extends DutyForm<RotaDefaultShift> {
   }
 
   protected async store(sent: Sent): Promise<void> {
-    const [start, end] = [`${this.start}:00`, `${this.end}:00`]
+    const [start, end] = this.times
     const { changed } = this
     // A new one has no date yet; one that is changed keeps its own.
     const date = changed ? `${changed.shift_start_date_time_ssi.split(' ')[0]} ` : ''

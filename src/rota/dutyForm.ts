@@ -35,6 +35,7 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
   abstract readonly showHiddenFields: boolean
   /** HH:MM */
   start: string
+  /** The end of the day is 24:00. */
   end: string
   event: Details
   venues: StoredVenue[] = []
@@ -53,7 +54,7 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
     // Clock texts are cut, never converted.
     const time = (text = '') => text.split(' ').at(-1)!.slice(0, 5)
     this.start = time(changed?.shift_start_date_time_ssi)
-    this.end = time(changed?.shift_end_date_time_ssi)
+    this.end = time(changed?.shift_end_date_time_ssi).replace('00:00', '24:00')
     this.event = {
       shift_break_time_ssi: changed?.shift_break_time_ssi ?? '',
       shift_notes_ssi: changed?.shift_notes_ssi ?? '',
@@ -143,6 +144,10 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
       start: this.start ? undefined : 'Enter when the shift starts.',
       end: this.end ? undefined : 'Enter when the shift ends.',
     }
+  }
+  /** As they are sent; clocks know no 24:00. */
+  protected get times(): [start: string, end: string] {
+    return [`${this.start}:00`, `${this.end.replace('24:00', '00:00')}:00`]
   }
   protected abstract store(sent: Sent): Promise<void>
 

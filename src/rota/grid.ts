@@ -1,5 +1,6 @@
 import type { InjectionKey, Ref } from 'vue'
 import type { Id } from '@/core/ids'
+import { endTime } from '@/shared/time/calendar/days'
 import type { RotaDay, RotaDefaultShift, RotaShift, RotaStaff } from '@/shared/time/rota/records'
 import type { Published } from './requests'
 
@@ -70,7 +71,7 @@ export const gridKey: InjectionKey<GridContext> = Symbol('grid')
 
 /** Clock texts are cut, never converted: "08:00:00" is "08:00". */
 export const timesOf = ({ shift_start_time_ssi: start, shift_end_time_ssi: end }: GridShift) =>
-  `${start.slice(0, 5)} - ${end.slice(0, 5)}`
+  `${start.slice(0, 5)} - ${endTime(end)}`
 
 /** The identity of a cell, such as "05/03/2025+17". */
 export const cellId = (day: string, staff: Id) => `${day}+${staff}`

@@ -94,8 +94,10 @@ export class Rota extends Screen {
     const { form } = this
     if (!(await form!.save())) return
     this.dialog = undefined
-    if (form instanceof ShiftForm) this.weeks.warn(form.warning)
-    else this.viewdefaltShifts()
+    if (!(form instanceof ShiftForm)) return this.viewdefaltShifts()
+    // The day may lie in another week.
+    if (form.showHiddenFields) tell(`${nameOf(form.staff!)} has a shift on ${form.dayTitle}.`, 'success')
+    this.weeks.warn(form.warning)
   }
 
   /** Takes the opened shift up, to put it or a copy of it into other cells. */

@@ -1,4 +1,4 @@
-import { periodText } from '../../../src/shared/time/calendar/days'
+import { endTime, periodText } from '../../../src/shared/time/calendar/days'
 import type { Store } from '../../store'
 import { daysOff } from './daysOff'
 
@@ -28,9 +28,8 @@ export function warningOf(store: Store, id: number): string | undefined {
      WHERE saved.id = ? AND other.start_time < ${end('saved')} AND saved.start_time < ${end('other')}`,
     [id],
   )
-  const [from, to] = [other?.start_time, other?.end_time].map((time) => time?.slice(0, 5))
   const facts = [
-    other && `has another shift from ${from} to ${to}`,
+    other && `has another shift from ${other.start_time.slice(0, 5)} to ${endTime(other.end_time)}`,
     ...daysOff(store, [staff_id], day, day).map(({ kind }) => away[kind]),
   ].filter(Boolean)
   return facts.length ? `${name} ${facts.join(' and ')} that day.` : undefined

@@ -19,6 +19,9 @@ export const weekdays = [
   { id: 'Sun', name: 'Sunday' },
 ]
 
+/** When something ends on its day. That the day is over reads as 24:00, whatever a server calls it. */
+export const endTime = (time: string) => (/^(00:00|23:59)/.test(time) ? '24:00' : time.slice(0, 5))
+
 /** The present day by the server's clock. */
 export const today = () => serverTime().slice(0, 10)
 
