@@ -1,5 +1,9 @@
+import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { webRequestObject } from '@/core/requests'
 import { changeVenueLinks, loadStaffDetail, unlinkFromVenue } from '@/shared/directory/staffDetail'
 import { service, signIn } from '../../tests/support/service'
 
@@ -89,4 +93,22 @@ test('people choose their own venues, but neither those of others nor who holds 
   await unlinkFromVenue(own, venue_id)
   const left = (await loadStaffDetail(own))!.linked_venue!.map(({ name }) => name)
   expect(left).toEqual(['Harbour Gate Centre'])
+})
+
+test('whoever may only add staff sends pictures of those whom they added, and of nobody else', async () => {
+  const change = 'UPDATE users SET permissions = json_set(permissions, ?, 6) WHERE id = ?'
+  service.store.run(change, ['$."145"', idOf('Tom Brandt')])
+  await signIn('tom.brandt@example.org')
+  const person = { firstname_usr: 'Iona', lastname_usr: 'Petrie', email_usr: 'iona.petrie@example.org' }
+  const { data } = await webRequestObject.postRequest<{ data: Id }>('POST', constanObject.ADD_STAFF, person)
+  const face = readFileSync('public/images/logo_zezararuraz.png')
+  const send = (id: Id) =>
+    webRequestObject.postRequestBinary(
+      'POST',
+      address(constanObject.UPLOAD_STAFF_IMAGE, id),
+      'image_users',
+      new File([face], 'face.png', { type: 'image/png' }),
+    )
+  await expect(send(data)).resolves.toMatchObject({ data: true })
+  await expect(send(idOf(MARA))).rejects.toMatchObject({ status: 403 })
 })

@@ -63,6 +63,8 @@ export function staffDetail(store: Store, user: SignedIn, id: unknown, origin: s
     ...cardOf(store, user, staff),
     view_profile: 1,
     niss_usr: staff.reference,
+    // Not what people sign in with; see the list of staff.
+    E_pin_usr: staff.reference,
     level_usr_title: staff.level_name,
     p_mob_usr: staff.personal_mobile,
     linked_venue: linkedVenues(store, user, staff.id),
