@@ -26,6 +26,10 @@ export interface PageDetails {
 /** The menu entry of a page. Its own number may be that of something else. */
 export const pageOf = (id: Id) => menus.dynamicPages.find(({ page_id }) => same(page_id, id))
 
+/** Where a page is read, and where the pages within a section or a page are listed. */
+export const readingAddress = (id: Id) => `/dynamicDashboard/${encodeURIComponent(id)}/0`
+export const listingAddress = (id: Id) => `/dynamicDashboard/${encodeURIComponent(id)}/1`
+
 /** The pages that somebody finds within a section or a page. */
 export const pagesWithin = (id: Id) =>
   menus.dynamicPages.filter((page) => page.shown && same(page.section_menu_link, id))

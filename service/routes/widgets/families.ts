@@ -21,6 +21,8 @@ import { askedTasks } from '../tasks/search'
 export interface Option {
   id: Id
   name: string
+  /** What it answers. */
+  question?: string
 }
 
 /** What records are counted by. */
@@ -245,8 +247,8 @@ const answersIn = (options: string) => JSON.parse(options) as string[]
 /** What people may answer to a question; an answer's id is its place. */
 export function answersTo(store: Store, user: SignedIn, question: Id): Option[] {
   const known = questionsInLists(store, user).find(({ question_id }) => question_id === Number(question))
-  return answersIn(known?.questionoptions ?? '[]').map((text, place) => ({
-    id: String(place),
-    name: apostrophes(text),
-  }))
+  if (!known) return []
+  const { name } = asked(known)
+  const answers = answersIn(known.questionoptions)
+  return answers.map((text, place) => ({ id: String(place), name: apostrophes(text), question: name }))
 }

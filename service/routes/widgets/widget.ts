@@ -144,10 +144,14 @@ function dated(field: string, operation: string, text: string): Operand {
   return condition(field, 3, operation, { value: startOf(day), value1: endOf(day) })
 }
 
-function counted(family: Family, definition: Definition, { id, name }: Option): Operand {
+function counted(
+  family: Family,
+  definition: Definition,
+  { id, name, question: label = '' }: Option,
+): Operand {
   const { field, isDay } = categoryOfWidget(family, definition)!
   if (isDay) return dated(field, '==', String(id))
   if (definition.category_type !== 'dynamic') return condition(field, 2, '==', { value: id })
-  const question = { id: definition.category!, label: '' }
+  const question = { id: definition.category!, label }
   return condition(field, 5, '==', { question, answer: name })
 }
