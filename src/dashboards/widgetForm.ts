@@ -163,7 +163,13 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
   override async show(): Promise<void> {
     await this.lists.refresh()
     const { value } = this.lists
-    if (value) await this.open(value.detail && (async () => writtenOf(value.detail!)))
+    if (value) await this.open(value.detail && (async () => this.offeredOf(writtenOf(value.detail!))))
+  }
+
+  /** Whoever has deleted the search that it was made with chooses another. */
+  private offeredOf(written: Written): Written {
+    const isThere = this.lists.value!.filters.some(({ id }) => same(id, written.filter))
+    return isThere ? written : { ...written, filter: undefined }
   }
 
   /** How the options of the chosen category are picked, where there is no list of them. */
@@ -188,6 +194,7 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
 
   get ready(): boolean {
     return (
+      this.offered.state === 'there' &&
       !!this.written.type &&
       this.steps.length > steps[this.written.type].length &&
       this.isAnswered(this.steps.at(-1)!)
