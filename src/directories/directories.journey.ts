@@ -40,7 +40,7 @@ journey(
     await page.reload()
     await card.getByRole('heading', { name: 'Mara Osei' }).waitFor()
     await expect.poll(() => page.getByRole('link', { name: /^Call / }).count()).toBe(3)
-    await card.getByRole('button', { name: 'Close' }).click()
+    await page.locator('.reading').getByRole('button', { name: 'Close' }).click()
     await page.getByText('Home Number').waitFor()
     await expect.poll(() => page.locator(':focus').textContent()).toContain('Mara Osei')
   },
