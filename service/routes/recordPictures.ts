@@ -7,9 +7,11 @@ import {
   type PicturedKind,
   type RecordPicture,
 } from '../data/recordPictures'
+import { everything } from '../clauses'
 import { drawnFace, isFace } from '../data/pictures/faces'
 import { receiveFile } from '../received'
 import { Refusal } from '../refusal'
+import { visibleVenues } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { dropUpload, handOut, keepPicture, unusedName, type KeptFile } from '../uploads'
@@ -76,9 +78,11 @@ export default function routes(app: Service): void {
   function recordOf(user: SignedIn, kind: PicturedKind, id: unknown, action: 'view' | 'edit'): number {
     const place = kind === 'Staff' && isPatient(Number(id)) ? picturedPatients : pictured[kind]
     const { module, table, part = '1', own = [], open } = place
+    const seen = kind === 'Venue' ? visibleVenues(store, user) : everything
     const record = store.one<{ id: number; owners: string }>(
-      `SELECT id, json_array(${own.map(({ column }) => column).join()}) AS owners FROM ${table} WHERE id = ? AND org_id = ? AND ${part}`,
-      [Number(id) || 0, user.organisation],
+      `SELECT id, json_array(${own.map(({ column }) => column).join()}) AS owners FROM ${table}
+       WHERE id = ? AND org_id = ? AND ${part} AND ${seen.sql}`,
+      [Number(id) || 0, user.organisation, ...seen.values],
     )
     if (!record) throw new Refusal(404, 'This record no longer exists.')
     const owners = JSON.parse(record.owners) as (number | null)[]

@@ -3,7 +3,6 @@ import { listOf, same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
-import { Latest } from '@/core/latest'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType } from '@/core/requestTypes'
 import { searchPlaces } from '@/elements/map/places'
@@ -48,10 +47,12 @@ const TELEPHONE = /^0\d.{8,9}$/
 
 /** After the last key that somebody presses. */
 const PAUSE = 600
+/** Nobody waits longer for a place. */
+const LONGEST = 10_000
 
 /** A venue while it is changed. Its position follows the country and postcode that somebody enters. */
 export class VenueForm extends RecordForm<VenueFields> {
-  private readonly searches = new Latest()
+  private search?: AbortController
   /** Somebody changed the address, and the position doesn't follow it yet. */
   private behind = false
   private stopWaiting = () => {}
@@ -76,7 +77,7 @@ export class VenueForm extends RecordForm<VenueFields> {
   }
 
   override async save(): Promise<Id | undefined> {
-    if (this.behind) await this.locate()
+    while (this.behind) await this.locate()
     return super.save()
   }
 
@@ -86,19 +87,27 @@ export class VenueForm extends RecordForm<VenueFields> {
     this.stopWaiting = this.after(PAUSE, () => void this.locate())
   }
 
-  /** A place that can't be found leaves the position as it is. */
+  /** A place that can't be found soon leaves the position as it is. */
   private async locate(): Promise<void> {
     this.stopWaiting()
-    const { fields, known } = this
-    const before = known!.fields as VenueFields
-    const isAsBefore = fields.postcode === before.postcode && same(fields.country_vns, before.country_vns)
-    const country = places.country?.find(({ id_cnt }) => same(id_cnt, fields.country_vns))?.name_cnt ?? ''
-    const search = (signal: AbortSignal) => searchPlaces(`${country}, ${fields.postcode}`, undefined, signal)
-    const [found] = isAsBefore
-      ? [{ lat: before.gLat, lng: before.gLng }]
-      : await this.searches.run(search).catch(() => [])
-    if (found) Object.assign(fields, { gLat: found.lat, gLng: found.lng })
+    this.search?.abort()
+    const mine = (this.search = new AbortController())
+    const giveUp = this.after(LONGEST, () => mine.abort())
+    const found = await this.placeOf(mine.signal).catch(() => undefined)
+    giveUp()
+    if (this.search !== mine) return
+    if (found) Object.assign(this.fields, { gLat: found.lat, gLng: found.lng })
     this.behind = false
+  }
+
+  private async placeOf(signal: AbortSignal): Promise<{ lat: Id; lng: Id } | undefined> {
+    const { postcode, country_vns } = this.fields
+    const before = this.known!.fields as VenueFields
+    if (postcode === before.postcode && same(country_vns, before.country_vns)) {
+      return { lat: before.gLat, lng: before.gLng }
+    }
+    const country = places.country?.find(({ id_cnt }) => same(id_cnt, country_vns))?.name_cnt ?? ''
+    return (await searchPlaces(`${country}, ${postcode}`, undefined, signal))[0]
   }
 }
 

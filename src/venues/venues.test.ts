@@ -49,6 +49,10 @@ test('a venue moves with its postcode and country, and back', async () => {
   const form = await formOf('Whetstone Outlet')
   const { postcode, gLat, region_vns } = form.fields
   form.changePostcode('EH1 1AA')
+  form.changePostcode(postcode)
+  await form.save()
+  expect(stored('Whetstone Outlet')).toEqual(before)
+  form.changePostcode('EH1 1AA')
   form.choosePlace('country_vns', 2)
   expect([form.fields.region_vns, form.fields.zone_vns]).toEqual(['', ''])
   await form.save()
