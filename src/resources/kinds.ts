@@ -2,6 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import type { ModuleRole } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
+import { fetchFile } from '@/shared/media/servedFile'
 import type { BookmarkKind } from '@/shared/records/bookmarks/bookmarks'
 
 /** Something that the organisation has for everybody to look up. */
@@ -21,13 +22,16 @@ export interface ResourceRow {
   url_lks?: string
 }
 
-/** A question with its answer, or a piece of news. */
+/** A question with its answer, a piece of news, or a video. */
 export interface ResourceText {
   title: string
   /** Formatted. */
   detail: string
   image?: string
   bookmark: Id
+  /** Of a video: 1 for a file of the library; any other plays from where it is. */
+  source?: Id
+  download_url?: string
 }
 
 export interface ResourceKind {
@@ -41,7 +45,7 @@ export interface ResourceKind {
   bookmark: BookmarkKind
   /** Stands in front of the places that somebody chose. */
   prefix: string
-  /** Where the whole text of one is; `read` shows it. */
+  /** Where all that is written about one is; it opens with that. */
   text?: string
   requestText?: string
 }
@@ -99,6 +103,8 @@ export const videos: ResourceKind = {
   category: 'vdoctg',
   bookmark: 'video',
   prefix: 'video-',
+  text: constanObject.loadVideo,
+  requestText: 'playVideos',
 }
 
 export async function loadCategories({ categories, category }: ResourceKind) {
@@ -112,6 +118,12 @@ export async function loadCategories({ categories, category }: ResourceKind) {
     name: String(one[`id_${category}`]),
     label: one[`category_${category}`],
   }))
+}
+
+/** Of a video the film, which the library gives only to who is signed in; of one that lies elsewhere its address. */
+export async function loadFilm({ source, download_url }: ResourceText): Promise<Blob | string | undefined> {
+  if (!download_url || Number(source) !== 1) return download_url
+  return fetchFile(download_url)
 }
 
 export const loadText = ({ text, requestText }: ResourceKind, id: Id) =>

@@ -19,14 +19,20 @@ async function ownPlaces(): Promise<Record<string, Id[]>> {
 
 const chosenPlaces = ['country', 'region', 'venue', 'sector', 'organisation']
 
-/** What was searched for last: words, or places. */
-async function searched({ prefix }: ResourceKind, { search: { name, ...filter } }: Asked): Promise<object> {
-  if (name) return { 'search-text': name, type: 1 }
+/** What a library is asked for: words or places, whichever were searched for last, and a category of these. */
+export async function parametersOf(
+  { prefix }: ResourceKind,
+  { tab, searching, search: { name, ...filter } }: Asked,
+): Promise<object> {
   const chosen = chosenPlaces.filter((place) => filter[place]).map((place) => [prefix + place, filter[place]])
-  return { ...(await ownPlaces()), ...Object.fromEntries(chosen), type: 2 }
+  let search: { type?: number } = {}
+  if (name) search = { 'search-text': name, type: 1 } as object
+  else if (chosen.length) search = { ...(await ownPlaces()), ...Object.fromEntries(chosen), type: 2 }
+  if (!tab && (searching || !search.type)) return search
+  return { ...search, 'category-id': tab || 0, type: (searching && search.type) || 3 }
 }
 
-/** A library of the organisation. At first it shows everything; a category narrows whatever was searched for last. */
+/** A library of the organisation. At first it shows everything. */
 export function resourceRegister(kind: ResourceKind): Register<ResourceRow> {
   const found = reactive<{ categories: Tab[] }>({ categories: [] })
   // The list is of use without them.
@@ -34,16 +40,16 @@ export function resourceRegister(kind: ResourceKind): Register<ResourceRow> {
     (categories) => (found.categories = categories),
     () => {},
   )
-  let search = {}
   return {
     role: kind.role,
     title: kind.title,
     family: 'resources',
-    without: ['type', 'category'],
+    // A library can't be searched by zones.
+    without: ['type', 'category', 'zone'],
+    isEverywhere: () => true,
     rowKey: 'id',
     async load(asked, at, signal) {
-      if (asked.searching) search = await searched(kind, asked)
-      const parameters = asked.tab ? { ...search, 'category-id': asked.tab, type: 3 } : search
+      const parameters = await parametersOf(kind, asked)
       const requestType = kind.requestType
       return loadPage<ResourceRow>(kind.list, at, { parameters, requestType, signal }).catch(noneFound)
     },

@@ -78,7 +78,7 @@ export interface Register<Row extends object> {
   searchesTab?: boolean
   /** The tab in which words are looked for, where the first one isn't that of all records; a filter narrows any. */
   searchedTab?: string
-  /** Words and filter take turns: who searches by one gives up the other. */
+  /** Words and filter take turns: who searches by one gives up the other. Whoever filters stays in their tab. */
   takesTurns?: boolean
   /** What people are told whose search finds nothing. */
   none?(tab: string): string
@@ -163,6 +163,7 @@ export class RegisterList<Row extends object> extends Screen {
   async searchWords(words: string): Promise<void> {
     this.words = words
     if (words && this.register.searchedTab) this.tab = this.register.searchedTab
+    if (this.register.takesTurns) this.filters.begin()
     if (!this.register.searchesTab) this.showAll()
     await this.ask(true)
   }
@@ -172,10 +173,10 @@ export class RegisterList<Row extends object> extends Screen {
     await this.ask(true)
   }
 
-  /** Shows what fits the filter, among all records. */
+  /** Shows what fits the filter, among all records unless words and filter take turns. */
   async search(): Promise<void> {
     if (this.register.takesTurns) this.words = ''
-    this.showAll()
+    else this.showAll()
     await this.ask(true)
   }
 

@@ -93,6 +93,11 @@ export class ListFilters {
   /** To be awaited before the list is loaded, so that it begins with the user's places or with what was saved. */
   async start(saved?: SavedFilters): Promise<void> {
     await this.record.refresh()
+    this.begin(saved)
+  }
+
+  /** Goes back to where it started, and the list doesn't hear of it: it shows something else already. */
+  begin(saved?: SavedFilters): void {
     this.unnamed = this.record.value ? undefined : saved?.places
     this.offered = this.options.placesOffered && !saved ? this.first : undefined
     const ids = saved?.places ?? (this.offered && {})
