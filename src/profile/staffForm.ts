@@ -87,6 +87,7 @@ function sections(adds: boolean, own: boolean): Section<StaffFields>[] {
   const text = (id: number, usual: string) => label('staff', id, usual)
   // Both say who somebody is, so they stay as they were entered.
   const identity = (name: MatchField) => ({ required: adds && isMatchedBy[name](), readonly: !adds })
+  const isFixed = own && !can('staff', 'edit')
   const numbers = listOf(user()?.display_phone_numbers_staff).flatMap((code) => phones[code] ?? [])
   return [
     {
@@ -125,8 +126,8 @@ function sections(adds: boolean, own: boolean): Section<StaffFields>[] {
           label: text(805, 'Linked venues'),
           as: 'venues',
           wide: true,
-          // Where people work is decided by those who manage staff.
-          readonly: own && !can('staff', 'edit'),
+          readonly: isFixed,
+          hint: isFixed ? 'Whoever manages staff decides where people work.' : undefined,
         },
       ],
     },

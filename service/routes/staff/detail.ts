@@ -163,15 +163,12 @@ const regionsOf = (store: Store, user: SignedIn, { id, region_id }: StoredStaff)
   )
 }
 
-/** The latest incidents that somebody reported. */
+/** The latest incidents that somebody reported: profiles tell whether there are any. */
 function reportedBy(store: Store, user: SignedIn, id: number) {
   if (!seesIncidents(store, user)) return []
   const { sql, values } = visibleIncidents(store, user)
-  const latest = store.all<{ date: string }>(
-    `SELECT id, reference, date, (SELECT name FROM types WHERE id = type_id) AS type,
-       (SELECT name FROM venues WHERE id = venue_id) AS venue
-     FROM incidents WHERE reporter_id = ? AND ${sql} ORDER BY date DESC LIMIT 5`,
+  return store.all(
+    `SELECT id, reference FROM incidents WHERE reporter_id = ? AND ${sql} ORDER BY date DESC LIMIT 5`,
     [id, ...values],
   )
-  return latest.map((incident) => ({ ...incident, date: shownTime(incident.date) }))
 }
