@@ -44,7 +44,7 @@ journey(
 
     await signIn({ email: 'tom.brandt@example.org', route: '/offenderView' })
     await page.getByText('Tom').waitFor()
-    expect(page.url()).toMatch(/#\/dashboard\/1$/)
+    await page.waitForURL(/#\/dashboard\/1$/)
     expect(await page.getByRole('navigation').getByText('Incident reports').count()).toBe(0)
     await page.goto('dashboard.html#/dashboard?section=security')
     await page.goto('dashboard.html#/nowhere')

@@ -58,8 +58,8 @@ journey(
     await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(0)
 
     await page.getByRole('link', { name: 'Back', exact: true }).click()
+    await page.waitForURL(/#\/incidentView\/1/)
     await first.waitFor()
-    expect(page.url()).toContain('#/incidentView/1')
   },
   'desktop',
 )
