@@ -40,6 +40,13 @@ journey(
     await page.reload()
     await card.getByRole('heading', { name: 'Mara Osei' }).waitFor()
     await expect.poll(() => page.getByRole('link', { name: /^Call / }).count()).toBe(3)
+    // All others are there too, within reach of the wheel.
+    await page.getByRole('searchbox', { name: 'Venue, name or number' }).fill('')
+    const calls = page.getByRole('link', { name: /^Call / })
+    await expect.poll(() => calls.count()).toBeGreaterThan(20)
+    await calls.first().hover()
+    await page.mouse.wheel(0, 5000)
+    await expect.poll(async () => (await calls.last().boundingBox())!.y).toBeLessThan(900)
     await page.locator('.reading').getByRole('button', { name: 'Close' }).click()
     await page.getByText('Home Number').waitFor()
     await expect.poll(() => page.locator(':focus').textContent()).toContain('Mara Osei')
