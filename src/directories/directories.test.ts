@@ -83,8 +83,7 @@ test('after a failed search people go on with what they had', async () => {
 test('words that the service looked for are asked anew once they change', async () => {
   await signIn()
   const staff = await opened()
-  await staff.searchWords('mara')
-  await staff.ask({ withWords: true })
+  await staff.findWords('mara')
   expect(names(staff)).toEqual([MARA])
   await staff.searchWords('dana')
   expect(names(staff)).toEqual([DANA])
@@ -128,8 +127,7 @@ test('patients are for those who look after them, with the profile of each', asy
   const detail = { id_usr, firstname_usr, venue_usr, view_profile: 1 }
   expect(await loadPatient(id_usr)).toMatchObject(detail)
   expect(await loadStaffDetail(id_usr)).toMatchObject(detail)
-  await patients.searchWords(venue_usr!)
-  await patients.ask({ withWords: true })
+  await patients.findWords(venue_usr!)
   expect(new Set(patients.list.value!.map((patient) => patient.venue_usr))).toEqual(new Set([venue_usr]))
 
   await signIn('tom.brandt@example.org')

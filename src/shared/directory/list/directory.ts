@@ -166,13 +166,20 @@ export class Directory<Row extends object> {
   }
 
   async searchWords(words: string): Promise<void> {
+    if (words === this.words) return
     this.words = words
     // An answer to other words lacks some of what fits these.
     if (this.asked?.words) await this.ask()
     else this.narrow()
   }
 
-  /** Asks the service for what is chosen, also for the words where somebody wants that. */
+  /** Has the service look for words too, which may know more than the rows say. */
+  findWords(words: string): Promise<void> {
+    this.words = words
+    return this.ask({ withWords: true })
+  }
+
+  /** Asks the service for what is chosen. */
   async ask({ withWords = false } = {}): Promise<void> {
     this.letter = ''
     this.list.stop()
