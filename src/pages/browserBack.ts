@@ -54,7 +54,10 @@ function closeTop(): boolean {
   // A form may want to ask first.
   const content = layer.querySelector('.q-dialog__inner > *') ?? layer
   const isFree = content.dispatchEvent(new Event('back', { cancelable: true }))
-  if (isFree) for (const key of ['keydown', 'keyup']) dispatchEvent(escape(key))
+  if (!isFree) return true
+  // Each tooltip that still shows takes an Escape for itself.
+  const tooltips = document.querySelectorAll('[id^=q-portal] > .q-tooltip:not([class*="-leave-"])')
+  for (const key of [...tooltips, layer].flatMap(() => ['keydown', 'keyup'])) dispatchEvent(escape(key))
   return true
 }
 

@@ -44,8 +44,8 @@ export function resourceRegister(kind: ResourceKind): Register<ResourceRow> {
     role: kind.role,
     title: kind.title,
     family: 'resources',
-    // A library can't be searched by zones.
-    without: ['type', 'category', 'zone'],
+    // A library can't be searched by the last two.
+    without: ['type', 'category', 'zone', 'by_venu_details'],
     isEverywhere: () => true,
     rowKey: 'id',
     async load(asked, at, signal) {
@@ -59,7 +59,7 @@ export function resourceRegister(kind: ResourceKind): Register<ResourceRow> {
       { name: 'date', label: 'Added' },
     ],
     tabs: () => (found.categories.length ? [{ name: '', label: 'All' }, ...found.categories] : []),
-    words: `Search ${kind.title.toLowerCase()}`,
+    words: 'Title or text',
     takesTurns: true,
     bookmarks: kind.bookmark,
     changing: true,

@@ -15,9 +15,11 @@ journey(
     const video = page.getByRole('button', { name: 'Recovery position' })
     await video.click()
     await page.getByRole('dialog').locator('video').waitFor()
-    await page.getByRole('button', { name: 'Bookmark' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: 'Bookmark' }).click()
     await page.getByText('Added to your bookmarks.').waitFor()
-    await page.getByRole('button', { name: 'Close' }).last().click()
+    await page.getByRole('tooltip').waitFor()
+    await page.goBack()
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
     service.store.run("UPDATE resources SET url = '' WHERE kind = 'video'")
     await video.click()
     await page.getByText('File not found.').waitFor()
@@ -27,4 +29,5 @@ journey(
     await page.getByRole('dialog').getByRole('link').first().click()
     await page.getByRole('heading', { name: 'FAQs' }).waitFor()
   },
+  'desktop',
 )

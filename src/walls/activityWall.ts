@@ -63,9 +63,9 @@ export class ActivityWall extends Screen {
 
   /** Begins again at the first page, with the same filter. */
   async reload(): Promise<void> {
-    noteReload()
     void this.tabs.refresh()
     await Promise.all([this.renewUrgent(), this.pages.goTo(1)])
+    if (this.pages.state === 'there') noteReload()
   }
 
   async remove({ inmail_id }: WallItem): Promise<void> {

@@ -102,8 +102,8 @@ export class OwnActivity extends Screen {
   }
 
   async reload(): Promise<void> {
-    noteReload()
     await this.list.goTo(1)
+    if (this.list.state === 'there') noteReload()
   }
 
   private async search(): Promise<void> {
