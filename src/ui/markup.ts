@@ -57,4 +57,4 @@ export function plainerMarkup(text: string): string {
 }
 
 /** Whether nothing can be seen in a formatted text, however many line breaks it has. */
-export const isBlank = (markup: string) => !markup.replace(/<(?!img)[^>]*>|&nbsp;/gi, '').trim()
+export const isBlank = (markup: string) => !markup.replace(/<(?!img)[^<>]*>|&nbsp;/gi, '').trim()
