@@ -77,6 +77,7 @@ journey(
     expect(await page.getByRole('textbox', { name: 'Message' }).inputValue()).toBe('The gate is bent.')
     await sendAgain('insertComms', 'Save comment')
     await page.getByText('Your note has been added.').waitFor()
+    await page.getByRole('dialog').waitFor({ state: 'hidden' })
     expect(service.store.count("comms_notes WHERE text = 'The gate is bent.'")).toBe(1)
     expect(service.store.count("comms_files WHERE name = 'gate.png'")).toBe(1)
     await page.getByRole('button', { name: 'Close', exact: true }).click()
