@@ -13,16 +13,19 @@ const PAUSE = 50
  */
 export function withEachChange(keep: () => Promise<unknown> | undefined, whenFull: string): () => void {
   let pause: ReturnType<typeof setTimeout> | undefined
+  let ran = 0
   let isFull = false
   const running = effect(
     () => {
       pause = undefined
+      ran = performance.now()
       keep()?.catch(() => {
         if (!isFull) tell(`This device is full. ${whenFull}`, 'failure')
         isFull = true
       })
     },
-    { scheduler: () => (pause ??= setTimeout(running, PAUSE)) },
+    // What comes after a rest, such as a photo, is written at once: a phone may end the page any moment.
+    { scheduler: () => (pause ??= setTimeout(running, ran + PAUSE - performance.now())) },
   )
   const keepNow = () => {
     if (!pause) return
