@@ -8,9 +8,11 @@ journey(
     service.store.run('DELETE FROM working_hours WHERE user_id = ?', [person])
     await signIn({ route: '/workingHoursMain' })
     const days = page.locator('.fc-timegrid-col.fc-day')
-    const quarter = await page.locator('.fc-timegrid-slot-lane[data-time="10:45:00"]').boundingBox()
+    const quarter = page.locator('.fc-timegrid-slot-lane[data-time="10:45:00"]')
     const tuesday = await days.nth(1).boundingBox()
-    await page.mouse.click(tuesday!.x + 40, quarter!.y + quarter!.height / 2)
+    const { x, height } = (await quarter.boundingBox())!
+    // News may still move the calendar down. The column lies above the line.
+    await quarter.click({ position: { x: tuesday!.x - x + 40, y: height / 2 }, force: true })
 
     const dialog = page.getByRole('dialog')
     await dialog.getByText('Working hours', { exact: true }).click()
