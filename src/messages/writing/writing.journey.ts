@@ -58,6 +58,8 @@ journey(
     await page.getByRole('button', { name: 'Bold' }).click()
     await body(page).pressSequentially('Can you come?')
     await pickFiles(page.getByRole('button', { name: 'Add file' }))
+    const picture = page.getByRole('button', { name: 'Open logo_zezararuraz.png' })
+    await picture.waitFor()
 
     // A page that closes under somebody takes nothing with it.
     await device.restart()
@@ -73,7 +75,7 @@ journey(
     await page.getByRole('button', { name: 'Remove Lena Marsh' }).waitFor()
     expect(await page.getByLabel('Subject').inputValue()).toBe('Cover on Saturday')
     expect(await body(page).innerHTML()).toBe('<b>Can you come?</b>')
-    await page.getByRole('button', { name: 'Open logo_zezararuraz.png' }).waitFor()
+    await picture.waitFor()
     await page.getByRole('button', { name: 'Send' }).click()
     await page.getByText('Your message has been sent.').waitFor()
     await page.getByText('No drafts').waitFor()
