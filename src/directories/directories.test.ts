@@ -80,6 +80,15 @@ test('after a failed search people go on with what they had', async () => {
   expect(staff.category).toBe(0)
 })
 
+test('categories that could not be had come with the next list', async () => {
+  await signIn()
+  service.refuseNext('listStaffCategories', 500)
+  const staff = await opened()
+  expect(staff.categories).toEqual([])
+  await staff.turnToPart(1)
+  await expect.poll(() => staff.categories.length).toBeGreaterThan(1)
+})
+
 test('words that the service looked for are asked anew once they change', async () => {
   await signIn()
   const staff = await opened()

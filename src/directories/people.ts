@@ -136,6 +136,7 @@ const patients = employmentWebRequestType
 export const patientDirectory: DirectoryKind<PersonRow> = {
   ...common,
   role: 'patients_',
+  title: 'Patients Directory',
   without: ['sector', 'organisation', 'access_level', 'by_venu_details'],
   searched: [
     'firstname_usr',

@@ -40,7 +40,7 @@ export const moduleNames: Record<number, Record<number, [name: string, hint: str
     [modules.holiday]: ['Holidays & Leave', 'Ask for days off, and see what became of it.'],
     [modules.absence]: ['Absence / Sickness', 'Say that you are ill or away.'],
     [modules.appointment]: ['Appointments', 'Visits to the first-aid room.'],
-    [modules.patients_]: ['Casualties', 'People who were looked after in the first-aid room.'],
+    [modules.patients_]: ['Patients', 'People who were looked after in the first-aid room.'],
     [modules.Equipment]: ['Equipment', 'Radios, cameras and keys.'],
   },
   [sections.resources]: {

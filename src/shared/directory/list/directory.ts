@@ -76,6 +76,7 @@ export class Directory<Row extends object> {
   list: Loaded<Row[]>
   readonly filters: ListFilters
   private isOpen = false
+  private lacksCategories = false
   /** The last answer, in the order of its own and by name. */
   private answer: DirectoryAnswer<Row> & { byName: Row[]; letters: Set<string>; marks: Set<string> }
   /** What the answer was asked for; nothing until there is one. */
@@ -121,8 +122,13 @@ export class Directory<Row extends object> {
   }
 
   private async loadCategories(): Promise<void> {
-    // The list is of use without them.
-    this.categories = await this.kind.categories().catch(() => this.categories)
+    try {
+      this.categories = await this.kind.categories()
+      this.lacksCategories = false
+    } catch {
+      // The list is of use without them, and brings them along when it can next be loaded.
+      this.lacksCategories = true
+    }
   }
 
   get saved(): SavedDirectory {
@@ -202,6 +208,7 @@ export class Directory<Row extends object> {
     }
     const answer = await (isSearch ? kind.find(search, signal) : kind.load(category))
     signal.throwIfAborted()
+    if (this.lacksCategories) void this.loadCategories()
     this.answer = arranged(answer, kind)
     this.asked = { category, part, words }
     return this.fitting
