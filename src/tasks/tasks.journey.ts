@@ -3,7 +3,7 @@ import { journey } from '../../tests/support/journey'
 
 journey(
   'Somebody opens a checklist from what is new, answers and signs it, adds a note and completes it (phone)',
-  async ({ page, service, signIn }) => {
+  async ({ page, service, signIn, device }) => {
     await signIn()
     await page.getByRole('button', { name: /^Tasks & checklists: [1-9]/ }).click()
     await page.getByRole('dialog').getByText('Open the centre').first().click()
@@ -37,6 +37,14 @@ journey(
     await isWritten()
     await page.reload()
     await isWritten()
+    // Where there is no network, everything stays in sight until there is one.
+    await device.offline()
+    await complete.click()
+    await page.getByText('No connection').first().waitFor()
+    await page.getByText('This may have changed meanwhile').waitFor()
+    await isWritten()
+    await device.online()
+    await page.getByText('This may have changed meanwhile').waitFor({ state: 'detached' })
 
     await complete.click()
     await page.getByText('The task is completed.').waitFor()

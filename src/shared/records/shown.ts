@@ -2,8 +2,22 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
+import { FailedRequest } from '@/core/requests'
 import { onRefresh } from '@/shared/application/navigation/refresh'
 import { recordName, useKept } from './kept'
+
+/** Without a network what was there is better than nothing; what is gone isn't shown any longer. */
+function keeping<Detail>(load: (signal: AbortSignal) => Promise<Detail>): Loaded<Detail> {
+  const record = new Loaded<Detail>(async (signal) => {
+    try {
+      return await load(signal)
+    } catch (failure) {
+      if (failure instanceof FailedRequest && failure.isFinal) record.value = undefined
+      throw failure
+    }
+  })
+  return record
+}
 
 /** The record whose id stands in the address of its page. */
 export function useShownRecord<Detail>(
@@ -18,9 +32,8 @@ export function useShownRecord<Detail>(
     id,
     (wanted) => {
       if (!wanted) return
-      const kept = useKept(recordName(role, wanted), () => new Loaded((signal) => load(wanted, signal)))
+      const kept = useKept(recordName(role, wanted), () => keeping((signal) => load(wanted, signal)))
       record.value = kept
-      // Without a network what was there is better than nothing.
       if (network.online || !kept.value) void kept.refresh()
     },
     { immediate: true },
