@@ -32,7 +32,9 @@ export const bridgeRegister = (tabs: BridgeTab[]): Register<BridgeRow> => ({
   rowKey: 'task_id',
   async load({ tab, search: { name, ...filter } }, _at, signal) {
     const counts = { byStatus: 'type' in filter }
-    const search = { ...filter, ...(!!name && { task_search: name }) }
+    // A tab is asked for as such until somebody chooses or types something.
+    const chosen = Object.fromEntries(Object.entries(filter).filter(([, value]) => value !== 0))
+    const search = { ...chosen, ...(!!name && { task_search: name }) }
     return { ...(await listBridges(tab, search, signal).catch(noneFound)), counts }
   },
   columns: [

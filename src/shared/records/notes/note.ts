@@ -25,6 +25,9 @@ const pictured: readonly number[] = [
 /** Whether a note about this takes pictures only; others take any file. */
 export const takesOnlyPictures = ({ module }: NoteSubject) => pictured.includes(module)
 
+/** Whether a note about this begins with its first kind; of a task people say first what they want to note. */
+export const beginsWithKind = ({ module }: NoteSubject) => module !== modules.taskCheckLists
+
 /** A kind of note that the service offers for a record. Its switches say what is asked. */
 export interface CommsMethod {
   id_comms: Id

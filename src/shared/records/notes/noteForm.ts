@@ -9,6 +9,7 @@ import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import { tell } from '@/ui/notices'
 import { sentDuration, typedDuration } from './duration'
 import {
+  beginsWithKind,
   mediaOf,
   placeFields,
   takesOnlyPictures,
@@ -24,7 +25,7 @@ import { addNotesPopupService, noteAbout } from './requests'
 export interface NoteWishes {
   /** Where on a map the note belongs. */
   place?: NewPlace
-  /** Id of the kind to begin with; the first otherwise. */
+  /** Id of the kind to begin with. */
   method?: Id
   /** What the record is called, for whoever has left its page. */
   record?: string
@@ -104,7 +105,8 @@ export class NoteForm extends Entry<Written> {
     this.detail = detail
     const wanted = this.methods.findLast(({ id_comms }) => same(id_comms, this.wishes.method))
     const before = this.methods.find(({ name }) => name === detail?.fields[0]?.value)
-    this.choose(detail ? before : (wanted ?? this.methods[0]))
+    const first = beginsWithKind(this.subject) ? this.methods[0] : undefined
+    this.choose(detail ? before : (wanted ?? first))
     await this.open(detail && (async () => this.written))
     if (this.saved) this.nameMissing()
   }
