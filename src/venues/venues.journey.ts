@@ -36,5 +36,12 @@ journey(
     await page.reload()
     await expect.poll(called).toEqual(['Dana', 'Mara', 'Nia'])
     await page.getByText('Solent Coast').waitFor()
+
+    // Whoever presses Back twice in a hurry gets two screens back.
+    await page.getByRole('link', { name: 'Edit' }).click()
+    await page.getByLabel('Telephone').waitFor()
+    await page.evaluate('history.back(); setTimeout(() => history.back())')
+    await page.waitForURL(/incident/)
+    await page.getByRole('button', { name: 'Harbour Gate Centre, SO14' }).waitFor()
   },
 )

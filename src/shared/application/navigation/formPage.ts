@@ -19,8 +19,9 @@ export function useFormPage(role: ModuleRole, mayLeave: () => Promise<boolean>) 
   let asking: Promise<boolean> | undefined
 
   function ask(): Promise<boolean> | false {
-    // Whoever presses twice is asked once.
-    if (asking || questions.length) return false
+    // Whoever presses twice is asked once, and gets as far as both presses lead.
+    if (asking) return asking
+    if (questions.length) return false
     return (asking = mayLeave().finally(() => (asking = undefined)))
   }
   onUnmounted(router.beforeEach((to) => done || isAmended(to) || ask()))
