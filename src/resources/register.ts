@@ -1,8 +1,8 @@
-import { reactive } from 'vue'
 import type { Id } from '@/core/ids'
+import { Loaded } from '@/core/loaded'
 import { filterPreselection } from '@/shared/device/lists/lists'
 import { loadPage, noneFound } from '@/shared/records/pages'
-import type { Asked, Register, Tab } from '@/shared/records/register'
+import type { Asked, Register } from '@/shared/records/register'
 import { loadCategories, type ResourceKind, type ResourceRow } from './kinds'
 
 /** Where somebody works, as the server knows it; it goes with each search by places. */
@@ -25,8 +25,8 @@ export async function parametersOf(
   { tab, searching, search: { name, ...filter } }: Asked,
 ): Promise<object> {
   const chosen = chosenPlaces.filter((place) => filter[place]).map((place) => [prefix + place, filter[place]])
-  let search: { type?: number } = {}
-  if (name) search = { 'search-text': name, type: 1 } as object
+  let search: Record<string, unknown> = {}
+  if (name) search = { 'search-text': name, type: 1 }
   else if (chosen.length) search = { ...(await ownPlaces()), ...Object.fromEntries(chosen), type: 2 }
   if (!tab && (searching || !search.type)) return search
   return { ...search, 'category-id': tab || 0, type: (searching && search.type) || 3 }
@@ -34,21 +34,18 @@ export async function parametersOf(
 
 /** A library of the organisation. At first it shows everything. */
 export function resourceRegister(kind: ResourceKind): Register<ResourceRow> {
-  const found = reactive<{ categories: Tab[] }>({ categories: [] })
-  // The list is of use without them.
-  loadCategories(kind).then(
-    (categories) => (found.categories = categories),
-    () => {},
-  )
+  const categories = new Loaded(() => loadCategories(kind))
   return {
     role: kind.role,
     title: kind.title,
     family: 'resources',
-    // A library can't be searched by the last two.
+    // Zones and areas would narrow nothing.
     without: ['type', 'category', 'zone', 'by_venu_details'],
     isEverywhere: () => true,
     rowKey: 'id',
     async load(asked, at, signal) {
+      // The list is of use without them.
+      if (categories.state === 'idle' || categories.state === 'failed') void categories.refresh()
       const parameters = await parametersOf(kind, asked)
       const requestType = kind.requestType
       return loadPage<ResourceRow>(kind.list, at, { parameters, requestType, signal }).catch(noneFound)
@@ -58,7 +55,7 @@ export function resourceRegister(kind: ResourceKind): Register<ResourceRow> {
       { name: 'category', label: 'Category', sorts: ['category'] },
       { name: 'date', label: 'Added' },
     ],
-    tabs: () => (found.categories.length ? [{ name: '', label: 'All' }, ...found.categories] : []),
+    tabs: () => (categories.value?.length ? [{ name: '', label: 'All' }, ...categories.value] : []),
     words: 'Title or text',
     takesTurns: true,
     bookmarks: kind.bookmark,

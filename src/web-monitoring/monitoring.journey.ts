@@ -66,6 +66,7 @@ journey(
     await button('Save').last().click()
     await page.getByText('The title was added and linked.').waitFor()
     expect(linked()).toEqual(['Quay race'])
+    await dialog.waitFor({ state: 'detached' })
     await button('Save').click()
     await expect.poll(linked).toEqual(['Harbour brawl', 'Quay race'])
 
