@@ -18,7 +18,7 @@ export class SignedIn {
   ) {}
 
   may(module: number, action: Action): boolean {
-    return allows(this.permissions[module], action)
+    return allows(this.permissions[module], action, module)
   }
 
   /** Refuses the request unless its sender may do this. */

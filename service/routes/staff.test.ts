@@ -4,6 +4,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
+import { can } from '@/core/rights'
 import { changeVenueLinks, loadStaffDetail, unlinkFromVenue } from '@/shared/directory/staffDetail'
 import { service, signIn } from '../../tests/support/service'
 
@@ -34,6 +35,20 @@ test.each([
   if (typeof seen === 'number') return expect(asked).rejects.toMatchObject({ status: seen })
   const detail = (await asked)!
   expect([CARD, SHOWN, PERSONAL, LOGINS, OWN].filter((field) => field in detail)).toEqual(seen)
+})
+
+test('limited access to staff tells nothing of others but their names', async () => {
+  const change = 'UPDATE users SET permissions = json_set(permissions, ?, 7) WHERE id = ?'
+  service.store.run(change, ['$."145"', idOf('Tom Brandt')])
+  await signIn('tom.brandt@example.org')
+  await expect(loadStaffDetail(idOf(MARA))).rejects.toMatchObject({ status: 403 })
+  const { data } = await webRequestObject.postRequest<{ data: object[] }>(
+    'GET',
+    constanObject.GET_LIST_STAFF_MEMBERS,
+  )
+  expect(data[0]).toHaveProperty('firstname_usr')
+  expect(data[0]).not.toHaveProperty(CARD)
+  expect([can('staff'), can('taskCheckLists')]).toEqual([false, true])
 })
 
 test('people find out who signed in as them, and where', async () => {

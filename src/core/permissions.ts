@@ -1,3 +1,6 @@
+import type { Id } from './ids'
+import { modules } from './modules'
+
 /** `open` is the right to enter a module at all, be it only to add something. */
 export type Action = 'open' | 'view' | 'add' | 'edit' | 'delete'
 
@@ -17,8 +20,13 @@ const allowed: Record<string, Action[]> = {
   7: ['view'],
 }
 
-/** Whether a permission code allows something; the client and the service both decide by this. */
-export function allows(code: number | string | undefined, action: Action): boolean {
+const LIMITED = '7'
+/** Who works where is shown to people as a whole or not at all. */
+const undivided: Id[] = [modules.staff, modules.venuesManager]
+
+/** Whether a permission code allows something in a module; the client and the service both decide by this. */
+export function allows(code: number | string | undefined, action: Action, module: Id = ''): boolean {
+  if (String(code) === LIMITED && undivided.includes(Number(module))) return false
   return allowed[String(code)]?.includes(action) ?? false
 }
 

@@ -12,7 +12,8 @@ export type Subject = ModuleRole | Id | readonly [module: number, part: Id]
 export function can(subject: Subject, action: Action = 'view'): boolean {
   const writes = action !== 'open' && action !== 'view'
   if (writes && Array.isArray(subject) && isReadOnly(subject[1])) return false
-  return allows(permission(subject), action)
+  const module = Array.isArray(subject) ? subject[0] : (modules[subject as ModuleRole] ?? subject)
+  return allows(permission(subject), action, module)
 }
 
 interface Category {
