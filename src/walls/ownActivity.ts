@@ -5,7 +5,7 @@ import { modules } from '@/core/modules'
 import { WebRequestType } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
 import { loadPage, PagedRows, type PageQuery } from '@/shared/records/pages'
-import { ListFilters, type FilterSection } from '@/shared/search/filters/filters'
+import { ListFilters, type FilterSection, type SavedFilters } from '@/shared/search/filters/filters'
 import type { Column } from '@/ui/columns'
 import { noteReload } from './reloaded'
 
@@ -86,9 +86,10 @@ export class OwnActivity extends Screen {
   /** In the order of the service. */
   private read: ActivityRow[] = []
 
-  async open(): Promise<void> {
-    void this.filters.start()
-    await this.list.ask(undefined)
+  async open(saved?: SavedFilters): Promise<void> {
+    const filtered = this.filters.start(saved)
+    if (saved) await filtered
+    await this.search()
   }
 
   /** Whoever read on keeps what is there. */
