@@ -12,6 +12,7 @@ import { noneFound } from '@/shared/records/pages'
 import type { Register } from '@/shared/records/register'
 import type { SearchQuery } from '@/shared/search/engine/query'
 import type { Column } from '@/ui/columns'
+import { viewport } from '@/ui/viewport'
 import { formFor, headingOf, idleFilters } from '../category'
 import { findIncidents, listIncidents, partQuery, withinPart } from './requests'
 import { incidentRow, isDraftName, type IncidentRow } from './rows'
@@ -106,7 +107,10 @@ export function incidentRegister(
     parts: { myincident: `${title} (My Incidents)`, mydraft: `${title} (Drafts Incidents)` },
     notes: {},
     bookmarks: 'incident',
-    imports: ['Incident', 'Product_Stock'],
+    // Nobody picks such files on a phone.
+    get imports() {
+      return viewport.wide ? (['Incident', 'Product_Stock'] as const) : undefined
+    },
     changing: true,
     get found() {
       return !!query()
