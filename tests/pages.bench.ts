@@ -7,7 +7,10 @@ async function scripts(page: Page, address: string): Promise<number> {
   const sizes: Promise<number>[] = []
   page.on('response', (response) => {
     const script = response.ok() && response.request().resourceType() === 'script'
-    if (script) sizes.push(response.body().then((body) => gzipSync(body).length))
+    if (!script) return
+    const size = response.body().then((body) => gzipSync(body).length)
+    // What comes as the page is left counts no more.
+    sizes.push(size.catch(() => 0))
   })
   await page.goto(address, { waitUntil: 'networkidle' })
   page.removeAllListeners('response')
