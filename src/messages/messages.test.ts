@@ -178,6 +178,16 @@ describe('a list of messages', () => {
     expect([list.pages.value![0].is_confirm_mandatory, open.answering]).toEqual([0, undefined])
   })
 
+  test('shows an answer that was given also where nobody heard of it', async () => {
+    list = new MessageList('inbox')
+    list.read('inbox', send('Cameras', { is_confirm_mandatory: 1 }))
+    const open = list.open!
+    await expect.poll(() => open.record.state).toBe('there')
+    service.loseNextAnswer('custom_notification')
+    await open.answer({ button_title: 'I have read this' })
+    await expect.poll(() => open.record.value).toMatchObject({ custom_answer: 'I have read this' })
+  })
+
   test('keeps what could not be deleted, and says why', async () => {
     const id = send('Cameras', { is_confirm_mandatory: 1 })
     list = new MessageList('inbox')

@@ -92,10 +92,11 @@ export class OpenMessage {
       const given = { is_confirm_mandatory: 0 }
       Object.assign(message, given, { custom_answer: button_title })
       this.changed(given)
-      void this.load(true)
     } catch (failure) {
       tellFailure(failure)
     }
     this.answering = undefined
+    // The answer may be there also where nobody heard of it.
+    void this.load(true)
   }
 }
