@@ -6,14 +6,12 @@ import { pagesOf } from './sectionPages/pages'
 
 /** The pages that an organisation hangs under the sections of its menu. */
 export default function routes(app: Service): void {
-  app.get<With<'id' | 'kind'>>('/api/v1/listPages/:id/:kind', async ({ user, params }) => {
-    const within = pagesOf(user).filter(
+  app.get<With<'id' | 'kind'>>('/api/v1/listPages/:id/:kind', async ({ user, params }) =>
+    pagesOf(user).filter(
       ({ section_menu_link, access_permission }) =>
         section_menu_link === Number(params.id) && access_permission !== NO_ACCESS,
-    )
-    if (!within.length) throw new Refusal(404, 'There are no pages here for you.')
-    return within
-  })
+    ),
+  )
 
   app.get<With<'id'>>('/api/v1/getPageDetails/:id', async ({ user, params }) => {
     const page = pagesOf(user).find(({ page_id }) => page_id === Number(params.id))

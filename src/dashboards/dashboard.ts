@@ -15,6 +15,8 @@ import { Tile } from './tile'
 /** Each press makes a tile wider; the widest becomes the narrowest. */
 const wider: Record<number, TileWidth> = { 25: 50, 50: 100, 100: 25 }
 
+type Change = (widgets: DashboardWidget[]) => DashboardWidget[]
+
 const idsOf = (widgets: DashboardWidget[]) => widgets.map(({ id }) => id)
 
 /** A list in which two widgets have changed places; as it was if one of them is gone. */
@@ -108,23 +110,33 @@ export class Dashboard {
     await Promise.all(this.tiles.map((tile) => tile.renew()))
   }
 
+  /** Changes the widgets where they are stored. Resolves with how they are there now. */
+  private async keep(change: Change): Promise<DashboardWidget[]> {
+    if (!this.key) return change(this.widgets)
+    return (this.item.value!.payload!.widgets = await store.changeWidgets(this.key, change))
+  }
+
   /** Changes the arrangement at once, and then as it is stored. If that fails, it is shown as stored. */
-  private async arrange(change: (widgets: DashboardWidget[]) => DashboardWidget[]): Promise<void> {
+  private async arrange(change: Change): Promise<boolean> {
     const mine = ++this.arranged
     this.show(change(this.widgets))
     try {
-      const stored = this.key && (await store.changeWidgets(this.key, change))
+      const stored = await this.keep(change)
       // Somebody quick has gone on meanwhile.
-      if (stored && mine === this.arranged) this.show(stored)
+      if (this.key && mine === this.arranged) this.show(stored)
+      return true
     } catch (failure) {
       tellFailure(failure)
+      this.show(this.item.value!.payload!.widgets)
+      // Perhaps only the answer was lost.
       await this.item.renew()
+      return false
     }
   }
 
   /** Lets two widgets change places. */
   async exchange(a: Id, b: Id): Promise<void> {
-    await this.arrange((widgets) => exchanged(widgets, a, b))
+    if (!(await this.arrange((widgets) => exchanged(widgets, a, b)))) return
     await widgetDashboardService.dashboardWidgetsReOrder(idsOf(this.widgets)).catch(tellFailure)
   }
 
@@ -149,18 +161,18 @@ export class Dashboard {
       ...saved,
       width: isMatch ? 100 : (before?.width ?? saved.width),
     })
-    const change = (widgets: DashboardWidget[]) =>
+    const change: Change = (widgets) =>
       widgets.some(({ id }) => same(id, saved.id))
         ? widgets.map((widget) => (same(widget.id, saved.id) ? placed(widget) : widget))
         : [...widgets, placed()]
-    this.show(this.key ? await store.changeWidgets(this.key, change) : change(this.widgets))
+    this.show(await this.keep(change))
     await this.tiles.find(({ widget }) => same(widget.id, saved.id))?.refresh()
   }
 
   async drop(id: Id): Promise<void> {
-    const change = (widgets: DashboardWidget[]) => widgets.filter((widget) => !same(widget.id, id))
+    const change: Change = (widgets) => widgets.filter((widget) => !same(widget.id, id))
     this.show(change(this.widgets))
-    if (this.key) this.show(await store.changeWidgets(this.key, change))
+    this.show(await this.keep(change))
   }
 
   async rename(title: string): Promise<void> {

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { keys } from '@/core/keys'
 import { widgetTypes } from '@/shared/widgets/widget'
 import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
-import { service, signIn } from '../../tests/support/service'
+import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { DEFAULT_KEY } from './addresses'
 import { Dashboard } from './dashboard'
 import { dashboardEntries } from './menu'
@@ -52,6 +52,15 @@ test('what is changed in one window stays when another, which knows nothing of i
   expect(idsOf(stored)).toEqual([others[0], a, c, ...others.slice(1)])
   expect(idsOf(other)).toEqual(idsOf(stored))
   expect(stored.widgets[1].width).toBe(100)
+})
+
+test('without a network everything stays in its place, as it is stored', async () => {
+  const dashboard = await opened(DEFAULT_KEY)
+  const before = idsOf(dashboard)
+  cutOff()
+  await Promise.all([dashboard.move(dashboard.tiles[0], 1), dashboard.move(dashboard.tiles[1], 1)])
+  await reconnect()
+  expect(idsOf(dashboard)).toEqual(before)
 })
 
 test('a shared dashboard tells others how it is arranged, but not what its owner sees there', async () => {

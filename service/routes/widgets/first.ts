@@ -54,7 +54,7 @@ export function firstWidgets(store: Store, user: SignedIn): SavedWidget[] {
     ...counted(counts, tasks, 'Status', 25),
     ...list(incidents, 'Latest incidents', 50, 'incidentDate', 'incidentType', 'siteName', 'incidentStatus'),
     ...counted(bars, incidents, 'Venue', 50),
-    ...list(tasks, 'Tasks by urgency', 100, 'date', 'content', 'type', 'assigned_to', 'venue'),
+    ...list(tasks, 'Tasks by urgency', 100, 'content', 'date', 'type', 'assigned_to', 'venue'),
     ...(mayCompare
       ? [{ type_id: crossMatch, module: null, title: 'Answers by organisation', definition: matched }]
       : []),
