@@ -2,7 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import type { ModuleRole } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
-import { fetchFile } from '@/shared/media/servedFile'
+import type { Film } from '@/shared/media/video'
 import type { BookmarkKind } from '@/shared/records/bookmarks/bookmarks'
 
 /** Something that the organisation has for everybody to look up. */
@@ -23,15 +23,12 @@ export interface ResourceRow {
 }
 
 /** A question with its answer, a piece of news, or a video. */
-export interface ResourceText {
+export interface ResourceText extends Film {
   title: string
   /** Formatted. */
   detail: string
   image?: string
   bookmark: Id
-  /** Of a video: 1 for a file of the library; any other plays from where it is. */
-  source?: Id
-  download_url?: string
 }
 
 export interface ResourceKind {
@@ -118,12 +115,6 @@ export async function loadCategories({ categories, category }: ResourceKind) {
     name: String(one[`id_${category}`]),
     label: one[`category_${category}`],
   }))
-}
-
-/** Of a video the film, which the library gives only to who is signed in; of one that lies elsewhere its address. */
-export async function loadFilm({ source, download_url }: ResourceText): Promise<Blob | string | undefined> {
-  if (!download_url || Number(source) !== 1) return download_url
-  return fetchFile(download_url)
 }
 
 export const loadText = ({ text, requestText }: ResourceKind, id: Id) =>

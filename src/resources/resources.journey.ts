@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
 
 journey(
-  'Somebody saves a document under its name, hears of a missing one, and follows an answer',
+  'Somebody saves a document under its name, bookmarks a video, hears of missing files, and follows news',
   async ({ page, service, signIn }) => {
     await signIn({ route: '/docs' })
     const coming = page.waitForEvent('download')
