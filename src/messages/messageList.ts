@@ -67,7 +67,7 @@ export class MessageList extends Screen {
       requestType: WebRequestType.COMMS_AND_TASK,
       signal,
     }).catch(noneFound)
-  })
+  }, 'message_id')
   readonly filters = familyFilters('alertNotificatin', () => this.applyFilter())
 
   private begun = false

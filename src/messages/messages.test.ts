@@ -95,6 +95,17 @@ describe('a list of messages', () => {
     expect(subjects()).toHaveLength(14)
   })
 
+  test('shows each message once to somebody who reads on while others come', async () => {
+    for (let number = 0; number < 25; number++) send(`Radio ${number}`)
+    list = new MessageList('inbox')
+    await list.begin()
+    const first = subjects()
+    for (let number = 0; number < 3; number++) send(`Gate ${number}`)
+    await list.pages.next()
+    const seen = [...first, ...subjects()].filter((subject) => subject.startsWith('Radio'))
+    expect([seen.length, new Set(seen).size]).toEqual([25, 25])
+  })
+
   test('turns to the folder that the filter names', async () => {
     send('Fire', { type: 'alert' })
     list = new MessageList('inbox')
