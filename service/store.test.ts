@@ -17,14 +17,18 @@ test('a newer version completes what is there, and invents nothing about what pe
   ]
   const complete = known(earlier)
   earlier.execute(`DROP TABLE incident_trail; DROP TABLE resource_subjects;
+    DELETE FROM incident_files; DELETE FROM incident_injuries; DELETE FROM sign_ins;
+    DELETE FROM incident_titles;
     UPDATE resources SET url = '' WHERE kind = 'video';
     UPDATE questions SET record = json_set(record, '$.cross_match_check', 0);
-    DELETE FROM first_data WHERE feature IN ('incidentReports', 'incidentTrail', 'earlierVersions')`)
+    DELETE FROM first_data WHERE feature IN
+      ('incidentReports', 'incidentTrail', 'incidentPhotos', 'injuries', 'signIns', 'webMonitoring', 'earlierVersions')`)
   earlier.close()
 
   const store = await openStore(file)
   expect(store.all('SELECT DISTINCT sent FROM incidents')).toEqual([{ sent }])
-  expect(store.count('incident_trail')).toBe(0)
+  const invented = ['incident_trail', 'incident_files', 'incident_injuries', 'sign_ins', 'incident_titles']
+  expect(invented.filter((table) => store.count(table))).toEqual([])
   expect(known(store)).toEqual(complete)
   store.close()
 })

@@ -4,6 +4,7 @@ import { typeIds, type Type } from './fixed/classification'
 import { sceneContent, scenesOf } from './pictures/scenes'
 
 export const after = ['incidents', 'reports']
+export const onlyNew = true
 
 /** Most people take photos of what can be seen. */
 export function firstData(store: Store): void {

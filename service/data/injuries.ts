@@ -4,6 +4,7 @@ import type { Store } from '../store'
 import { typeIds } from './fixed/classification'
 
 export const after = ['people']
+export const onlyNew = true
 
 export const schema = `
   -- How people were hurt in an incident. Offenders, victims and witnesses never share an id.

@@ -2,6 +2,7 @@ import { Chance } from '../invented'
 import type { Store } from '../store'
 
 export const after = ['staff']
+export const onlyNew = true
 
 export const schema = `
   -- When people signed in and out, and where. Sessions end by being deleted.

@@ -2,6 +2,7 @@ import type { Store } from '../store'
 import { PELLMOOR } from './organisation'
 
 export const after = ['organisation', 'incidents']
+export const onlyNew = true
 
 export const schema = `
   -- What the web-monitoring service looks for. Incidents name titles by number, so none is given again.
