@@ -122,8 +122,10 @@ function workOn({ checklist_id = 0 }: Story, status: number, created: string, ch
   const isDone = status >= taskStatus.completed
   const begun = isDone || status === taskStatus.inProgress
   const half = Math.ceil((checklist?.fields.length ?? 0) / 2)
+  const now = readMoment(new Date())!
+  const done = readMoment(created)!.add(3 + chance.below(60), 'hour')
   return {
-    completed: isDone ? sentTime(readMoment(created)!.add(3 + chance.below(60), 'hour')) : null,
+    completed: isDone ? sentTime(done.isAfter(now) ? now : done) : null,
     record: {
       ...(checklist && begun && { answers: filledIn(checklist, chance, isDone ? undefined : half) }),
       ...(checklist?.signature && isDone && { signature: drawnSignature }),

@@ -46,6 +46,7 @@ const record = ({ incident_link, date_deadline, ...task }: TaskFields, withoutDa
 /** The form of a task; a new one may begin with the incident that it is about. */
 export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
   let wantsIncident = false
+  let isNew = true
   const saved = { added: '', changed: '' }
   return {
     role: 'taskCheckLists',
@@ -83,7 +84,7 @@ export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
             required: true,
           },
           { name: 'assigned_to', label: 'Assigned to', as: 'staff', required: true },
-          { name: 'date_deadline', label: 'Deadline', as: 'date' },
+          { name: 'date_deadline', label: isNew ? 'Deadline (today if empty)' : 'Deadline', as: 'date' },
           {
             name: 'tcl_status',
             label: 'Status',
@@ -103,7 +104,7 @@ export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
     }),
     async load(id, signal) {
       const { title, task_details, overview } = await loadTask(id, signal)
-      wantsIncident = false
+      wantsIncident = isNew = false
       const fields = {
         title_task: title,
         description_task: task_details,
