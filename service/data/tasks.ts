@@ -9,7 +9,7 @@ import { drawnSignature } from './fixed/signature'
 import { linkRecords } from './links'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
-export const after = ['incidents', 'links']
+export const after = ['people', 'vehicles']
 
 /** Lists begin with what is due first, and end with what was done long ago: the greatest comes first. */
 export const urgency = `iif(status < ${taskStatus.completed},
@@ -122,10 +122,12 @@ function workOn({ checklist_id = 0 }: Story, status: number, created: string, ch
   const isDone = status >= taskStatus.completed
   const begun = isDone || status === taskStatus.inProgress
   const half = Math.ceil((checklist?.fields.length ?? 0) / 2)
-  const now = readMoment(new Date())!
-  const done = readMoment(created)!.add(3 + chance.below(60), 'hour')
+  const soon = () =>
+    readMoment(created)!
+      .add(3 + chance.below(60), 'hour')
+      .valueOf()
   return {
-    completed: isDone ? sentTime(done.isAfter(now) ? now : done) : null,
+    completed: isDone ? sentTime(new Date(Math.min(soon(), Date.now()))) : null,
     record: {
       ...(checklist && begun && { answers: filledIn(checklist, chance, isDone ? undefined : half) }),
       ...(checklist?.signature && isDone && { signature: drawnSignature }),
@@ -170,6 +172,17 @@ export const firstVenue = (store: Store, user: number): number | null =>
   store.one<{ id: number | null }>('SELECT min(venue_id) AS id FROM staff_venues WHERE user_id = ?', [user])!
     .id
 
+/** What is to be done about an incident is also about those who had to do with it. */
+function linkIncident(store: Store, task: number, incident: number): void {
+  const involved = store.all<{ module: number; id: number }>(
+    `SELECT other_module AS module, other_id AS id FROM record_links WHERE module = ? AND record_id = ?
+       AND other_module IN (${modules.offender}, ${modules.vehicle}, ${modules.victimWitness})`,
+    [modules.incidentReport, incident],
+  )
+  for (const { module, id } of [{ module: modules.incidentReport, id: incident }, ...involved])
+    linkRecords(store, [modules.taskCheckLists, task], [module, id])
+}
+
 export function firstData(store: Store): void {
   for (const organisation of [PELLMOOR, TARNBROOK]) {
     const chance = new Chance(`tasks of ${organisation}`)
@@ -193,7 +206,7 @@ export function firstData(store: Store): void {
           next(),
         )
         const incident = chance.below(4) === 0 && reportOf(store, id)
-        if (incident) linkRecords(store, [modules.taskCheckLists, task], [modules.incidentReport, incident])
+        if (incident) linkIncident(store, task, incident)
       }
     }
   }
