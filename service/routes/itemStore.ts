@@ -144,7 +144,7 @@ class Items {
 
   private mine(key: string) {
     const item = this.own(key)
-    if (!item) throw new Error('There is no such item.')
+    if (!item) throw new Error('This no longer exists.')
     return item
   }
 

@@ -44,6 +44,9 @@ const sectors = () => configuration.get<Sector[]>('venueSectors') ?? []
 
 const text = (value: unknown) => String(value ?? '')
 const TELEPHONE = /^0\d.{8,9}$/
+/** People write numbers in groups, as profiles show them. */
+const isTelephone = (number: string) =>
+  [number.trim(), number.replace(/\s/g, '')].some((written) => TELEPHONE.test(written))
 
 /** After the last key that somebody presses. */
 const PAUSE = 600
@@ -269,7 +272,7 @@ function venueKind(): RecordKind<VenueFields> {
     prepare: async () => (places = (await filterPreselection.get()) ?? {}),
     sections: sectionsOf,
     check: ({ telephone }) =>
-      telephone.trim() && !TELEPHONE.test(telephone.trim())
+      telephone.trim() && !isTelephone(telephone)
         ? { telephone: `${label('app_common', 3386, 'Please enter a valid telephone number')}.` }
         : {},
     blank,

@@ -34,7 +34,7 @@ test('items belong to their user, who changes, shares and deletes them', async (
   expect((await store.getItem({ id: 'a', sharedBy: uid })).data.get).toBeNull()
   await expect(
     store.patchItem({ input: { key: 'a', patchKey: 'title', data: { value: '' } } }),
-  ).rejects.toThrow('There is no such item.')
+  ).rejects.toThrow('This no longer exists.')
 
   store = await as(lena)
   const level = keys.get('access_level')
