@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import { network } from './network'
+import { Latest } from './latest'
 import { poll } from './screen'
 
 afterEach(() => void vi.useRealTimers())
@@ -48,4 +49,17 @@ test('a view repeats its work while it is seen and online, once at a time, and a
   scope.stop()
   await vi.advanceTimersByTimeAsync(5000)
   expect(runs).toBe(4)
+})
+
+test('work that something newer overtook holds up no later run', async () => {
+  vi.useFakeTimers()
+  const latest = new Latest()
+  let runs = 0
+  const scope = effectScope()
+  scope.run(() => poll(1000, () => latest.run(async () => void runs++)))
+  vi.advanceTimersByTime(1000)
+  latest.stop()
+  await vi.advanceTimersByTimeAsync(60_000)
+  scope.stop()
+  expect(runs).toBeGreaterThan(1)
 })

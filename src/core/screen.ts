@@ -1,5 +1,6 @@
 import { onScopeDispose, onUnmounted, reactive, watch } from 'vue'
 import { network } from './network'
+import { inTime } from './patience'
 
 /**
  * A screen without its view: plain fields, and methods that change them. Its view shows the fields and calls the
@@ -65,7 +66,8 @@ export function poll(milliseconds: number, work: () => Promise<unknown>): void {
     clearTimeout(timer)
     if (busy || ended.signal.aborted || globalThis.document?.hidden || !network.online) return
     busy = true
-    await work().catch(() => {})
+    // Work that something newer overtook never ends.
+    await inTime(work()).catch(() => {})
     busy = false
     wait()
   }
