@@ -1,9 +1,10 @@
-import { clear, keys as storedNames } from 'idb-keyval'
+import { clear, keys as storedNames, set } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { StaffCalendar } from '@/calendar/staffCalendar'
 import { HoursForm } from '@/calendar/hoursForm'
 import { WeeksForm } from '@/calendar/weeksForm'
 import { configuration } from '@/core/configuration'
+import { keys } from '@/core/keys'
 import { equipmentForm } from '@/equipment/equipmentForm'
 import { MailForm } from '@/messages/writing/mailForm'
 import { quickAddEntries } from '@/navigation/quickAdd'
@@ -280,4 +281,84 @@ test('what was stored earlier holds nobody up who doesn’t touch it', async () 
   expect(form.check()).toBe(true)
   form.fields.make_vtk = 'Another'
   expect(form.check()).toBe(false)
+})
+
+test('a device that can no longer write makes nobody send twice, nor keeps them from writing', async () => {
+  const form = new RecordForm(equipmentForm)
+  await form.show()
+  Object.assign(form.fields, { category: 1, title: 'Test radio' })
+  await expect.poll(async () => String(await kept())).toContain(form.about)
+  const broken = () => {
+    throw new DOMException('The device is full.', 'QuotaExceededError')
+  }
+  const remove = vi.spyOn(IDBObjectStore.prototype, 'delete').mockImplementation(broken)
+  expect(await form.save()).toEqual(expect.any(Number))
+  form.leave()
+  remove.mockRestore()
+  const again = new RecordForm(equipmentForm)
+  await again.show()
+  await again.save()
+  expect(radios()).toHaveLength(1)
+  again.leave()
+
+  const read = vi.spyOn(IDBObjectStore.prototype, 'getAllKeys').mockImplementation(broken)
+  const other = new RecordForm(equipmentForm)
+  await other.show()
+  expect(other.record.state).toBe('there')
+  read.mockRestore()
+  other.leave()
+})
+
+test('what fails in an unexpected way after its form was left is there again', async () => {
+  const kind = {
+    ...equipmentForm,
+    insert: async () => {
+      await new Promise((resolve) => setTimeout(resolve, 20))
+      throw new TypeError('Nobody expected this.')
+    },
+  }
+  const form = new RecordForm(kind)
+  await form.show()
+  Object.assign(form.fields, { category: 1, title: 'Test radio' })
+  const saving = form.save()
+  form.leave()
+  await expect(saving).rejects.toThrow('Nobody expected')
+  const again = new RecordForm(equipmentForm)
+  await again.show()
+  expect([again.resumed, again.fields.title]).toEqual([true, 'Test radio'])
+  await again.discard()
+  again.leave()
+})
+
+test.each<[string, () => Promise<Made> | Made, object, (form: never) => unknown]>([
+  [
+    'form equipment ',
+    () => new RecordForm(equipmentForm),
+    { fields: { title: 'Radio' }, key: '17' },
+    ({ fields }: RecordForm<{ title: string }>) => fields.title,
+  ],
+  [
+    'note 213 600 ',
+    () => new NoteForm(subjectOf('incidentReport', 600)),
+    { content: { text: 'Radio' }, files: [], key: '17' },
+    ({ content }: NoteForm) => content.text,
+  ],
+  [
+    'message  ',
+    () => new MailForm((text) => text),
+    { composeMail: { emailSubject: 'Radio' }, attachments: [], sent: false, key: '17' },
+    ({ composeMail }: MailForm) => composeMail.emailSubject,
+  ],
+])('what an earlier build kept as "interrupted %s" is there again', async (name, make, left, text) => {
+  await set(`interrupted ${name} of ${keys.get('userId')}`, left)
+  const form = await make()
+  await form.show()
+  expect([form.resumed, form.key, text(form as never)]).toEqual([true, '17', 'Radio'])
+  form.leave()
+  const again = await make()
+  await again.show()
+  expect([again.resumed, text(again as never)]).toEqual([true, 'Radio'])
+  await again.discard()
+  again.leave()
+  expect(await storedNames()).not.toContainEqual(expect.stringContaining('interrupted'))
 })

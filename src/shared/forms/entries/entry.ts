@@ -114,15 +114,18 @@ export abstract class Entry<Written extends object> extends Form {
     if (this.busy) return undefined
     this.sentAt = Math.max(this.sentAt + 1, Date.now())
     let answer: A | undefined
-    const failed = await this.send(async () => {
-      answer = await work(new Sent(this.key, this.sentAt))
-    }, text)
-    void this.renew()
-    const isDone = !failed && !this.refusal
-    this.mayHaveArrived = !!this.offline
-    if (isDone) await this.settle()
-    if (this.signal.aborted) this.letGo()
-    return isDone ? answer : undefined
+    try {
+      const failed = await this.send(async () => {
+        answer = await work(new Sent(this.key, this.sentAt))
+      }, text)
+      void this.renew()
+      const isDone = !failed && !this.refusal
+      this.mayHaveArrived = !!this.offline
+      if (isDone) await this.settle()
+      return isDone ? answer : undefined
+    } finally {
+      if (this.signal.aborted) this.letGo()
+    }
   }
 
   /** The server has this much of it. */

@@ -2,9 +2,11 @@ import { promisifyRequest } from 'idb-keyval'
 import { markRaw } from 'vue'
 import { getUniqueId } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { log } from '@/core/log'
 import { device } from '@/shared/device/outbox/queue'
 import { claim, release } from './claims'
 import { mapped } from './difference'
+import { leftInEarlierBuild } from './earlierBuild'
 import { withEachChange, writeAtOnce } from './keeping'
 
 /** Something that was written and that no server has, as far as its writer knows. */
@@ -40,9 +42,22 @@ export class Place {
     markRaw(this)
   }
 
-  /** The place of what this person wrote about something and left, or else a new one. */
+  /**
+   * The place of what this person wrote about something and left, or else a new one. Where the device can't be read,
+   * people still have something to write.
+   */
   static async take(about: string): Promise<Place> {
     const all = ['entry', String(keys.get('userId')), about]
+    const left = await Place.find(all).catch((failure) =>
+      log.error(`What was left could not be read: ${failure}`),
+    )
+    if (left) return left.remembered(all)
+    const place = new Place([...all, newKey()])
+    await claim(place.claimed)
+    return place.remembered(all)
+  }
+
+  private static async find(all: string[]): Promise<Place | undefined> {
     const names = (await device('readonly', (store) =>
       promisifyRequest(store.getAllKeys(below(all))),
     )) as string[][]
@@ -54,13 +69,29 @@ export class Place {
     for (const name of found) {
       const place = new Place(name)
       if (!(await claim(place.claimed, name.at(-1) === own ? CLOSING : 0))) continue
-      // Another page may have sent it until now.
-      if (await place.read()) return place.remembered(all)
+      try {
+        // Another page may have sent it until now.
+        if (await place.read()) return place
+      } catch (failure) {
+        place.leave()
+        throw failure
+      }
       place.leave()
     }
+    return Place.bringOver(all)
+  }
+
+  /** What an earlier build kept gets a place. */
+  private static async bringOver(all: string[]): Promise<Place | undefined> {
+    const earlier = await leftInEarlierBuild(all[1], all[2])
+    if (!earlier) return undefined
+    const { key = newKey(), ...change } = earlier.row
     const place = new Place([...all, newKey()])
     await claim(place.claimed)
-    return place.remembered(all)
+    place.left = { key, sent: 0, change }
+    await place.put(place.left)
+    await device('readwrite', (store) => promisifyRequest(store.delete(earlier.name)))
+    return place
   }
 
   private remembered(all: string[]): this {
@@ -115,11 +146,16 @@ export class Place {
     })
   }
 
-  /** The server has it, or its writer gave it up. What is written next is kept again. */
+  /**
+   * The server has it, or its writer gave it up. What is written next is kept again. What the device can't remove is
+   * offered once more, and the service knows it by its key.
+   */
   async forget(): Promise<void> {
     this.last = ''
     this.files.clear()
-    await device('readwrite', (store) => promisifyRequest(store.delete(below(this.name))))
+    await device('readwrite', (store) => promisifyRequest(store.delete(below(this.name)))).catch((failure) =>
+      log.error(`What was written could not be removed: ${failure}`),
+    )
   }
 
   /** Whoever opens the same again, here or in another page, finds what is left. */

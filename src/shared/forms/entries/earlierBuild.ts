@@ -1,0 +1,27 @@
+import { promisifyRequest } from 'idb-keyval'
+import { device } from '@/shared/device/outbox/queue'
+
+/** The parts of what somebody wrote, files included. */
+interface Interrupted {
+  key?: string
+  [part: string]: unknown
+}
+
+const plain = (name: IDBValidKey) => String(name).replace(/\s+/g, ' ')
+
+/**
+ * What somebody was writing when the page closed for an update. Builds without places kept it as a single row for each
+ * form: "interrupted note 1 600  of 5".
+ */
+export async function leftInEarlierBuild(
+  user: string,
+  about: string,
+): Promise<{ name: IDBValidKey; row: Interrupted } | undefined> {
+  return device('readonly', async (store) => {
+    const names = await promisifyRequest(store.getAllKeys(IDBKeyRange.bound('interrupted ', 'interrupted!')))
+    const name = names.find((one) => plain(one) === plain(`interrupted ${about} of ${user}`))
+    if (name === undefined) return undefined
+    const row = await promisifyRequest(store.get(name) as IDBRequest<Interrupted | undefined>)
+    return row && { name, row }
+  })
+}
