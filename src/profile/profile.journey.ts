@@ -26,6 +26,10 @@ journey(
     await expect.poll(() => keys.getAttribute('aria-checked')).toBe('false')
 
     await page.getByRole('link', { name: 'My profile' }).first().click()
+    await page.getByRole('button', { name: 'Change password' }).click()
+    await page.getByLabel('Current Password').waitFor()
+    await page.goBack()
+    await page.getByLabel('Current Password').waitFor({ state: 'detached' })
     await page.getByRole('button', { name: 'Change picture' }).click()
     const dialog = page.getByRole('dialog', { name: 'Profile picture' })
     await pickFiles(dialog.getByRole('button', { name: 'Add photo' }))
