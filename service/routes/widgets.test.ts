@@ -189,3 +189,13 @@ test('a widget is exported as a table, a list with all of its pages', async () =
   const [names, ...rows] = (await exported(latest)).trim().split('\r\n')
   expect([names, rows.length]).toEqual(['Type', hits.total])
 })
+
+test('whoever may not see what a widget is about is told so', async () => {
+  await signIn('lena.marsh@example.org')
+  const tasks = (await widgets.listDashboardWidgets()).find(
+    ({ filter_type }) => filter_type === modules.taskCheckLists,
+  )!
+  service.store.run(`UPDATE users SET permissions = json_set(permissions, '$."204"', 4) WHERE id = 3`)
+  const no_data_message = 'You are not allowed to see tasks.'
+  expect(await widgets.getDashboardWidgetData(tasks)).toMatchObject({ show: false, no_data_message })
+})

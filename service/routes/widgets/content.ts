@@ -10,7 +10,7 @@ import { foundPage } from '../../search'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { inTurn } from '../../turns'
-import type { Option } from './families'
+import { familyOf, type Option } from './families'
 import { askedBy, categoryOfWidget, chosenOptions, familyOfWidget, type StoredWidget } from './widget'
 
 interface Counted extends Option {
@@ -59,6 +59,12 @@ export async function contentOf(
   const { specific = [], from = '', to = '', record_count } = definition
   if (type_id === widgetTypes.crossMatch)
     return { id, cross_match_options: specific, widget_dateFrom: from, widget_dateTo: to }
+  const kind = familyOf(widget.module ?? 0)
+  // Others may share it, or somebody's rights have changed; trying again wouldn't help.
+  if (kind && !user.may(kind.module, 'view')) {
+    const no_data_message = `You are not allowed to see ${kind.name.toLowerCase()}.`
+    return { id, show: false, no_data_message, data: [] } satisfies CountContent
+  }
   const family = familyOfWidget(user, widget)
   if (type_id === widgetTypes.list) {
     const fit = family.found(store, user, askedBy(family, definition).query)
