@@ -59,3 +59,40 @@ journey(
       .waitFor()
   },
 )
+
+journey(
+  'Somebody at a desk goes through the tasks of a region with the keyboard, and archives one',
+  async ({ page, signIn }) => {
+    await signIn({ route: '/taskAndCheckList' })
+    const rows = page.getByRole('main').locator('.opener')
+    await page.getByRole('button', { name: 'Filter', exact: true }).click()
+    await page.getByRole('combobox', { name: 'Region' }).click()
+    await page.getByRole('option', { name: 'London and East' }).click()
+    await page.keyboard.press('Escape')
+    await page.getByRole('button', { name: 'Apply' }).click()
+    await page.getByText('Nothing fits this.').waitFor()
+    await page.getByRole('tab', { name: 'All Tasks' }).click()
+    await rows.first().waitFor()
+    const first = await page.getByText(/^TK-\d+/).allInnerTexts()
+    await page.getByRole('button', { name: 'Next page' }).click()
+    await expect.poll(() => page.getByText(/^TK-\d+/).allInnerTexts()).not.toEqual(first)
+    const reference = await page
+      .getByText(/^TK-\d+/)
+      .first()
+      .innerText()
+
+    await rows.first().press('Enter')
+    const record = page.getByRole('region', { name: 'Tasks & checklists' })
+    await record.and(page.locator(':focus')).getByText(reference).waitFor()
+    await page.keyboard.press('Escape')
+    await rows.first().and(page.locator(':focus')).waitFor()
+    await record.getByRole('button', { name: 'Archive' }).press('Enter')
+    await page.locator('.q-dialog').getByRole('button', { name: 'Archive' }).click()
+    await page.getByText('The task is archived.').waitFor()
+    await record.waitFor({ state: 'detached' })
+    await page.getByRole('tab', { name: "Dana's Tasks", selected: true }).waitFor()
+    await page.getByPlaceholder('Title or reference').fill(reference)
+    await page.getByText('Nothing fits this.').waitFor()
+  },
+  'desktop',
+)
