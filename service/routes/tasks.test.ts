@@ -59,7 +59,16 @@ test('a task is given, found, changed and put away by those who may', async () =
     status: 'In progress',
     linked_incidents: [],
   })
+  // Somebody else gave it to Mara meanwhile.
+  const named = { ...later, title_task: 'Count radios and lamps', unchanged: 'assigned_to' }
+  store.run('UPDATE tasks SET assigned_to = 2 WHERE id = ?', [id])
+  await ask(DANA, `edit-task-checklist/${id}`, named)
+  expect(store.one('SELECT title, assigned_to FROM tasks WHERE id = ?', [id])).toEqual({
+    title: 'Count radios and lamps',
+    assigned_to: 2,
+  })
   expect(await trail(id)).toEqual([
+    'Changed: title, Dana Whitlow',
     'In progress, Dana Whitlow',
     'Changed: deadline, Dana Whitlow',
     'Added, Dana Whitlow',

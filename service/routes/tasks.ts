@@ -3,13 +3,21 @@ import { withWords } from '../clauses'
 import { settings } from '../data/fixed/settings'
 import { receiveForm } from '../received'
 import { nothingFound, Refusal } from '../refusal'
+import { changedFields } from '../registers'
 import { incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
 import { incidentWords } from './incidents/list'
 import { countOpenTasks } from './header/feeds'
 import { seesTasksOfIncidents, tasksOfIncident } from './records/tasks'
 import { taskPage } from './tasks/lists'
-import { answerTask, changeStatus, changeTask, filledColumns, linkIncidents } from './tasks/receive'
+import {
+  answerTask,
+  changeStatus,
+  changeTask,
+  filledColumns,
+  linkIncidents,
+  sentBefore,
+} from './tasks/receive'
 import { searchTasks, taskColumns } from './tasks/search'
 import { namedIncidents, taskDetail, taskOf } from './tasks/task'
 
@@ -80,15 +88,18 @@ export default function routes(app: Service): void {
     })
   })
 
-  app.post<With<'id'>>('/api/v1/edit-task-checklist/:id', async ({ user, params, input }) => {
-    user.must(modules.taskCheckLists, 'edit')
-    const task = taskOf(store, user, params.id)
-    store.transaction(() => {
-      const { columns, incidents } = filledColumns(store, user, input, task)
+  app.post<With<'id'>>('/api/v1/edit-task-checklist/:id', async (request) => {
+    const { user, params, input } = request
+    return receiveForm(store, request, 'tasks', (making) => {
+      user.must(modules.taskCheckLists, 'edit')
+      const task = taskOf(store, user, params.id)
+      const entered = { ...sentBefore(store, task), ...changedFields(input) }
+      const { columns, incidents } = filledColumns(store, user, entered, task)
       changeTask(store, user, task, columns)
       linkIncidents(store, user, task.id, incidents)
+      making.record = task.id
+      return { msg: 'The task was changed.' }
     })
-    return { msg: 'The task was changed.' }
   })
 
   app.post<With<'id'>>('/api/v1/updateTasksChecklistsStatus/:id', async ({ user, params, input }) => {

@@ -1,6 +1,7 @@
 import { same } from '../../../src/core/compare'
 import type { FormField, OnlineForm } from '../../../src/shared/forms/onlineForm/onlineForm'
 import type { Answers, Checklist } from '../../data/fixed/checklists'
+import { changedFields } from '../../registers'
 
 /** What people did with the checklist of a record, as the record keeps it. */
 export interface Filled {
@@ -40,13 +41,16 @@ function answerTo({ field_type, options = [] }: FormField, sent: unknown): FormF
 export function filledBy(
   checklist: Checklist | undefined,
   before: Filled,
-  { form_response, signature }: Record<string, unknown>,
+  input: Record<string, unknown>,
 ): Filled {
+  const { form_response, signature } = changedFields(input)
+  const left = String(input.unchanged ?? '').split(',')
   const sent = Array.isArray(form_response)
     ? (form_response as { field_id?: unknown; answer?: unknown }[])
     : []
   const answers = Object.fromEntries(
     (checklist?.fields ?? []).flatMap((field) => {
+      if (left.includes(String(field.field_id))) return []
       const response = sent.find((one) => same(one?.field_id, field.field_id))
       return response ? [[field.field_id, answerTo(field, response.answer)]] : []
     }),

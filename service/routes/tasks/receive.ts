@@ -55,6 +55,17 @@ const linkedIncidents = (store: Store, task: number) =>
     .all<{ other_id: number }>(linkedIds, [modules.taskCheckLists, task, modules.incidentReport])
     .map(({ other_id }) => other_id)
 
+/** A task as its form would send it. */
+export const sentBefore = (store: Store, task: StoredTask): Input => ({
+  title_task: task.title,
+  description_task: task.description,
+  tcl_task_group: task.group_id,
+  tcl_status: task.status,
+  assigned_to: task.assigned_to,
+  date_deadline: task.deadline,
+  incident_link: linkedIncidents(store, task.id),
+})
+
 const venueOf = (store: Store, [incident]: number[]) =>
   incident &&
   store.one<{ venue_id: number | null }>('SELECT venue_id FROM incidents WHERE id = ?', [incident])?.venue_id

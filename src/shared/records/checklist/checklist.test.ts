@@ -11,9 +11,9 @@ test('what somebody answers stays theirs while the task changes, and apart from 
   )!
   const url = constanObject.updateChecklistsOnLineForm
   const asking: Asking = { role: 'taskCheckLists', name: 'task', id, url, signs: true }
-  const [mine, theirs] = [new ChecklistAnswers(asking, () => {}), new ChecklistAnswers(asking, () => {})]
+  const [mine, theirs, others] = [1, 2, 3].map(() => new ChecklistAnswers(asking, () => {}))
   const before = await loadTask(id)
-  for (const answers of [mine, theirs]) await answers.take(before)
+  for (const answers of [mine, theirs, others]) await answers.take(before)
   mine.fields[0].answer = '06:45'
   mine.signature = 'data:image/png;base64,AA=='
   theirs.fields[0].answer = '07:00'
@@ -30,4 +30,14 @@ test('what somebody answers stays theirs while the task changes, and apart from 
   expect(mine.signature).toBe('data:image/png;base64,AA==')
   expect(now.online_form!.fields[1].answer).toBe('07:00')
   mine.leave()
+
+  // Whoever has it open since before answers another question.
+  others.fields[1].answer = others.fields[1].options![0]
+  others.signature = 'data:image/png;base64,CC=='
+  expect(await others.save('in progress')).toBe(true)
+  const { online_form } = await loadTask(id)
+  expect(online_form!.fields.slice(1, 3).map(({ answer }) => answer)).toMatchObject([
+    '07:00',
+    { label: 'Yes' },
+  ])
 })

@@ -121,6 +121,13 @@ export class ChecklistAnswers extends Entry<Written> {
     })
   }
 
+  /** What is sent and was left as it was: colleagues may have answered it since. */
+  private get unchanged(): string[] {
+    const { answers = {}, ...others } = this.unsent ?? {}
+    const names = [...this.fields.map(({ field_id }) => String(field_id)), 'signature']
+    return names.filter((name) => !(name in answers) && !(name in others))
+  }
+
   /** Resolves with whether the server has it. */
   async save(form_status: FormStatus): Promise<boolean> {
     this.forgotToSign = this.mustSign && !this.signature
@@ -130,6 +137,7 @@ export class ChecklistAnswers extends Entry<Written> {
       form_status,
       form_response: this.fields.map(({ field_id, answer }) => ({ field_id, answer })),
       signature: (this.asking.signs && this.signature) || undefined,
+      unchanged: this.unchanged.join(),
     }
     const url = address(this.asking.url, this.asking.id)
     const saved = await this.submit(async (sent) => {

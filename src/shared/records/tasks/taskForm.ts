@@ -5,6 +5,7 @@ import { readDay, shownDate } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
+import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Choice } from '@/shared/forms/recordForm/fields'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { today } from '@/shared/time/calendar/days'
@@ -121,6 +122,7 @@ export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
       // The server gives new tasks no number here.
       return 'added'
     },
-    update: (id, entered, sent) => changeTask(id, record(entered, NO_DAY), sent),
+    update: (id, entered, sent, before) =>
+      changeTask(id, withUnchanged(record(entered, NO_DAY), record(before, NO_DAY)), sent),
   }
 }
