@@ -32,7 +32,9 @@ export const routes: RouteRecordRaw[] = [
     path: '/employmentMain',
     redirect({ query: { pane, ...query } }) {
       if (!pane) return sectionHome('employment')
-      if (pane === 'staffDetail') return query.id ? address('/profile', String(query.id)) : '/myprofile'
+      if (pane === 'staffDetail') {
+        return { path: query.id ? address('/profile', String(query.id)) : '/myprofile', query: {} }
+      }
       return { path: elsewhere.get(String(pane)) ?? address('/employmentMain', String(pane)), query }
     },
   },
