@@ -108,8 +108,7 @@ export interface AccessLevel {
 export const staffService = {
   getStaffAccessLevels: once(async () => {
     const url = constanObject.GET_STAFF_ACCESS_LEVEL
-    const options = { progress: true }
-    return (await webRequestObject.postRequest<{ data: AccessLevel[] }>('GET', url, null, 101, options)).data
+    return (await webRequestObject.postRequest<{ data: AccessLevel[] }>('GET', url, null, 101)).data
   }),
 
   /** The first active staff whose name contains the text. */
@@ -122,7 +121,7 @@ export const staffService = {
   async getStaffMembersSelected(ids: Id[], signal?: AbortSignal): Promise<StaffRow[]> {
     if (!ids.length) return []
     const request = { limit: ids.length, conditions: [among('staff_id', ids)] }
-    return (await listed(staff, { ...request, requestType: 103, progress: true, signal })).rows
+    return (await listed(staff, { ...request, requestType: 103, signal })).rows
   },
 }
 

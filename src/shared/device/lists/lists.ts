@@ -34,7 +34,7 @@ export const venueList = new CachedList<StoredVenue[]>('listVenues', async (opti
 
 /** What the form for incidents is made of. Screens that lead there make sure that the device has it. */
 export const incidentConfiguration = new CachedList<object>('incidentConfig', () =>
-  get(constanObject.GENERATE_INCIDENT_REPORT, WebRequestType.INCIDENT_CONFIG, { progress: true }),
+  get(constanObject.GENERATE_INCIDENT_REPORT, WebRequestType.INCIDENT_CONFIG),
 )
 
 /** The organisation's rules for civil recovery. Until they have come once, screens go by the general ones. */
@@ -52,9 +52,7 @@ export const linkedStaffList = new CachedList<StoredStaff[]>('linkedStaffList', 
 /** The choices of offender forms and filters; once stored, `configuration.get('advanceFilter')` has them at once. */
 export const offenderOptions = new CachedList('advanceFilter', async () => {
   const url = constanObject.SEARCH_CINFIG_URL
-  const answer = await get<{ data: Record<string, unknown> }>(url, WebRequestType.OFFENDER_SEARCH, {
-    progress: true,
-  })
+  const answer = await get<{ data: Record<string, unknown> }>(url, WebRequestType.OFFENDER_SEARCH)
   return getAdvanceSearchConfig(answer.data)
 })
 

@@ -31,6 +31,9 @@ interface BookmarkAnswer {
   }
 }
 
+/** What the service is working on: a second press at once would undo the first. */
+const underway = new Set<string>()
+
 /**
  * Bookmarks something, or removes its bookmark. `show` hears of the new state at once, and of the old one again when
  * the service refuses.
@@ -42,22 +45,20 @@ export async function toggleBookmark(
   show: (bookmarked: boolean) => void,
 ): Promise<void> {
   const [url, requestType] = kinds[kind]
+  const name = `${kind} ${id}`
+  if (underway.has(name)) return
+  underway.add(name)
   show(!bookmarked)
   try {
-    const { data } = await webRequestObject.postRequest<BookmarkAnswer>(
-      'POST',
-      url,
-      { id, ...Sent.once() },
-      requestType,
-      {
-        progress: true,
-      },
-    )
+    const fields = { id, ...Sent.once() }
+    const { data } = await webRequestObject.postRequest<BookmarkAnswer>('POST', url, fields, requestType)
     show(isOn(data.message_starred))
     keys.set('bookmarkOnVOD', data.bookmark_data)
     tell(data.value, 'success')
   } catch (failure) {
     show(bookmarked)
     tellFailure(failure)
+  } finally {
+    underway.delete(name)
   }
 }
