@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { service, signIn } from '../../tests/support/service'
 import { Directory } from '@/shared/directory/list/directory'
 import { ownVenues } from '@/shared/directory/venues'
+import { questions } from '@/ui/dialogs'
 import { VenueCard } from './card'
 import { venueDirectory } from './directory'
 import { Keyholders } from './keyholders'
@@ -112,6 +113,14 @@ test('somebody makes a venue their own on its card, and gives it up', async () =
   expect([card.offer, await isOwn()]).toEqual(['unlink', true])
   await card.change()
   expect([card.offer, await isOwn()]).toEqual(['assign', false])
+
+  const withKeys = new VenueCard(stored('Harbour Gate Centre').id)
+  await withKeys.detail.refresh()
+  const change = withKeys.change()
+  await expect.poll(() => questions.length).toBe(1)
+  questions[0].answer(false)
+  await change
+  expect(withKeys.offer).toBe('unlink')
 })
 
 test('a venue tells people what they may know', async () => {
