@@ -6,7 +6,12 @@ import type { ReportRow } from './types'
 type Rest = Pick<ReportRow, 'json_data' | 'state'>
 
 const LARGE = 500
-const isLarge = (value: unknown) => typeof value === 'object' && JSON.stringify(value).length > LARGE
+/**
+ * The report's own id goes with them: without it the server refuses what a page of an earlier build, which knows of the
+ * table alone, would send of the report.
+ */
+const isApart = ([name, value]: [string, unknown]) =>
+  name === 'incidentTempId' || (typeof value === 'object' && JSON.stringify(value).length > LARGE)
 
 /**
  * Keeps the larger part of each report beside the table, which is written anew with every change: hundreds may wait,
@@ -17,8 +22,8 @@ export function setApart(queue: Queue, before: Tables): void {
     if (row.rest) return row
     const { state, json_data, ...others } = row
     const rest = `report rest ${row.temp_id} ${row.written}`
-    const part = (large: boolean) =>
-      Object.fromEntries(Object.entries(json_data).filter(([, value]) => isLarge(value) === large))
+    const part = (apart: boolean) =>
+      Object.fromEntries(Object.entries(json_data).filter((member) => isApart(member) === apart))
     queue.keep(rest, { state, json_data: part(true) })
     return { ...others, json_data: part(false) as unknown as ReportRow['json_data'], rest }
   })

@@ -1,6 +1,8 @@
 import { clear, keys, set } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { constanObject } from '@/core/addresses'
 import { getUniqueId } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
 import { Chance } from '../../../../service/invented'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { DeviceOutbox } from './outbox'
@@ -398,4 +400,30 @@ test('what did not get through goes again by itself', async () => {
   await expect.poll(() => outbox.state.files).toBe(0)
   vi.useRealTimers()
   expect(filesOf(arrived(one.incidentTempId)[0].id)).toHaveLength(1)
+})
+
+test('what an earlier build left waiting goes out whole', async () => {
+  const signature = { image: `data:image/png;base64,${'A'.repeat(2000)}` }
+  const one = { ...report({ signature }), timeOfIncidentCreatae: '2027-01-01 09:00:00' }
+  const temp_id = String(one.incidentTempId)
+  const row = { json_data: one, temp_id, insertType: 'submit', userId: '6', written: 1, files: [] }
+  await set('createIncidentRequest', { items: [{ ...row, userId: localStorage.getItem('userId') }] })
+  // Another report is written before that one goes.
+  const next = await write()
+  await flush()
+  expect([arrived(one.incidentTempId), arrived(next)].map(({ length }) => length)).toEqual([1, 1])
+  expect(JSON.parse(arrived(one.incidentTempId)[0].sent)).toMatchObject({ signature })
+  expect((await keys()).filter((name) => String(name).startsWith('report rest'))).toEqual([])
+})
+
+test('a page of an earlier build, open beside this one, sends no half of a report', async () => {
+  const comment = { additionalComment: 'A long story. '.repeat(100) }
+  const id = await write(report({ comment }))
+  const [{ json_data }] = (await readQueue()).createIncidentRequest
+  // As such a page does, which knows of nothing but the table.
+  const { INSERT_INCIDENT_REPORT: url } = constanObject
+  const half = webRequestObject.postRequestJSON('POST', url, { data: [json_data] }, 'report')
+  await expect(half).rejects.toThrow('no id of its own')
+  await flush()
+  expect(JSON.parse(arrived(id)[0].sent)).toMatchObject({ comment })
 })
