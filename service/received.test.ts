@@ -152,7 +152,6 @@ const others = [
   ...['IncidentReportStatusUpdate/:id', 'unLink_the_events/:report/:event', 'custom_notification'],
   ...['linkUserToVenue/:id', 'unlinkUserFromVenue/:id', 'incident/web-wendle-tags', '/monitoring/update'],
   ...['setShiftInfo/:id', 'insertDefaultShiftInfoStaff/:id', 'BookmarkMessage', 'verifySecurityQuestion'],
-  ...['linkUserToVenue/:id', 'unlinkUserFromVenue/:id', 'incident/web-wendle-tags', '/monitoring/update'],
   ...['login', 'logout', 'forgotPassword', 'forgotPasswordWithSecurity', 'reRegisterGCM'],
   ...['/identity/login', '/identity/oauth2/token', '/storage/V1/api/logon'],
   ...['/storage/V1/crossMatch/day', '/storage/V1/query'],
