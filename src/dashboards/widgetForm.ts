@@ -172,6 +172,11 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
     return isThere ? written : { ...written, filter: undefined }
   }
 
+  /** The search that the widget was made with is gone, and no other is chosen yet. */
+  get lacksFilter(): boolean {
+    return !!this.lists.value?.detail && this.written.filter === undefined && this.steps.includes('filter')
+  }
+
   /** How the options of the chosen category are picked, where there is no list of them. */
   get picker() {
     const { type, category } = this.written
