@@ -362,3 +362,22 @@ test.each<[string, () => Promise<Made> | Made, object, (form: never) => unknown]
   again.leave()
   expect(await storedNames()).not.toContainEqual(expect.stringContaining('interrupted'))
 })
+
+test('whoever writes before a slow device has found what was left loses neither', async () => {
+  const first = new StatusReason(status, 2)
+  await first.show()
+  first.text = 'Mended yesterday'
+  first.leave()
+  const second = new StatusReason(status, 2)
+  const shown = second.show()
+  second.text = 'New'
+  await shown
+  expect([second.text, second.resumed, second.begun]).toEqual(['New', false, true])
+  await second.discard()
+  second.leave()
+  const third = new StatusReason(status, 2)
+  await third.show()
+  expect(third.text).toBe('Mended yesterday')
+  await third.discard()
+  third.leave()
+})

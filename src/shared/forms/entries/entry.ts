@@ -59,7 +59,12 @@ export abstract class Entry<Written extends object> extends Form {
   protected async open(load?: (left?: Partial<Written>) => Promise<Written>): Promise<void> {
     const begins = plain(this.written)
     // Whoever opens it twice is still the same.
-    const place = await (this.takingPlace ??= Place.take(this.about))
+    let place = await (this.takingPlace ??= Place.take(this.about))
+    if (place.left && !load && !this.known && difference(this.written as Fields, begins as Fields)) {
+      // Whoever wrote before the device had found it goes on; what was left comes the next time.
+      place.leave()
+      place = await (this.takingPlace = Place.begin(this.about))
+    }
     const left = this.known ? plain(this.unsent) : (place.left?.change as Partial<Written> | undefined)
     const known = load ? plain(await load(left)) : (this.known ?? begins)
     if (this.signal.aborted) return this.letGo()

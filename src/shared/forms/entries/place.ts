@@ -24,6 +24,9 @@ export const newKey = () => `${getUniqueId()}-${Math.random().toString(36).slice
 /** In milliseconds. A page that is opened anew may be there before the old one has let go of what it had. */
 const CLOSING = 1000
 
+/** Where the device keeps all that this person writes about something. */
+const namesOf = (about: string) => ['entry', String(keys.get('userId')), about]
+
 /** Everything that the device keeps below a name. */
 const below = (name: string[]) => IDBKeyRange.bound(name, [...name, []])
 
@@ -47,11 +50,16 @@ export class Place {
    * people still have something to write.
    */
   static async take(about: string): Promise<Place> {
-    const all = ['entry', String(keys.get('userId')), about]
+    const all = namesOf(about)
     const left = await Place.find(all).catch((failure) =>
       log.error(`What was left could not be read: ${failure}`),
     )
-    if (left) return left.remembered(all)
+    return left ? left.remembered(all) : Place.begin(about)
+  }
+
+  /** A new place, whatever was left. */
+  static async begin(about: string): Promise<Place> {
+    const all = namesOf(about)
     const place = new Place([...all, newKey()])
     await claim(place.claimed)
     return place.remembered(all)
