@@ -1,5 +1,6 @@
 import { branding } from '@/shared/application/branding/branding'
-import { router } from './router'
+import { tell } from '@/ui/notices'
+import { isAllowed, router } from './router'
 
 /** The screen to which a link of a text from outside leads, where it leads into the application itself. */
 export function ownScreen(link: string): string | undefined {
@@ -14,5 +15,8 @@ export function openOwnLink(event: MouseEvent): void {
   const screen = link == null ? undefined : ownScreen(link)
   if (!screen || event.ctrlKey || event.metaKey || event.shiftKey) return
   event.preventDefault()
-  void router.push(screen)
+  const to = router.resolve(screen)
+  // Texts are for everybody, also for those who would only be led home from there.
+  if (isAllowed(to) || to.meta.tellsRefusal) void router.push(to)
+  else tell('You do not have the permission to access this page.', 'failure')
 }
