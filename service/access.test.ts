@@ -61,7 +61,12 @@ test('whoever is not signed in is heard at these addresses only', async () => {
 
 test('records of another organisation are not there', async () => {
   const ask = await session(ELIN)
-  for (const [method, path] of addresses(app).filter(([, path]) => /:(id|record)\b/.test(path))) {
+  // Sections are the same everywhere, and hers have no pages.
+  expect((await ask('GET', '/api/v1/listPages/41/page')).json()).toEqual([])
+  const ofRecords = addresses(app).filter(
+    ([, path]) => /:(id|record)\b/.test(path) && !/listPages/.test(path),
+  )
+  for (const [method, path] of ofRecords) {
     const url = path.replace(':module', String(modules.incidentReport)).replace(/:\w+/g, '1')
     // Her organisation has no patients at all.
     const status = path.includes('Patient') ? 403 : 404
