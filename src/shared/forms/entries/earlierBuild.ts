@@ -1,9 +1,11 @@
 import { promisifyRequest } from 'idb-keyval'
+import type { Id } from '@/core/ids'
 import { device } from '@/shared/device/outbox/queue'
 
 /** The parts of what somebody wrote, files included. */
 interface Interrupted {
   key?: string
+  chosen?: { typeId: Id }
   [part: string]: unknown
 }
 
@@ -19,9 +21,14 @@ export async function leftInEarlierBuild(
 ): Promise<{ name: IDBValidKey; row: Interrupted } | undefined> {
   return device('readonly', async (store) => {
     const names = await promisifyRequest(store.getAllKeys(IDBKeyRange.bound('interrupted ', 'interrupted!')))
-    const name = names.find((one) => plain(one) === plain(`interrupted ${about} of ${user}`))
+    const wanted = [about, about.replace(/^(quick add) of .*/, '$1')]
+    const name = names.find((one) =>
+      wanted.some((what) => plain(one) === plain(`interrupted ${what} of ${user}`)),
+    )
     if (name === undefined) return undefined
     const row = await promisifyRequest(store.get(name) as IDBRequest<Interrupted | undefined>)
-    return row && { name, row }
+    // Of quick adds there was one for all kinds.
+    const isOther = row?.chosen && about !== `quick add of ${row.chosen.typeId}`
+    return row && !isOther ? { name, row } : undefined
   })
 }

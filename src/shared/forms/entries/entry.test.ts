@@ -63,6 +63,8 @@ const status: Rating = {
   requestType: '',
 }
 
+const quickAdd = () => quickAddEntries(configuration.get('QuickAddSet')!, () => {})[0].passedValue as QuickAdd
+
 type Made = Entry<object>
 const texts = (form: object, changes: object) => Object.assign(form, changes)
 
@@ -146,10 +148,7 @@ test.each<[string, () => Promise<Made> | Made, (form: never) => unknown]>([
   ],
   [
     'a quick add',
-    () => {
-      const entries = quickAddEntries(configuration.get('QuickAddSet')!, () => {})
-      return new QuickAddReport(entries[0].passedValue as QuickAdd)
-    },
+    () => new QuickAddReport(quickAdd()),
     ({ pane }: QuickAddReport) => texts(pane.form, { comment: 'In front of the gate' }),
   ],
 ])('%s is there again, half-written as it was', async (_name, make, write) => {
@@ -330,27 +329,33 @@ test('what fails in an unexpected way after its form was left is there again', a
   again.leave()
 })
 
-test.each<[string, () => Promise<Made> | Made, object, (form: never) => unknown]>([
+test.each<[string, () => Promise<Made> | Made, () => object, (form: never) => unknown]>([
   [
     'form equipment ',
     () => new RecordForm(equipmentForm),
-    { fields: { title: 'Radio' }, key: '17' },
+    () => ({ fields: { title: 'Radio' }, key: '17' }),
     ({ fields }: RecordForm<{ title: string }>) => fields.title,
   ],
   [
     'note 213 600 ',
     () => new NoteForm(subjectOf('incidentReport', 600)),
-    { content: { text: 'Radio' }, files: [], key: '17' },
+    () => ({ content: { text: 'Radio' }, files: [], key: '17' }),
     ({ content }: NoteForm) => content.text,
   ],
   [
     'message  ',
     () => new MailForm((text) => text),
-    { composeMail: { emailSubject: 'Radio' }, attachments: [], sent: false, key: '17' },
+    () => ({ composeMail: { emailSubject: 'Radio' }, attachments: [], sent: false, key: '17' }),
     ({ composeMail }: MailForm) => composeMail.emailSubject,
   ],
+  [
+    'quick add',
+    () => new QuickAddReport(quickAdd()),
+    () => ({ chosen: quickAdd(), reported: 1, pane: { comment: 'Radio' }, key: '17' }),
+    ({ pane }: QuickAddReport) => pane.form.comment,
+  ],
 ])('what an earlier build kept as "interrupted %s" is there again', async (name, make, left, text) => {
-  await set(`interrupted ${name} of ${keys.get('userId')}`, left)
+  await set(`interrupted ${name} of ${keys.get('userId')}`, left())
   const form = await make()
   await form.show()
   expect([form.resumed, form.key, text(form as never)]).toEqual([true, '17', 'Radio'])

@@ -93,7 +93,7 @@ export class Place {
   private static async bringOver(all: string[]): Promise<Place | undefined> {
     const earlier = await leftInEarlierBuild(all[1], all[2])
     if (!earlier) return undefined
-    const { key = newKey(), ...change } = earlier.row
+    const { key = newKey(), chosen: _chosen, ...change } = earlier.row
     const place = new Place([...all, newKey()])
     await claim(place.claimed)
     place.left = { key, sent: 0, change }
