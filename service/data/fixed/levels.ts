@@ -38,8 +38,15 @@ export const levels = {
   manager: {
     id: 2,
     name: 'Security Manager',
-    // Managers approve what others ask for.
-    permissions: codes(MANAGE, { work: FULL, holiday: FULL, absence: FULL }),
+    // Managers approve what others ask for, and the header tells them what is new for them.
+    permissions: codes(MANAGE, {
+      work: FULL,
+      holiday: FULL,
+      absence: FULL,
+      inMail: FULL,
+      alertNotification: FULL,
+      taskCheckLists: FULL,
+    }),
     job: 'Regional security manager',
     category: 1,
   },
