@@ -1,8 +1,9 @@
-import { clear, keys, set } from 'idb-keyval'
+import { clear, del, keys, set } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { getUniqueId } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
+import { notices } from '@/ui/notices'
 import { Chance } from '../../../../service/invented'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { DeviceOutbox } from './outbox'
@@ -426,4 +427,16 @@ test('a page of an earlier build, open beside this one, sends no half of a repor
   await expect(half).rejects.toThrow('no id of its own')
   await flush()
   expect(JSON.parse(arrived(id)[0].sent)).toMatchObject({ comment })
+})
+
+test('a file whose content the device has lost waits for ever no more, and its owner hears of it', async () => {
+  const one = report()
+  const file = photo(one.incidentTempId)
+  await write(one, file)
+  await del(`report file ${one.incidentTempId} ${file.id}`)
+  await flush()
+  expect([outbox.state.files, notices.map(({ text }) => text)]).toEqual([
+    0,
+    [expect.stringContaining('was lost')],
+  ])
 })

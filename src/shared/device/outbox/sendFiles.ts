@@ -2,6 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { tell } from '@/ui/notices'
 import { dropFiles, fileTables, hasReport } from './files'
 import { change, contentOf, readQueue, type Queue } from './queue'
 import { FAULTS, heldBy, inTurn, isDue, mayGo, sender, verdictOn } from './sender'
@@ -53,7 +54,17 @@ export async function sendFilesToServer({ everything, awaited, onEnd }: WantedFi
 
 async function sendFile(file: FileRow, user: string): Promise<'sent' | 'refused' | 'failed' | 'ended'> {
   const content = await contentOf(file)
-  if (!content) return 'sent'
+  if (!content) {
+    // Another page may have sent it. Otherwise nobody ever can.
+    const isLost = await change((queue) => {
+      const count = () => fileTables.flatMap((table) => queue[table]).length
+      const before = count()
+      dropFiles(queue, ({ filePath }) => filePath === file.filePath)
+      return count() < before
+    })
+    if (isLost) tell('A file was lost on this device. Please add it to its report again.', 'failure')
+    return 'sent'
+  }
   // Somebody else may have signed in during the reading.
   if (!mayGo(user)) return 'ended'
   try {
