@@ -146,11 +146,12 @@ export class Place {
     if (!row) return this.forget()
     this.last = text
     const fresh = [...files].filter(([id]) => !this.files.has(id))
-    for (const [id] of fresh) this.files.add(id)
     const kept = fresh.map(([id, file]): [string[], Blob] => [[...this.name, id], file])
-    return writeAtOnce(...kept, [this.name, row]).catch((failure: unknown) => {
-      for (const [id] of fresh) this.files.delete(id)
-      throw failure
+    // A page that closes may break off the writing of a file: until it is there it goes with every change, so that
+    // nothing is kept that names a file which isn't.
+    return writeAtOnce(...kept, [this.name, row]).then(() => {
+      // It may have been sent and removed meanwhile.
+      if (this.last) for (const [id] of fresh) this.files.add(id)
     })
   }
 

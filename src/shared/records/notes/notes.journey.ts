@@ -65,11 +65,27 @@ journey(
       await page.getByRole('button', { name: button }).click()
     }
 
+    /** The device has the photo; a page that ends before can't bring it back. */
+    const isKept = () =>
+      expect
+        .poll(() =>
+          page.evaluate(async () => {
+            const opening = indexedDB.open('keyval-store')
+            await new Promise((done) => (opening.onsuccess = done))
+            const all = opening.result.transaction('keyval').objectStore('keyval').getAll()
+            await new Promise((done) => (all.onsuccess = done))
+            opening.result.close()
+            return all.result.some((value) => value instanceof Blob)
+          }),
+        )
+        .toBe(true)
+
     await signIn({ route: '/incident/600/detail' })
     await page.getByRole('button', { name: 'Add note' }).click()
     await page.getByRole('textbox', { name: 'Message' }).fill('The gate is bent.')
     await pickFiles(page.getByRole('button', { name: 'Add photo' }), photo('gate.png'))
     await picture.waitFor()
+    await isKept()
     await device.restart()
     await page.getByRole('button', { name: 'Add note' }).click()
     await resumed.waitFor()
@@ -90,6 +106,7 @@ journey(
     await page.getByLabel('Subject').fill('The gate')
     await pickFiles(page.getByRole('button', { name: 'Add file' }), photo('gate.png'))
     await picture.waitFor()
+    await isKept()
     await device.restart()
     await resumed.waitFor()
     await picture.waitFor()
