@@ -77,7 +77,7 @@ journey(
     expect(await body(page).innerHTML()).toBe('<b>Can you come?</b>')
     await picture.waitFor()
     await page.getByRole('button', { name: 'Send' }).click()
-    await page.getByText('Your message has been sent.').waitFor()
+    await page.getByText('Your message has been sent.', { exact: true }).waitFor()
     await page.getByText('No drafts').waitFor()
   },
 )

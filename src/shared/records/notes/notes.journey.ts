@@ -112,7 +112,7 @@ journey(
     await picture.waitFor()
     expect(await page.getByLabel('Subject').inputValue()).toBe('The gate')
     await sendAgain('SendMail', 'Send')
-    await page.getByText('Your message has been sent.').waitFor()
+    await page.getByText('Your message has been sent.', { exact: true }).waitFor()
     expect(service.store.count("messages WHERE subject = 'The gate'")).toBe(1)
     expect(service.store.count("message_files WHERE name = 'gate.png'")).toBe(1)
   },
