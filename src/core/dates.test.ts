@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import {
   friendlyTime,
+  pickedTime,
   readDay,
   readMoment,
   readTime,
@@ -51,8 +52,24 @@ describe('times', () => {
         expect(shownDate('2026-07-05')).toBe('05-07-2026')
         vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-07-05T23:45:06Z') })
         expect(serverTime()).toBe('2026-07-06 00:45:06')
+        for (const time of ['09:00', '23:59']) {
+          expect(shownTime(pickedTime('2026-07-05', time))).toBe(`05-07-2026 ${time}`)
+        }
       },
     )
+
+    it.each([
+      ['Europe/London', '2026-07-05', '14:30', '2026-07-05 14:30:00'],
+      ['America/New_York', '2026-07-05', '14:30', '2026-07-05 19:30:00'],
+      ['Australia/Sydney', '2026-07-05', '08:00', '2026-07-04 23:00:00'],
+      ['America/New_York', '2026-03-08', '02:30', '2026-03-08 07:30:00'],
+      ['Europe/London', '2026-07-05', '24:00', '2026-07-06 00:00:00'],
+      ['Europe/London', '2026-07-05', '', ''],
+      ['Europe/London', '', '14:30', ''],
+    ])('are sent by its clock, too, when they are picked in %s', (zone, day, time, sent) => {
+      process.env.TZ = zone
+      expect(pickedTime(day, time)).toBe(sent)
+    })
 
     it.each([
       ['Europe/London', '29-03-2026 01 30', '29-03-2026 02:30'],

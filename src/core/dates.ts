@@ -36,8 +36,21 @@ function readText(text: string): Dayjs {
   return dayjs(shown?.format('YYYY-MM-DDTHH:mm') ?? null)
 }
 
+const byServer = (moment: Date) =>
+  serverClock ? serverClock.format(moment) : dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
+
 /** The present as the server's clock shows it: "2026-12-01 16:42:00". */
-export const serverTime = () => (serverClock ? serverClock.format(new Date()) : sentTime(new Date()))
+export const serverTime = () => byServer(new Date())
+
+/**
+ * What somebody picked as it is sent: a day, "2027-01-31", and a time of day, "16:30", by the clock of their device, in
+ * the form of `serverTime`. Empty while one of them is missing. `readMoment` reads it back.
+ */
+export function pickedTime(day: string | null | undefined, time: string): string {
+  const [hour, minute] = readTime(time)?.split(':').map(Number) ?? []
+  const moment = hour === undefined ? undefined : readMoment(day)?.hour(hour).minute(minute)
+  return moment ? byServer(moment.toDate()) : ''
+}
 
 /** The moment at which the server's clock shows a time, both in milliseconds; the time as if it were Greenwich's. */
 function whenServerShows(time: number): number {
@@ -71,7 +84,7 @@ export const shownDate = (value: Moment) => readMoment(value)?.format('DD-MM-YYY
 /** Where the server may have put it into words itself. */
 export const toldTime = (text: string | undefined) => friendlyTime(text) || text
 
-/** As the server takes it: "2026-12-01 16:42:00". */
+/** For the service, whose own clock is the server's: "2026-12-01 16:42:00". */
 export const sentTime = (value: Moment) => readMoment(value)?.format('YYYY-MM-DD HH:mm:ss') ?? ''
 
 /**

@@ -1,4 +1,4 @@
-import { sentTime } from '@/core/dates'
+import { serverTime } from '@/core/dates'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
 import type { InsertType, QueuedReport } from '@/shared/device/outbox/types'
 import { parts } from './allParts'
@@ -50,7 +50,7 @@ export function submissionRecord(record: object, report: Report, insertType: Ins
       {
         ...record,
         incidentTempId: report.incidentTempId,
-        timeOfIncidentCreatae: sentTime(new Date()),
+        timeOfIncidentCreatae: serverTime(),
         insertType,
         incidentId: report.incidentId,
       },

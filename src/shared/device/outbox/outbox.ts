@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import { same } from '@/core/compare'
-import { sentTime } from '@/core/dates'
+import { serverTime } from '@/core/dates'
 import { failureText } from '@/core/failure'
 import { getUniqueId, type Id } from '@/core/ids'
 import { keys } from '@/core/keys'
@@ -275,7 +275,7 @@ const failed = (failure: string): Sent => ({
 
 /** Now, or a second after the last writing: the clock may have been put back, or two follow at once. */
 function timeAfter(before = ''): string {
-  const now = sentTime(new Date())
+  const now = serverTime()
   if (now > before) return now
   // As if in Greenwich: where summer time ends, an hour comes twice.
   const next = new Date(Date.parse(`${before.replace(' ', 'T')}Z`) + 1000)
