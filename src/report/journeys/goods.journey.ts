@@ -17,7 +17,7 @@ journey(
 
     await form.press('Add a product')
     // The field that comes first has the keyboard already.
-    for (const text of ['Rain jacket', 'Tarn', '45']) {
+    for (const text of ['Rain jacket', 'Tarn', '45,00']) {
       await page.keyboard.type(text)
       await page.keyboard.press('Enter')
     }
