@@ -72,4 +72,5 @@ test('the storage service hands out credentials to whoever is signed in', async 
   })
   keys.set('token', 'Bearer nobody')
   await expect(logon()).rejects.toMatchObject({ status: 401 })
+  await expect(getSharedService()!.queryItems({ input: { type } })).rejects.toMatchObject({ status: 401 })
 })

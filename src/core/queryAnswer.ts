@@ -1,0 +1,13 @@
+/** What a service answers to a query in GraphQL. */
+export interface QueryAnswer<Data> {
+  data?: Data | null
+  errors?: { message: string }[]
+}
+
+/** Mistakes are answered like everything else, with the reason beside the data. */
+export function dataOf<Data>({ data, errors }: QueryAnswer<Data>): Data {
+  if (!data || errors?.length) {
+    throw new Error(errors?.[0]?.message ?? 'The server did not answer the question.')
+  }
+  return data
+}
