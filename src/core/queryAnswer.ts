@@ -1,3 +1,5 @@
+import { FailedRequest } from './requests'
+
 /** What a service answers to a query in GraphQL. */
 export interface QueryAnswer<Data> {
   data?: Data | null
@@ -6,8 +8,7 @@ export interface QueryAnswer<Data> {
 
 /** Mistakes are answered like everything else, with the reason beside the data. */
 export function dataOf<Data>({ data, errors }: QueryAnswer<Data>): Data {
-  if (!data || errors?.length) {
-    throw new Error(errors?.[0]?.message ?? 'The server did not answer the question.')
-  }
-  return data
+  if (data && !errors?.length) return data
+  const error = errors?.[0]?.message ?? 'The server did not answer the question.'
+  throw new FailedRequest(undefined, 200, 'error', error, { error })
 }
