@@ -32,8 +32,8 @@ interface Pictured {
   upload: string
   /** Who may change the pictures of their own records without the right to edit others: the column that names them. */
   own?: { column: string; needs: [module: number, action: Action] }[]
-  /** Everybody in the organisation sees them: they stand beside names all over the application. */
-  open?: boolean
+  /** What everybody in the organisation sees, since it stands beside names all over the application. */
+  open?: 'all' | 'profile picture'
 }
 
 /** Whoever may only add records completes what they added. */
@@ -74,25 +74,34 @@ export const pictured: Record<PicturedKind, Pictured> = {
       { column: 'id', needs: [modules.profile, 'edit'] },
       { column: 'added_by', needs: [modules.staff, 'add'] },
     ],
-    open: true,
+    open: 'profile picture',
   },
-  Venue: { module: modules.venuesManager, table: 'venues', upload: 'UploadVenueFiles', open: true },
+  Venue: { module: modules.venuesManager, table: 'venues', upload: 'UploadVenueFiles', open: 'all' },
 }
 
 /** Patients have their pictures among those of staff. */
 export const picturedPatients: Omit<Pictured, 'upload'> = { module: modules.patients_, table: 'patients' }
 
-export interface RecordPicture extends KeptFile {
+interface StoredPicture extends KeptFile {
   id: number
   is_profile: number
 }
 
-/** The profile picture first, the others in the order in which they came. Addresses number them from 1. */
-export const picturesOf = (store: Store, kind: PicturedKind, record: number) =>
-  store.all<RecordPicture>(
+export interface RecordPicture extends StoredPicture {
+  /** By which addresses name it. */
+  number: number
+}
+
+/** The profile picture first, the others in the order in which they came. */
+export function picturesOf(store: Store, kind: PicturedKind, record: number): RecordPicture[] {
+  const pictures = store.all<StoredPicture>(
     'SELECT * FROM record_pictures WHERE kind = ? AND record_id = ? ORDER BY is_profile DESC, id',
     [kind, record],
   )
+  // Everybody sees the first of a colleague, so no other picture takes that place.
+  const first = kind === 'Staff' && !pictures[0]?.is_profile ? 2 : 1
+  return pictures.map((picture, index) => ({ ...picture, number: first + index }))
+}
 
 /** How many pictures a record has, as a column of its row: `pictureCount('Vehicle', 'vehicles.id')`. */
 export const pictureCount = (kind: PicturedKind, id: string) =>
@@ -100,7 +109,7 @@ export const pictureCount = (kind: PicturedKind, id: string) =>
 
 /** The pictures as the details of a record list them. */
 export const linkedImages = (store: Store, kind: PicturedKind, record: number, origin: string) =>
-  picturesOf(store, kind, record).map(({ name }, index) => ({
+  picturesOf(store, kind, record).map(({ name, number }) => ({
     imagename: name,
-    imageurl: `${origin}/api/v1/get${kind}Image/${record}/${index + 1}`,
+    imageurl: `${origin}/api/v1/get${kind}Image/${record}/${number}`,
   }))

@@ -24,8 +24,9 @@ export default function routes(app: Service): void {
 
   for (const kind of Object.keys(pictured) as PicturedKind[]) {
     app.get<WithPicture>(`/api/v1/get${kind}Image/:id/:picture`, async ({ user, params }, reply) => {
-      const pictures = picturesOf(store, kind, recordOf(user, kind, params.id, 'view'))
-      const picture = pictures[params.picture === 'profile_pic' ? 0 : Number(params.picture) - 1]
+      const number = params.picture === 'profile_pic' ? 1 : Number(params.picture)
+      const record = recordOf(user, kind, params.id, 'view', number)
+      const picture = picturesOf(store, kind, record).find((one) => one.number === number)
       if (!picture) return reply.code(204).send()
       return isFace(picture.content)
         ? reply.type(picture.media_type).send(drawnFace(picture.content))
@@ -51,7 +52,7 @@ export default function routes(app: Service): void {
     // Numbers shift with every picture that goes, so the name counts wherever there is one.
     const picture = input.Imagename
       ? pictures.find(({ name }) => name === input.Imagename)
-      : pictures[Number(params.picture) - 1]
+      : pictures.find(({ number }) => number === Number(params.picture))
     // Whoever deletes it twice has what they wanted.
     if (picture) drop(picture)
     return { data: true }
@@ -74,8 +75,14 @@ export default function routes(app: Service): void {
     dropUpload(folder, picture)
   }
 
-  /** The record whose pictures somebody may see or change. */
-  function recordOf(user: SignedIn, kind: PicturedKind, id: unknown, action: 'view' | 'edit'): number {
+  /** The record whose pictures, or one of them, somebody may see or change. */
+  function recordOf(
+    user: SignedIn,
+    kind: PicturedKind,
+    id: unknown,
+    action: 'view' | 'edit',
+    picture?: number,
+  ): number {
     const place = kind === 'Staff' && isPatient(Number(id)) ? picturedPatients : pictured[kind]
     const { module, table, part = '1', own = [], open } = place
     const seen = kind === 'Venue' ? visibleVenues(store, user) : everything
@@ -87,7 +94,9 @@ export default function routes(app: Service): void {
     if (!record) throw new Refusal(404, 'This record no longer exists.')
     const owners = JSON.parse(record.owners) as (number | null)[]
     const isOwn = own.some(({ needs }, place) => owners[place] === user.id && user.may(...needs))
-    if (!isOwn && !(open && action === 'view')) user.must(module, action)
+    const isOpen = open === 'all' || (open === 'profile picture' && picture === 1)
+    const isSelf = kind === 'Staff' && record.id === user.id
+    if (!isOwn && !(action === 'view' && (isOpen || isSelf))) user.must(module, action)
     return record.id
   }
 }

@@ -5,6 +5,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { can } from '@/core/rights'
+import { sessionHeaders } from '@/core/session'
 import { changeVenueLinks, loadStaffDetail, unlinkFromVenue } from '@/shared/directory/staffDetail'
 import { service, signIn } from '../../tests/support/service'
 
@@ -126,4 +127,30 @@ test('whoever may only add staff sends pictures of those whom they added, and of
     )
   await expect(send(data)).resolves.toMatchObject({ data: true })
   await expect(send(idOf(MARA))).rejects.toMatchObject({ status: 403 })
+})
+
+test('everybody sees the profile picture of a colleague; further ones take the right to the profile', async () => {
+  const mara = idOf(MARA)
+  const add = (name: string, is_profile: boolean) =>
+    service.store.insert('record_pictures', {
+      ...{ kind: 'Staff', record_id: mara, name, is_profile },
+      ...{ media_type: 'image/svg+xml', content: 'face 0-0-0-0-0-0-0' },
+    })
+  const seen = async (viewer: string) => {
+    await signIn(`${viewer}@example.org`)
+    const answers = [1, 2, 3, 'profile_pic'].map((picture) =>
+      fetch(address(constanObject.GetStaffImage, mara, picture), { headers: sessionHeaders() }),
+    )
+    return (await Promise.all(answers)).map(({ status }) => status)
+  }
+  add('Scar', false)
+  expect(await seen('tom.brandt')).toEqual([204, 403, 403, 204])
+  expect(await seen('lena.marsh')).toEqual([204, 200, 204, 204])
+  add('Face', true)
+  expect(await seen('tom.brandt')).toEqual([200, 403, 403, 200])
+  expect(await seen('mara.osei')).toEqual([200, 200, 204, 200])
+  expect((await loadStaffDetail(mara))!.linked_images).toMatchObject([
+    { imagename: 'Face', imageurl: address(constanObject.GetStaffImage, mara, 1) },
+    { imagename: 'Scar', imageurl: address(constanObject.GetStaffImage, mara, 2) },
+  ])
 })

@@ -13,6 +13,8 @@ export interface PictureKind {
   moduleId: string
   /** None of them stands for the record, and nobody deletes those that the server has. */
   alike?: boolean
+  /** Only the first stands for the record, and nothing where none was chosen for that: others begin with 2. */
+  chosenProfile?: boolean
 }
 
 const PERSON_IMAGE_KEY = 'image_users'
@@ -48,6 +50,7 @@ export const pictureKinds = {
     upload: constanObject.UPLOAD_STAFF_IMAGE,
     fileKey: PERSON_IMAGE_KEY,
     moduleId: FileUploadModuleId.STAFF,
+    chosenProfile: true,
   },
   venue: {
     images: constanObject.GET_VENUE_IMAGE,

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { webRequestObject } from '@/core/requests'
+import { loadStaffDetail } from '@/shared/directory/staffDetail'
 import { mediaItem } from '@/shared/media/items'
 import { forgetPictures } from '@/shared/media/pictures/pictures'
 import { questions } from '@/ui/dialogs'
@@ -60,6 +61,20 @@ test('a stored picture goes by its name when the person agrees, and others keep 
   expect(stored()).toEqual(['b.png'])
   // What was never sent is nobody's business at the server.
   expect(await later.mayRemove(await picture('new.png'))).toBe(true)
+})
+
+test('a further picture of a colleague never stands for them', async () => {
+  const MARA = 6
+  const open = async () =>
+    new RecordPictures(pictureKinds.staff, MARA, (await loadStaffDetail(MARA))!.linked_images)
+  const pictures = await open()
+  pictures.items = [await picture('scar.png')]
+  await pictures.send(MARA)
+  expect((await open()).profile).toEqual([])
+  pictures.profile = [await picture('face.png')]
+  await pictures.send(MARA)
+  const [face] = (await open()).profile
+  expect(await (await loadPicture(face)).text()).toContain('face.png')
 })
 
 test.each([

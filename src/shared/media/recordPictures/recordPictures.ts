@@ -61,9 +61,10 @@ export class RecordPictures {
     return self
   }
 
-  /** The first picture stands for the record where none was chosen for that. */
+  /** Of most records the first picture stands for them where none was chosen for that. */
   private showProfile(): void {
-    this.stored = this.items.some(({ linked }) => linked)
+    const { chosenProfile } = this.kind
+    this.stored = this.items.some(({ linked }) => linked && (!chosenProfile || linked.imageurl.endsWith('/1')))
       ? pictureItem({
           imagename: 'Profile picture',
           imageurl: address(this.kind.images, this.record!, 'profile_pic'),
