@@ -92,6 +92,11 @@ test('keyholders are called in the order that somebody gave them, and new ones l
   await changeVenueLinks(idOf('Nia Prosser'), { venue_id, keyholder_priority: 3 })
   expect(order()).toEqual(['1 Dana', '2 Mara', '3 Nia'])
 
+  // Whoever misses the switch puts everything back with a second press.
+  for (const keyholder_on_off of [0, 1] as const)
+    await changeVenueLinks(idOf('Dana Whitlow'), { venue_id, keyholder_on_off })
+  expect(order()).toEqual(['1 Dana', '2 Mara', '3 Nia'])
+
   await changeVenueLinks(idOf('Callie Drummond'), { venue_id, keyholder_on_off: 1 })
   await changeVenueLinks(idOf('Dana Whitlow'), { venue_id, keyholder_on_off: 0 })
   await unlinkFromVenue(idOf('Nia Prosser'), venue_id)

@@ -9,6 +9,8 @@ interface Link {
   user_id: number
   venue_id: number
   keyholder: number
+  /** Who is called first has 1. It stays when the keys go, and 0 never had them. */
+  keyholder_priority: number
 }
 
 function mustSeeVenue(store: Store, user: SignedIn, id: unknown): number {
@@ -64,12 +66,11 @@ export function changeLinks(store: Store, user: SignedIn, staff: number, sent: u
       user.must(modules.staff, 'edit')
       const keyholder = Number(isOn(change.keyholder_on_off))
       if (keyholder !== known.keyholder) {
-        // Who gets the keys last is called last.
-        store.run(
-          'UPDATE staff_venues SET keyholder = ?, keyholder_priority = ? WHERE user_id = ? AND venue_id = ?',
-          [keyholder, keyholder && Number.MAX_SAFE_INTEGER, staff, venue],
-        )
-        arrange(store, venue)
+        const change = 'UPDATE staff_venues SET keyholder = ? WHERE user_id = ? AND venue_id = ?'
+        store.run(change, [keyholder, staff, venue])
+        // Who had the keys before is called where they were called then, and who never had them comes last.
+        if (keyholder) arrange(store, venue, staff, known.keyholder_priority || Infinity)
+        else arrange(store, venue)
       }
     }
     if (change.keyholder_priority !== undefined) {
