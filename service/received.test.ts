@@ -218,6 +218,17 @@ test('a victim who is sent again as a witness keeps number and picture', async (
   ])
 })
 
+test('a photo whose answer got lost before an update is kept once', async () => {
+  const id = own('vehicles', 'kind = 1')
+  const front = { form_key: 'Front', ...picture }
+  const kept = () => [store.count('record_pictures'), files()]
+  await send(`/api/v1/UploadVehicleFiles/${id}`, front)
+  store.run('UPDATE receipts SET answer = NULL')
+  const before = kept()
+  expect((await send(`/api/v1/UploadVehicleFiles/${id}`, front)).status).toBe(200)
+  expect(kept()).toEqual(before)
+})
+
 test('what was refused is heard when it comes again', async () => {
   // A map that can't draw one note would show no other.
   const pinned = { ...note, form_key: 'Place', overlayType: 'polygon' }

@@ -217,8 +217,11 @@ export async function receiveFile(
   try {
     // It is the same wherever it goes: a victim's picture may come again for a witness.
     return receiveForm(store, { user, url: table, input }, table, (making) => {
-      making.record = insert(kept)
-      isNew = true
+      // Receipts of earlier versions name the file, but not what was answered.
+      if (!making.known) {
+        making.record = insert(kept)
+        isNew = true
+      }
       return { data: true as const }
     })
   } finally {

@@ -64,7 +64,9 @@ export class RecordPictures {
   /** Of most records the first picture stands for them where none was chosen for that. */
   private showProfile(): void {
     const { chosenProfile } = this.kind
-    this.stored = this.items.some(({ linked }) => linked && (!chosenProfile || linked.imageurl.endsWith('/1')))
+    this.stored = this.items.some(
+      ({ linked }) => linked && (!chosenProfile || linked.imageurl.endsWith('/1')),
+    )
       ? pictureItem({
           imagename: 'Profile picture',
           imageurl: address(this.kind.images, this.record!, 'profile_pic'),
