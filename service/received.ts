@@ -108,8 +108,8 @@ const isRecord = (value: unknown): value is Columns =>
 
 /** What a form is on its way to become. */
 export class Making {
-  /** The record that an earlier version of the form made. */
-  readonly known?: number
+  /** The record that an earlier version of the form made or changed. */
+  known?: number
   /** The record that it is now. */
   record?: number
   /** What it says, shortened. */
@@ -144,6 +144,14 @@ export class Making {
     if (!this.known) return (this.record = this.store.insert(this.table!, { ...begins, ...columns }))
     if (Object.keys(changed).length) this.store.update(this.table!, this.known, changed)
     return this.known
+  }
+
+  /**
+   * Changes a record that was there before the form: `put`, of the columns as they are now with what its writer changed.
+   */
+  change(id: number, columns: Columns): number {
+    this.known = this.record = id
+    return this.put(columns)
   }
 
   private differs(name: string, value: unknown): boolean {

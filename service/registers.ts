@@ -12,15 +12,6 @@ import type { Store } from './store'
 /** What somebody chose in the filters of a list. */
 export type Search = Record<string, unknown>
 
-/**
- * What somebody changed in the form of a record. The others are sent too, but somebody else may have corrected them
- * since the form was opened.
- */
-export function changedFields({ unchanged, ...sent }: Record<string, unknown>): Record<string, unknown> {
-  const left = String(unchanged ?? '').split(',')
-  return Object.fromEntries(Object.entries(sent).filter(([name]) => !left.includes(name)))
-}
-
 /** The ids that a filter names; 0, an empty list and nothing at all ask for everything. */
 export const idsOf = (value: unknown): number[] => [value].flat().map(Number).filter(Boolean)
 

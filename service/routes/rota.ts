@@ -74,8 +74,7 @@ function planning(app: Service): void {
     receiveForm(store, request, 'shifts', (making) => {
       const { user, params, input } = request
       const known = own('shifts', user, params.id)
-      const id = (making.record = known.id)
-      store.update('shifts', id, shiftColumns(store, user, input, known))
+      const id = making.change(known.id, shiftColumns(store, user, input, known))
       return { data: { id_ssi: id }, warning: warningOf(store, id) }
     }),
   )
@@ -90,8 +89,7 @@ function planning(app: Service): void {
     receiveForm(store, request, 'default_shifts', (making) => {
       const { user, params, input } = request
       const known = own('default_shifts', user, params.id)
-      const id = (making.record = known.id)
-      store.update('default_shifts', id, defaultShiftColumns(store, user, input, known))
+      const id = making.change(known.id, defaultShiftColumns(store, user, input, known))
       return { data: { id_ssi: id } }
     }),
   )

@@ -1,9 +1,9 @@
+import { withChanges } from '../changes'
 import { modules } from '../../src/core/modules'
 import { withWords } from '../clauses'
 import { settings } from '../data/fixed/settings'
 import { receiveForm } from '../received'
 import { nothingFound, Refusal } from '../refusal'
-import { changedFields } from '../registers'
 import { incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
 import { incidentWords } from './incidents/list'
@@ -93,7 +93,7 @@ export default function routes(app: Service): void {
     return receiveForm(store, request, 'tasks', (making) => {
       user.must(modules.taskCheckLists, 'edit')
       const task = taskOf(store, user, params.id)
-      const entered = { ...sentBefore(store, task), ...changedFields(input) }
+      const entered = withChanges(sentBefore(store, task), input)
       const { columns, incidents } = filledColumns(store, user, entered, task)
       changeTask(store, user, task, columns)
       linkIncidents(store, user, task.id, incidents)

@@ -109,7 +109,7 @@ export class HoursForm extends Entry<Written> implements SavedForm {
   }
 
   override show(): Promise<void> {
-    return this.open(this.entry && (async () => this.written))
+    return this.open(!!this.entry)
   }
 
   choosePerson(person: Person): Promise<void> {

@@ -42,20 +42,16 @@ export class DefaultShiftForm extends DutyForm<RotaDefaultShift> {
     return { ...super.check(), day: this.day ? undefined : 'Choose a weekday.' }
   }
 
+  /** A new one has no date yet; one that is changed keeps its own. */
+  protected override get date(): string {
+    return this.changed?.shift_start_date_time_ssi.split(' ')[0] ?? ''
+  }
+
+  protected override fieldsOf(written: Parameters<DutyForm['fieldsOf']>[0]) {
+    return { ...this.changed, ...super.fieldsOf(written), shift_week_day: written.day }
+  }
+
   protected async store(sent: Sent): Promise<void> {
-    const [start, end] = this.times
-    const { changed } = this
-    // A new one has no date yet; one that is changed keeps its own.
-    const date = changed ? `${changed.shift_start_date_time_ssi.split(' ')[0]} ` : ''
-    const shift = {
-      ...changed,
-      ...this.details,
-      shift_week_day: this.day,
-      shift_start_date_time_ssi: date + start,
-      shift_end_date_time_ssi: date + end,
-      shift_start_time_ssi: start,
-      shift_end_time_ssi: end,
-    }
-    await rotaService.saveDefault(shift, sent, changed?.id_ssi)
+    await rotaService.saveDefault(this.fields, sent, this.changed?.id_ssi)
   }
 }

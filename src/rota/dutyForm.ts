@@ -7,7 +7,7 @@ import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { Form } from '@/shared/forms/form'
 import { tellFailure } from '@/ui/notices'
 import type { GridShift } from './grid'
-import { rotaService } from './requests'
+import { moments, rotaService } from './requests'
 
 /** What somebody enters besides the times. */
 type Details = Pick<
@@ -18,6 +18,15 @@ type Details = Pick<
   | 'shift_venue_area_ssi'
   | 'shift_job_role_ssi'
 >
+
+type DutyFields = Details & Pick<RotaShift, 'shift_staff_id'> & ReturnType<typeof moments>
+
+/** Somebody else's start with one's own end would be nobody's shift. */
+const together: (keyof DutyFields)[][] = [
+  ['shift_start_time_ssi', 'shift_end_time_ssi'],
+  ['shift_location_ssi', 'shift_venue_area_ssi'],
+  ['shift_staff_id', 'shift_job_role_ssi'],
+]
 
 interface Written {
   staff?: RotaStaff
@@ -74,7 +83,7 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
 
   /** Gets what can be chosen, too. */
   override async show(): Promise<void> {
-    await this.open(this.changed && (async () => this.written))
+    await this.open(!!this.changed)
     const { shift_location_ssi: venue, shift_job_role_ssi: role } = this.event
     await Promise.all([
       this.told(async () => (this.venues = byName(await venueList.get()))),
@@ -145,17 +154,27 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
       end: this.end ? undefined : 'Enter when the shift ends.',
     }
   }
-  /** As they are sent; clocks know no 24:00. */
-  protected get times(): [start: string, end: string] {
-    return [`${this.start}:00`, `${this.end.replace('24:00', '00:00')}:00`]
-  }
   protected abstract store(sent: Sent): Promise<void>
 
-  /** What somebody entered. What they didn't choose is left out; what they took away from a shift is sent empty. */
-  protected get details() {
-    const given = Object.entries(this.event).filter(([, value]) => this.changed || value !== undefined)
-    return { ...(Object.fromEntries(given) as Details), shift_staff_id: this.staff!.id_usr }
+  /** What is sent of it; of a duty that is there already also what was changed. */
+  protected get fields(): object {
+    const fieldsOf = (written: Written) => this.fieldsOf(written)
+    return this.changed ? this.asChanged(fieldsOf, together) : fieldsOf(this.written)
   }
+
+  /** What somebody didn't choose is left out; what they took away from a duty is sent empty. */
+  protected fieldsOf({ staff, start, end, event }: Written): DutyFields {
+    const given = Object.entries(event).filter(([, value]) => this.changed || value !== undefined)
+    return {
+      ...(Object.fromEntries(given) as Details),
+      shift_staff_id: staff!.id_usr,
+      // Clocks know no 24:00.
+      ...moments(this.date, `${start}:00`, `${end.replace('24:00', '00:00')}:00`),
+    }
+  }
+
+  /** The day of its moments, as it is sent. */
+  protected abstract get date(): string
 }
 
 const byName = (venues: StoredVenue[]) =>

@@ -37,6 +37,16 @@ export interface Copied extends RotaWeekNumber {
 /** What speaks against shifts that were planned. */
 type Warned = { warning?: string } | undefined
 
+/** When somebody works, as it is sent: days as the rota writes them, times as "08:00:00". */
+export const moments = (day: string, start: string, end: string) => ({
+  shift_start_date_time_ssi: `${day} ${start}`.trim(),
+  shift_end_date_time_ssi: `${day} ${end}`.trim(),
+  // The server tells by these what of a moment somebody changed.
+  day,
+  shift_start_time_ssi: start,
+  shift_end_time_ssi: end,
+})
+
 async function ask<Answer>(
   method: Method,
   url: string,

@@ -228,3 +228,22 @@ test('groups show the same week, and close', async () => {
   rota.weeks.hidegrouptable('Control room')
   expect([joel(), groups().length]).toEqual([undefined, 3])
 })
+
+test('a form and a row that were there earlier leave what a colleague changed meanwhile', async () => {
+  const shift = await add('Mara')
+  const ofColleague = (changes: string) =>
+    service.store.run(`UPDATE shifts SET ${changes} WHERE id = ?`, [shift.id_ssi])
+  const stored = () =>
+    service.store.one('SELECT day, start_time, break_time, notes FROM shifts WHERE id = ?', [shift.id_ssi])
+  rota.actions.openShift(staff('Mara'), MON, shift)
+  await rota.form!.show()
+  ofColleague("start_time = '07:30:00', notes = 'Brings the keys'")
+  rota.form!.event.shift_break_time_ssi = '45'
+  await rota.submit()
+  const now = { start_time: '07:30:00', break_time: '45', notes: 'Brings the keys' }
+  await expect.poll(stored).toEqual({ day: '2030-03-04', ...now })
+
+  ofColleague("start_time = '06:00:00', notes = 'Ill'")
+  await rota.weeks.drop({ shift, copied: false }, staff('Mara'), TUE)
+  expect(stored()).toEqual({ ...now, day: '2030-03-05', start_time: '06:00:00', notes: 'Ill' })
+})

@@ -70,13 +70,14 @@ export class ShiftForm extends DutyForm<RotaShift> {
     }
   }
 
+  protected override get date(): string {
+    return this.day
+  }
+
   protected async store(sent: Sent): Promise<void> {
     const { location, SWASArea, role } = this
-    const [start, end] = this.times
     const shift = {
-      ...this.details,
-      shift_start_date_time_ssi: `${this.day} ${start}`,
-      shift_end_date_time_ssi: `${this.day} ${end}`,
+      ...this.fields,
       week_no_ssi: this.showHiddenFields ? weekOf(mondayOf(this.clickedDate)).week : this.week,
       ...(location && { location }),
       ...(SWASArea && { SWASArea }),

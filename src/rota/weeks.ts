@@ -6,12 +6,13 @@ import { Screen } from '@/core/screen'
 import { addDays, dayText, mondayOf, today } from '@/shared/time/calendar/days'
 import type { RotaShift, RotaStaff, StaffDays } from '@/shared/time/rota/records'
 import { DAY, weekOf, type RotaWeekNumber } from '@/shared/time/rota/weeks'
+import { withUnchanged } from '@/shared/forms/entries/difference'
 import { Sent } from '@/shared/forms/entries/entry'
 import { carryOut } from '@/ui/carryOut'
 import { tellFailure } from '@/ui/notices'
 import { Changes, newId } from './changes'
 import type { Carried, GridColumn, GridDay, GridRow, StaffRow } from './grid'
-import { rotaService, type Group, type Published } from './requests'
+import { moments, rotaService, type Group, type Published } from './requests'
 
 /** How long somebody can read what speaks against a shift. */
 const WARNING = 30_000
@@ -201,16 +202,17 @@ export class RotaWeeks extends Screen {
   async drop({ shift, copied }: Carried, staff: RotaStaff, day: string): Promise<void> {
     // A copy can go into further cells; what was moved has arrived.
     if (!copied) this.carried = undefined
-    const there = {
+    const on = (date: string): RotaShift => ({
       ...shift,
-      shift_staff_id: staff.id_usr,
-      shift_start_date_time_ssi: `${day} ${shift.shift_start_time_ssi}`,
-      shift_end_date_time_ssi: `${day} ${shift.shift_end_time_ssi}`,
-    }
+      ...moments(date, shift.shift_start_time_ssi, shift.shift_end_time_ssi),
+    })
+    const there = { ...on(day), shift_staff_id: staff.id_usr }
     const change = copied
       ? { added: { staff: staff.id_usr, day, shift: { ...there, id_ssi: newId() } } }
       : { removed: shift.id_ssi, added: { staff: staff.id_usr, day, shift: there } }
-    const send = () => rotaService.save(there, Sent.once(), copied ? undefined : shift.id_ssi)
+    const moved = () => withUnchanged(there, on(shift.shift_start_date_time_ssi.split(' ')[0]))
+    const send = () =>
+      copied ? rotaService.save(there, Sent.once()) : rotaService.save(moved(), Sent.once(), shift.id_ssi)
     await carryOut(
       async () => this.warn((await this.changes.during(change, send)).warning),
       () => void this.renew(),

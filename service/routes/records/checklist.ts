@@ -1,7 +1,7 @@
+import { changedFields } from '../../changes'
 import { same } from '../../../src/core/compare'
 import type { FormField, OnlineForm } from '../../../src/shared/forms/onlineForm/onlineForm'
 import type { Answers, Checklist } from '../../data/fixed/checklists'
-import { changedFields } from '../../registers'
 
 /** What people did with the checklist of a record, as the record keeps it. */
 export interface Filled {

@@ -1,7 +1,9 @@
 import dayjs from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
 import { same } from '../../../src/core/compare'
-import { weekdays } from '../../../src/shared/time/calendar/days'
+import { dayText, weekdays } from '../../../src/shared/time/calendar/days'
+import { DAY } from '../../../src/shared/time/rota/weeks'
+import { withChanges } from '../../changes'
 import { declined } from '../../refusal'
 import { visibleVenues } from '../../rights'
 import type { Asked } from '../../server'
@@ -33,14 +35,48 @@ function sentTime(sent: unknown): string {
   return time
 }
 
-/** Who works where in a duty that is there already: that may stay, also where nobody could choose it any longer. */
+/** A duty that is there already. Who works where may stay, also where nobody could choose it any longer. */
 export interface KnownDuty {
   id: number
   staff_id: number
+  start_time: string
+  end_time: string
+  break_time: string
+  notes: string
   venue_id: number | null
   area_id: number | null
   role_id: number | null
+  /** Of a shift, YYYY-MM-DD. */
+  day?: string
+  /** Of a default shift. */
+  weekday?: number
 }
+
+/** The day and the times, which people change apart. Some devices send them only as moments. */
+const apart = (input: Input): Input => ({
+  day: input.shift_start_date_time_ssi,
+  shift_start_time_ssi: input.shift_start_date_time_ssi,
+  shift_end_time_ssi: input.shift_end_date_time_ssi,
+  ...input,
+})
+
+/** A duty as it is now, with what somebody changed in its form. */
+const changed = (known: KnownDuty, input: Input): Input =>
+  withChanges(
+    {
+      shift_staff_id: known.staff_id,
+      shift_start_time_ssi: known.start_time,
+      shift_end_time_ssi: known.end_time,
+      shift_break_time_ssi: known.break_time,
+      shift_notes_ssi: known.notes,
+      shift_location_ssi: known.venue_id,
+      shift_venue_area_ssi: known.area_id,
+      shift_job_role_ssi: known.role_id,
+      day: known.day && dayText(known.day, DAY),
+      shift_week_day: weekdays[known.weekday!]?.name,
+    },
+    apart(input),
+  )
 
 /** What a shift and a default shift have in common, as their tables have it. */
 function dutyColumns(store: Store, user: SignedIn, input: Input, known?: KnownDuty) {
@@ -69,8 +105,8 @@ function dutyColumns(store: Store, user: SignedIn, input: Input, known?: KnownDu
     staff_id: same(input.shift_staff_id, known?.staff_id)
       ? known!.staff_id
       : memberOf(store, user, input.shift_staff_id).id,
-    start_time: sentTime(input.shift_start_date_time_ssi),
-    end_time: sentTime(input.shift_end_date_time_ssi),
+    start_time: sentTime(input.shift_start_time_ssi),
+    end_time: sentTime(input.shift_end_time_ssi),
     break_time,
     notes,
     venue_id: chosen(input.shift_location_ssi, known?.venue_id, 'venues', sql, values),
@@ -79,12 +115,13 @@ function dutyColumns(store: Store, user: SignedIn, input: Input, known?: KnownDu
   }
 }
 
-export const shiftColumns = (store: Store, user: SignedIn, input: Input, known?: KnownDuty) => ({
-  ...dutyColumns(store, user, input, known),
-  day: sentDay(input.shift_start_date_time_ssi),
-})
+export function shiftColumns(store: Store, user: SignedIn, sent: Input, known?: KnownDuty) {
+  const input = known ? changed(known, sent) : apart(sent)
+  return { ...dutyColumns(store, user, input, known), day: sentDay(input.day) }
+}
 
-export function defaultShiftColumns(store: Store, user: SignedIn, input: Input, known?: KnownDuty) {
+export function defaultShiftColumns(store: Store, user: SignedIn, sent: Input, known?: KnownDuty) {
+  const input = known ? changed(known, sent) : apart(sent)
   const chosen = input.shift_week_day || input.day_name_dssi
   const weekday = weekdays.findIndex(({ name }) => name === chosen)
   if (weekday < 0) throw declined('Choose a weekday.')

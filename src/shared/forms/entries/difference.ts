@@ -1,3 +1,5 @@
+import { listChange } from '@/core/listChanges'
+
 type Fields = Record<string, unknown>
 
 const isFields = (value: unknown): value is Fields =>
@@ -21,11 +23,38 @@ export function difference(written: Fields, known: Fields): Fields | undefined {
   return parts.length ? (Object.fromEntries(parts) as Fields) : undefined
 }
 
-/** Fields as a form sends them, with the names of those that its writer left as they were. */
-export function withUnchanged<Sent extends object>(sent: Sent, before: Sent): Sent & { unchanged: string } {
-  const changed = difference(sent as Fields, before as Fields) ?? {}
-  const unchanged = Object.keys(sent).filter((name) => !(name in changed))
-  return { ...sent, unchanged: unchanged.join() }
+/** What goes with the fields of a changed record: others may have changed the rest since. */
+export interface Changes {
+  /** The names of the fields that their writer left as they were, joined. */
+  unchanged: string
+  /** As JSON, what was done to each list: `ListChange` by the name of its field. */
+  list_changes?: string
+}
+
+/**
+ * Fields as they are sent, with what their writer changed since they were as before. Of those that only make sense
+ * together, such as a venue and its area, all count as changed where one is.
+ */
+export function withUnchanged<Sent extends object>(
+  sent: Sent,
+  before: Sent,
+  together: (keyof Sent)[][] = [],
+): Sent & Changes {
+  const changed = new Set(Object.keys(difference(sent as Fields, before as Fields) ?? {}))
+  for (const group of together as string[][]) {
+    if (group.some((name) => changed.has(name))) group.forEach((name) => changed.add(name))
+  }
+  const unchanged = Object.keys(sent).filter((name) => !changed.has(name))
+  const lists = Object.entries(sent).flatMap(([name, list]) => {
+    const earlier = (before as Fields)[name]
+    const isChanged = changed.has(name) && Array.isArray(list) && Array.isArray(earlier)
+    return isChanged ? [[name, listChange(list, earlier)]] : []
+  })
+  return {
+    ...sent,
+    unchanged: unchanged.join(),
+    ...(lists.length && { list_changes: JSON.stringify(Object.fromEntries(lists)) }),
+  }
 }
 
 export function merged(known: Fields, change: Fields): Fields {

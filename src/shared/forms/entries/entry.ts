@@ -1,5 +1,5 @@
 import { Form } from '@/shared/forms/form'
-import { difference, merged, plain } from './difference'
+import { difference, merged, plain, withUnchanged, type Changes } from './difference'
 import { newKey, Place } from './place'
 
 /** Goes with every request that creates something; the service knows by it what it had. */
@@ -33,6 +33,8 @@ export abstract class Entry<Written extends object> extends Form {
   private mayHaveArrived = false
   /** What the server has, or the form began with; nothing before the form is there. */
   protected known?: Written
+  /** What it was opened with: somebody may save it before the device has answered. */
+  private began?: Written
   private takingPlace?: Promise<Place>
   private ownPlace?: Place
 
@@ -53,11 +55,14 @@ export abstract class Entry<Written extends object> extends Form {
   }
 
   /**
-   * Shows what this person left here, and keeps what they write. What changes something that is there already loads
-   * that: others may change it too, so only the writer's own part is kept.
+   * Shows what this person left here, and keeps what they write. What changes something that is there already says so,
+   * or loads that: others may change it too, so only the writer's own part is kept.
    */
-  protected async open(load?: (left?: Partial<Written>) => Promise<Written>): Promise<void> {
-    const begins = plain(this.written)
+  protected async open(
+    stored: boolean | ((left?: Partial<Written>) => Promise<Written>) = false,
+  ): Promise<void> {
+    const load = typeof stored === 'function' && stored
+    const begins = (this.began ??= plain(this.written))
     // Whoever opens it twice is still the same.
     let place = await (this.takingPlace ??= Place.take(this.about))
     if (place.left && !load && !this.known && difference(this.written as Fields, begins as Fields)) {
@@ -78,7 +83,7 @@ export abstract class Entry<Written extends object> extends Form {
     }
     place.keep(() => {
       const { unsent, written, key, sentAt: sent } = this
-      return unsent && { key, sent, change: load ? unsent : written }
+      return unsent && { key, sent, change: stored ? unsent : written }
     })
   }
 
@@ -131,6 +136,15 @@ export abstract class Entry<Written extends object> extends Form {
     } finally {
       if (this.signal.aborted) this.letGo()
     }
+  }
+
+  /** What is sent of something that is there already: all its fields, and which of them were changed. */
+  protected asChanged<Sent extends object>(
+    fieldsOf: (written: Written) => Sent,
+    together?: (keyof Sent)[][],
+  ): Sent & Changes {
+    const before = this.known ?? this.began
+    return withUnchanged(fieldsOf(this.written), before ? fieldsOf(before) : ({} as Sent), together)
   }
 
   /** The server has this much of it. */

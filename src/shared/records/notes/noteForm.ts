@@ -107,7 +107,7 @@ export class NoteForm extends Entry<Written> {
     const before = this.methods.find(({ name }) => name === detail?.fields[0]?.value)
     const first = beginsWithKind(this.subject) ? this.methods[0] : undefined
     this.choose(detail ? before : (wanted ?? first))
-    await this.open(detail && (async () => this.written))
+    await this.open(!!detail)
     if (this.saved) this.nameMissing()
   }
 

@@ -45,8 +45,7 @@ export class TitleForm extends Entry<TitleFields> implements SavedForm {
   }
 
   override show(): Promise<void> {
-    const { title } = this.of
-    return this.open(title && (async () => fieldsOf(title)))
+    return this.open(!!this.of.title)
   }
 
   async save(): Promise<boolean> {

@@ -67,7 +67,7 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
 
   override async show(): Promise<void> {
     if (this.typeList.state === 'idle') void this.typeList.refresh()
-    await this.open(this.wishes.request && (async () => this.content))
+    await this.open(this.changes)
   }
 
   get written(): Content {
