@@ -150,6 +150,32 @@ test('what is known of victims is not for people who may only add them', async (
   expect(await learn(reads)).toEqual([200, 200])
 })
 
+test('titles that the web is searched for follow the right to incidents', async () => {
+  const path = '/monitoring'
+  const of = async (incidents: number) => {
+    store.run('UPDATE users SET permissions = json_set(permissions, ?, ?) WHERE email = ?', [
+      `$."${modules.incidentReport}"`,
+      incidents,
+      LENA,
+    ])
+    const ask = await session(LENA)
+    const title = { searchTerm: 'Quay race', type: 13 }
+    const answers = [
+      await ask('GET', `${path}/getSearchTerm`),
+      await ask('PUT', `${path}/create`, title),
+      await ask('POST', `${path}/update`, { ...title, id: 1 }),
+      await ask('DELETE', `${path}/delete?id=2`),
+      await ask('DELETE', '/api/v1/incident/web-wendle-tags', { tag_ids: 2 }),
+    ]
+    return answers.map(({ statusCode }) => statusCode)
+  }
+  const [manages, reads, nothing, adds] = [2, 3, 4, 6]
+  expect(await of(nothing)).toEqual([200, 403, 403, 403, 403])
+  expect(await of(reads)).toEqual([200, 403, 403, 403, 403])
+  expect(await of(adds)).toEqual([200, 200, 403, 403, 403])
+  expect(await of(manages)).toEqual([200, 200, 200, 200, 200])
+})
+
 test('a forgotten password goes when the mailed one is first used, not when somebody asks for it', async () => {
   const mails: string[] = []
   const mailing = await createServer(store, '', (_address, text) => mails.push(text))

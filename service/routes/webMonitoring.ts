@@ -63,6 +63,7 @@ export default function routes(app: Service): void {
   /** Without an incident they are unlinked from all. */
   app.delete(path, async ({ user, input }) => {
     mustMonitor(user)
+    if (input.incident_id === undefined) user.must(modules.incidentReport, 'delete')
     const incident = input.incident_id === undefined ? null : changedIncident(user, input.incident_id)
     store.run(
       `DELETE FROM incident_titles WHERE title_id IN (SELECT value FROM json_each(?))
@@ -108,11 +109,13 @@ async function monitoringService(app: Service): Promise<void> {
   app.put(`${base}/create`, async (request) =>
     receiveForm(store, request, 'monitored_titles', (making) => {
       const { user, input } = request
+      user.must(modules.incidentReport, 'add')
       return { id: making.put(columnsOf(input), { org_id: user.organisation }) }
     }),
   )
 
   app.post(`${base}/update`, async ({ user, input }) => {
+    user.must(modules.incidentReport, 'edit')
     const id = Number(input.id) || 0
     if (!store.count('monitored_titles WHERE id = ? AND org_id = ?', [id, user.organisation])) {
       throw new Refusal(404, 'This title no longer exists.')
@@ -122,6 +125,7 @@ async function monitoringService(app: Service): Promise<void> {
   })
 
   app.delete(`${base}/delete`, async ({ user, input }) => {
+    user.must(modules.incidentReport, 'delete')
     store.run('DELETE FROM monitored_titles WHERE id = ? AND org_id = ?', [
       Number(input.id) || 0,
       user.organisation,
