@@ -53,20 +53,25 @@ const periods: Record<number, [from: string, to?: string] | undefined> = {
 }
 
 /** Incidents of the organisation's periods, and between two days. */
-export function happened({ by_date_range, by_custom_date_from, by_custom_date_to }: Search): Clause {
+export function happened(
+  { by_date_range, by_custom_date_from, by_custom_date_to }: Search,
+  column = 'date',
+): Clause {
   const reckoned = (modifiers: string) => `datetime('now', 'localtime', ${modifiers})`
   const chosen = idsOf(by_date_range).map((key) => periods[key])
   const within = chosen.map((period) => {
     const [from, to] = period ?? []
-    const tests = [from && `date >= ${reckoned(from)}`, to && `date < ${reckoned(to)}`].filter(Boolean)
+    const tests = [from && `${column} >= ${reckoned(from)}`, to && `${column} < ${reckoned(to)}`].filter(
+      Boolean,
+    )
     return { sql: tests.join(' AND ') || '1', values: [] }
   })
   const day = (value: unknown) => readMoment(String([value].flat()[0] ?? ''))
   const [first, last] = [day(by_custom_date_from), day(by_custom_date_to)]
   return all(
     chosen.length && chosen.every(Boolean) ? joined(within, ' OR ') : everything,
-    first ? { sql: 'date >= ?', values: [first.format('YYYY-MM-DD')] } : everything,
-    last ? { sql: 'date < ?', values: [last.add(1, 'day').format('YYYY-MM-DD')] } : everything,
+    first ? { sql: `${column} >= ?`, values: [first.format('YYYY-MM-DD')] } : everything,
+    last ? { sql: `${column} < ?`, values: [last.add(1, 'day').format('YYYY-MM-DD')] } : everything,
   )
 }
 

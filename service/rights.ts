@@ -82,6 +82,10 @@ export function visibleIncidents(store: Store, user: SignedIn, { anywhere = fals
   }
 }
 
+/** The same for lists of several things, which others have too. */
+export const seenIncidents = (store: Store, user: SignedIn): Clause =>
+  seesIncidents(store, user) ? visibleIncidents(store, user) : { sql: '0', values: [] }
+
 export function ownDrafts(store: Store, user: SignedIn): Clause {
   const categories = categoriesOf(store, user.organisation)
     .map(({ pk_incident_category: id }) => id)

@@ -12,6 +12,9 @@ const indexes = `
   -- Holds all that the list filters by, so that counting a million reports never touches their wide rows.
   CREATE INDEX IF NOT EXISTS incidents_by_date ON incidents
     (org_id, date DESC, id, category_id, status, reporter_id, outcome_id, type_id, priority, severity, venue_id, reference);
+  -- The same for the activity wall, which has the latest reports first.
+  CREATE INDEX IF NOT EXISTS incidents_by_creation ON incidents
+    (org_id, created DESC, id DESC, category_id, status, reporter_id, outcome_id, type_id, priority, severity, venue_id, area_id);
   CREATE INDEX IF NOT EXISTS incidents_by_reference ON incidents (org_id, reference);
   CREATE INDEX IF NOT EXISTS incidents_by_venue ON incidents (venue_id, date);
   CREATE INDEX IF NOT EXISTS incidents_by_reporter ON incidents (reporter_id, date);

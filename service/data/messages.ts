@@ -2,8 +2,8 @@ import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { Chance } from '../invented'
 import type { Store } from '../store'
-import { incidentStatus, taskStatus } from './fixed/choices'
-import { tellOfReport } from './messages/report'
+import { taskStatus } from './fixed/choices'
+import { tellOfReportsSince } from './messages/report'
 import { sendMessage } from './messages/send'
 import { writer } from './messages/write'
 import { PELLMOOR, TARNBROOK } from './organisation'
@@ -36,7 +36,8 @@ export const schema = `
   PRAGMA writable_schema = RESET;
   CREATE INDEX IF NOT EXISTS messages_by_date ON messages (date);
   CREATE INDEX IF NOT EXISTS messages_by_sender ON messages (sender_id, date);
-  -- Everybody has a copy of their own, the sender too.
+  CREATE INDEX IF NOT EXISTS messages_of_incidents ON messages (record_id) WHERE type = 'report';
+  -- Everybody has a copy of their own, the sender too. What tells of an incident is read without one.
   CREATE TABLE IF NOT EXISTS message_copies (
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     message_id INTEGER NOT NULL REFERENCES messages (id) ON DELETE CASCADE,
@@ -81,11 +82,7 @@ export function firstData(store: Store): void {
     }
   }
   remindOfTasks(store)
-  const lately = store.all<{ id: number }>(
-    `SELECT id FROM incidents WHERE status <> ${incidentStatus.draft} AND created > datetime('now', 'localtime', '-21 days')
-     ORDER BY created`,
-  )
-  for (const { id } of lately) tellOfReport(store, id)
+  tellOfReportsSince(store, '-21 days')
   // Everybody is behind by a few days.
   store.run(
     `UPDATE message_copies SET read = 1 WHERE message_id IN
@@ -96,6 +93,9 @@ export function firstData(store: Store): void {
   for (const hours of [30, 6]) write.rule(sentTime(new Date(Date.now() - hours * HOUR)), manager)
   write.question(sentTime(new Date(Date.now() - 2 * HOUR)), manager)
 }
+
+/** Somebody was told of each report. */
+export const grow = (store: Store): void => tellOfReportsSince(store, '-100 years')
 
 /** Everybody hears of the task that they should have done first. */
 function remindOfTasks(store: Store): void {

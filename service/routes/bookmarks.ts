@@ -5,6 +5,7 @@ import { Refusal } from '../refusal'
 import { incidentOf, mustSee } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
+import { copyReports } from './messages/detail'
 
 /** The addresses that switch a bookmark, with the kind of record and the module whose readers may have one. */
 const kinds = {
@@ -45,6 +46,7 @@ export default function routes(app: Service): void {
     receiveForm(store, request, undefined, () => {
       const { user, input } = request
       const copy = [user.id, Number(input.id) || 0]
+      copyReports(store, user, [copy[1]])
       const { changes } = store.run(
         'UPDATE message_copies SET starred = 1 - starred WHERE user_id = ? AND message_id = ?',
         copy,

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { modules } from '@/core/modules'
 import { everybodySignedIn } from '../../tests/support/everybody'
 
+const DANA = 'dana.whitlow@example.org'
 const JOEL = 'joel.penhale@example.org'
 const TOM = 'tom.brandt@example.org'
 const MARA = 'mara.osei@example.org'
@@ -55,9 +57,34 @@ test('a new report stands on the wall of those who may see it, and can be taken 
     await shown(JOEL, '?search[by_radius]=1&current_latitude=57.1&current_longitude=-2.1'),
   ).toBeUndefined()
 
-  await ask(JOEL, 'deletemessages', { id: [(await shown(JOEL))!.unique_id] })
-  expect(await shown(JOEL)).toBeUndefined()
+  const { unique_id: message } = (await shown(JOEL))!
+  await ask(JOEL, 'deletemessages', { id: [message] })
+  expect([await shown(JOEL), await shown(MARA)]).toEqual([undefined, expect.anything()])
+  const [deleted] = (await ask(JOEL, 'listtrash')).data
+  expect(deleted).toMatchObject({ message_id: message, message_type: 'report' })
+  expect((await ask(JOEL, `Readmessage/archive/${message}`)).data[0].linked_incident[0].id).toBe(inc_id)
+  await ask(JOEL, 'restoremessages', { id: [message] })
+  expect(await shown(JOEL)).toBeDefined()
   expect((await ask(MARA, 'MyActivity')).data[0]).toMatchObject({ item_id: inc_id, module_id: 213 })
+})
+
+test('managers see what goes on everywhere, and nobody what is not for them', async () => {
+  const { data } = await ask(DANA, 'WallPanel')
+  expect(data).toHaveLength(20)
+  const [{ unique_id: id }] = data
+  const refused = async () => {
+    const paths = [`Readmessage/report/${id}`, `GetCommsDetails/${modules.inMail}/${id}`]
+    return Promise.all(paths.map(async (path) => (await ask(DANA, path)).refused))
+  }
+  expect(await refused()).toEqual([undefined, undefined])
+  await ask(DANA, 'deletemessages', { id: [id] })
+  const isInTrash = async () =>
+    (await ask(DANA, 'listtrash')).data.some((row: { message_id: number }) => row.message_id === id)
+  const seen = await isInTrash()
+  store.run('UPDATE incidents SET org_id = (SELECT max(id) FROM organisations) WHERE id = ?', [
+    data[0].inc_id,
+  ])
+  expect([seen, await isInTrash(), await refused()]).toEqual([true, false, [404, 404]])
 })
 
 test('pages follow each other', async () => {

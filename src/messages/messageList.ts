@@ -130,8 +130,8 @@ export class MessageList extends Screen {
 
   /** Where a listed message is read. */
   placeOf({ message_type }: MessageRow): MessagePlace {
-    if (message_type !== 'inmail') return message_type
-    return (!this.searching && folderOf(this.folder).place) || 'inbox'
+    const place = this.searching ? undefined : folderOf(this.folder).place
+    return message_type === 'inmail' || place === 'trash' ? (place ?? 'inbox') : message_type
   }
 
   read(place: MessagePlace, id: Id): void {
@@ -158,9 +158,9 @@ export class MessageList extends Screen {
     return place < 0 ? {} : { previous: rows[place - 1], next: rows[place + 1] }
   }
 
-  /** In-mail can be put into the trash, but nothing that still has to be confirmed. */
-  readonly mayChoose = ({ message_type, is_confirm_mandatory }: MessageRow) =>
-    message_type === 'inmail' && !isOn(is_confirm_mandatory)
+  /** In-mail can be put into the trash, but nothing that still has to be confirmed; all that lies there can be restored. */
+  readonly mayChoose = (row: MessageRow) =>
+    this.placeOf(row) === 'trash' || (row.message_type === 'inmail' && !isOn(row.is_confirm_mandatory))
 
   /** Puts messages into the trash; answers whether that was done. */
   remove(ids: readonly Id[]): Promise<boolean> {

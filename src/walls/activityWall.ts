@@ -11,6 +11,7 @@ import type { RecordNotes } from '@/shared/records/notes/recordNotes'
 import { PagedRows } from '@/shared/records/pages'
 import { familyFilters } from '@/shared/search/filters/families'
 import type { SavedFilters } from '@/shared/search/filters/filters'
+import { confirm } from '@/ui/dialogs'
 import { bring } from '@/ui/later'
 import { tell, tellFailure } from '@/ui/notices'
 import { IncidentLooks } from './incidentLooks'
@@ -68,7 +69,10 @@ export class ActivityWall extends Screen {
     if (this.pages.state === 'there') noteReload()
   }
 
-  async remove({ inmail_id }: WallItem): Promise<void> {
+  async remove({ inmail_id, type, title }: WallItem): Promise<void> {
+    const text = 'It will be moved to the Trash, and you will find it there.'
+    if (type === 'alert' && !(await confirm({ title, text, yes: 'Delete', no: 'Cancel', danger: true })))
+      return
     try {
       await webRequestObject.postRequest(
         'POST',

@@ -1,7 +1,7 @@
 import { modules } from '../../../src/core/modules'
 import type { Store } from '../../store'
 
-/** A 'report' tells of a new incident; it stands on the activity wall only. */
+/** A 'report' tells of a new incident; it stands on the activity wall, and in the trash of whoever deleted it there. */
 export type MessageType = 'inmail' | 'alert' | 'notification' | 'comms' | 'report'
 
 /** The module that a kind of message belongs to. */

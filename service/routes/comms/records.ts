@@ -5,18 +5,15 @@ import { Refusal } from '../../refusal'
 import { incidentOf, mustSee, ofOrganisation, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { ownMessage } from '../messages/detail'
 import { noteTitles } from './methods'
 
 /** Refuses unless the person may see the record. */
-type RecordCheck = (store: Store, user: SignedIn, record: number) => void
+type RecordCheck = (store: Store, user: SignedIn, record: number) => unknown
 
 type Visible = (store: Store, user: SignedIn) => Clause
 
 const inOrganisation: Visible = (_store, user) => ofOrganisation(user)
-const received: Visible = (_store, user) => ({
-  sql: '(is_draft = 0 OR sender_id = ?) AND id IN (SELECT message_id FROM message_copies WHERE user_id = ?)',
-  values: [user.id, user.id],
-})
 
 const among =
   (table: string, visible = inOrganisation): RecordCheck =>
@@ -44,7 +41,7 @@ const recordChecks = new Map<number, RecordCheck>([
   [modules.venuesManager, among('venues', visibleVenues)],
   [modules.taskCheckLists, among('tasks')],
   [modules.conferenceBridge, among('bridges')],
-  [modules.inMail, among('messages', received)],
+  [modules.inMail, ownMessage],
 ])
 
 /** The module that a record really belongs to: equipment has the number of vehicles, but other people may see it. */

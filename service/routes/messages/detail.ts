@@ -1,8 +1,10 @@
 import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { linkedIds } from '../../data/links'
+import type { Clause } from '../../clauses'
 import type { MessageType } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
+import { incidentOf, mustSee, seenIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -49,23 +51,45 @@ interface MessageDetails {
   documents?: number[]
 }
 
+/** A message as it is to somebody, from its own row and their copy; what tells of an incident needs no copy. */
+export const ownColumns = ({ id }: SignedIn) => `messages.*, sender_id = ${Number(id)} AS is_own,
+  ifnull(role, 'to') AS role, ifnull(read, 1) AS read, answer, ifnull(starred, 0) AS starred, ifnull(deleted, 0) AS deleted,
+  is_confirm_mandatory = 1 AND confirmed = 0 AND role <> 'from' AS is_open`
+
 /** The messages of somebody as a table of its own. */
-export const mailbox = ({
-  id,
-}: SignedIn) => `(SELECT messages.*, sender_id = user_id AS is_own, role, read, answer, starred, deleted,
-    is_confirm_mandatory = 1 AND confirmed = 0 AND role <> 'from' AS is_open
+export const mailbox = (user: SignedIn) => `(SELECT ${ownColumns(user)}
   FROM message_copies JOIN messages ON messages.id = message_id
-  WHERE user_id = ${Number(id)} AND date <= ${NOW} AND (is_draft = 0 OR sender_id = user_id)) AS mail`
+  WHERE user_id = ${Number(user.id)} AND date <= ${NOW} AND (is_draft = 0 OR sender_id = user_id)) AS mail`
+
+/** People may have marked or deleted what tells of an incident that is no longer for them. */
+export function stillSeen(store: Store, user: SignedIn): Clause {
+  const { sql, values } = seenIncidents(store, user)
+  return { sql: `(type <> 'report' OR record_id IN (SELECT id FROM incidents WHERE ${sql}))`, values }
+}
+
+/** Gives somebody a copy of what tells of incidents, as far as they may see these, to mark it or to delete it. */
+export function copyReports(store: Store, user: SignedIn, ids: number[]): void {
+  const { sql, values } = seenIncidents(store, user)
+  store.run(
+    `INSERT OR IGNORE INTO message_copies (user_id, message_id, role, read)
+     SELECT ?, id, 'to', 1 FROM messages WHERE type = 'report' AND id IN (SELECT value FROM json_each(?))
+       AND record_id IN (SELECT id FROM incidents WHERE ${sql})`,
+    [user.id, JSON.stringify(ids), ...values],
+  )
+}
+
+/** What stands on the activity wall, and may be marked and deleted there. */
+const walled: MessageType[] = ['inmail', 'alert', 'notification', 'report']
 
 /**
- * The kinds of message that are read at an address. Links don't know where somebody put their in-mail since, and the
- * search finds alerts and notifications together.
+ * The kinds of message that are read at an address. Links don't know where somebody put their in-mail since, bookmarks
+ * name all kinds alike, and the search finds alerts and notifications together.
  */
 const readAt: Record<string, MessageType[] | undefined> = {
-  inbox: ['inmail'],
+  inbox: walled,
   sent: ['inmail'],
   draft: ['inmail'],
-  archive: ['inmail'],
+  archive: walled,
   alert: ['alert', 'notification'],
   notification: ['alert', 'notification'],
   comms: ['comms'],
@@ -74,11 +98,16 @@ const readAt: Record<string, MessageType[] | undefined> = {
 
 /** A message that somebody has, of the kind that is read at an address if one is given. */
 export function ownMessage(store: Store, user: SignedIn, id: unknown, place?: string): OwnMessage {
-  const message = store.one<OwnMessage>(`SELECT * FROM ${mailbox(user)} WHERE id = ?`, [Number(id) || 0])
+  const message = store.one<OwnMessage>(
+    `SELECT ${ownColumns(user)} FROM messages LEFT JOIN message_copies ON message_id = id AND user_id = ?
+     WHERE id = ? AND date <= ${NOW} AND (type = 'report' OR (user_id IS NOT NULL AND (is_draft = 0 OR sender_id = user_id)))`,
+    [user.id, Number(id) || 0],
+  )
   if (!message || (place && !readAt[place]?.includes(message.type))) {
     throw new Refusal(404, 'This message no longer exists.')
   }
-  user.must(moduleOf[message.type], 'view')
+  if (message.type === 'report') mustSee(store, user, incidentOf(store, user, message.record_id))
+  else user.must(moduleOf[message.type], 'view')
   return message
 }
 

@@ -7,7 +7,7 @@ import type { Asked } from '../../server'
 import type { Store } from '../../store'
 import { moduleOf } from '../../data/messages/send'
 import { fullName, plain } from '../../texts'
-import { mailbox, type OwnMessage } from './detail'
+import { mailbox, stillSeen, type OwnMessage } from './detail'
 
 const received = "role <> 'from' AND is_draft = 0 AND deleted = 0"
 
@@ -29,7 +29,7 @@ export const folders: Record<string, Folder> = {
   listInmail: { types: ['inmail'], holds: received },
   listsent: { types: ['inmail'], holds: 'is_own = 1 AND is_draft = 0 AND deleted = 0' },
   listdraft: { types: ['inmail'], holds: 'is_draft = 1 AND deleted = 0' },
-  listtrash: { types: ['inmail'], holds: 'deleted = 1' },
+  listtrash: { types: ['inmail', 'alert', 'notification', 'report'], holds: 'deleted = 1' },
   listalerts: { types: ['alert'], holds: received },
   listnotifications: { types: ['notification'], holds: received },
   listcomms: { types: ['comms'], holds: received },
@@ -42,7 +42,7 @@ type Row = OwnMessage & { sender: string; recipients: string; files: number }
 /** A page of a folder, the newest first. */
 export function messagePage(store: Store, request: Asked, { types, holds }: Folder) {
   const { user, input } = request
-  const visible = types.filter((type) => user.may(moduleOf[type], 'view'))
+  const visible = types.filter((type) => type === 'report' || user.may(moduleOf[type], 'view'))
   if (!visible.length) throw new Refusal(403, 'You are not allowed to do this.')
   const page = registerPage<Row>(store, request, {
     table: mailbox(user),
@@ -56,6 +56,7 @@ export function messagePage(store: Store, request: Asked, { types, holds }: Fold
         sql: `${holds} AND type IN (SELECT value FROM json_each(?))`,
         values: [JSON.stringify(visible)],
       },
+      types.includes('report') ? stillSeen(store, user) : everything,
       input.type === 'mandatory' ? { sql: 'is_open', values: [] } : everything,
       withWords(input.search, ['subject', 'content', ['sender_id', 'users', fullName]]),
     ),

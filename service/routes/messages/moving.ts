@@ -3,15 +3,13 @@ import { idsOf } from '../../registers'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { mailbox } from './detail'
+import { copyReports, mailbox } from './detail'
 
-/**
- * Puts in-mail into somebody's trash, or takes it out again: all that they named, or none. What else stands on their
- * activity wall is gone.
- */
+/** Puts messages into somebody's trash, or takes them out again: all that they named, or none. */
 export function moveMessages(store: Store, user: SignedIn, sent: unknown, deleted: 0 | 1): void {
   user.must(modules.inMail, 'view')
   const ids = JSON.stringify(idsOf(sent))
+  copyReports(store, user, idsOf(sent))
   const open = store.one<{ subject: string }>(
     `SELECT subject FROM ${mailbox(user)} WHERE id IN (SELECT value FROM json_each(?)) AND is_open LIMIT 1`,
     [ids],

@@ -5,43 +5,25 @@ import { everything, type Clause } from '../../clauses'
 import { priorities } from '../../data/fixed/choices'
 import { moduleOf, type MessageType } from '../../data/messages/send'
 import { all, among, happened, idsOf, venuesAt, type Search } from '../../registers'
+import { seenIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { fullName, plain } from '../../texts'
-import { mailbox, type OwnMessage } from '../messages/detail'
+import { mailbox, ownColumns, type OwnMessage } from '../messages/detail'
 
-/** The tabs above what is most urgent, with the kind of message that each has. */
+const kinds: MessageType[] = ['alert', 'notification', 'report']
+
+/** The tabs above what is most urgent, with the kinds of message that each has. */
 export const tabs: Record<string, { label: string; types: MessageType[] }> = {
-  all: { label: 'All', types: ['alert', 'notification', 'report'] },
+  all: { label: 'All', types: kinds },
   alert: { label: 'Alerts', types: ['alert'] },
   notification: { label: 'Notifications', types: ['notification'] },
   incident: { label: 'Incidents', types: ['report'] },
 }
 
-/** What stands on somebody's wall: messages to them, and what they told everybody themselves. */
-function onWall(user: SignedIn, { types } = tabs.all): Clause {
-  const visible = types.filter((type) => user.may(moduleOf[type], 'view'))
-  return {
-    sql: `deleted = 0 AND is_draft = 0 AND type IN (SELECT value FROM json_each(?))
-      AND (type <> 'notification' OR role <> 'from')`,
-    values: [JSON.stringify(visible)],
-  }
-}
-
-const incidentsThat = ({ sql, values }: Clause): Clause => ({
-  sql: `(module = ${modules.incidentReport}
-    AND EXISTS (SELECT 1 FROM incidents WHERE incidents.id = mail.record_id AND ${sql}))`,
-  values,
-})
-
 /** The highest of the priorities and severities that incidents have. */
 const HIGH = 3
-const grave = incidentsThat({ sql: `${HIGH} IN (priority, severity)`, values: [] })
-
-/** What nobody may miss: alerts, notifications, and of new incidents the grave ones. */
-const urgent = (user: SignedIn, tab = 'all'): Clause =>
-  all(onWall(user, tabs[tab]), { ...grave, sql: `(type <> 'report' OR ${grave.sql})` })
 
 const MILES_A_DEGREE = 69
 
@@ -53,16 +35,16 @@ function around({ by_radius }: Search, { current_latitude, current_longitude }: 
   if (!miles || !latitude || !longitude) return everything
   // Towards the poles a degree of longitude is shorter.
   const width = Math.cos((latitude * Math.PI) / 180) ** 2
-  return incidentsThat({
+  return {
     sql: '(latitude - ?) * (latitude - ?) + (longitude - ?) * (longitude - ?) * ? <= ?',
     values: [latitude, latitude, longitude, longitude, width, (miles / MILES_A_DEGREE) ** 2],
-  })
+  }
 }
 
 function fitting({ input }: Asked): Clause {
   const search = (input.search ?? {}) as Search
   const venues = venuesAt(search)
-  const asked = all(
+  return all(
     venues === everything
       ? everything
       : { ...venues, sql: `venue_id IN (SELECT id FROM venues WHERE ${venues.sql})` },
@@ -72,15 +54,38 @@ function fitting({ input }: Asked): Clause {
     among('severity', search.by_severity),
     among('priority', search.by_priority),
     among('area_id', search.by_venueArea ?? search.by_venu_details),
-  )
-  return all(
-    asked === everything ? everything : incidentsThat(asked),
     around(search, input),
-    happened(search),
+    happened(search, 'created'),
   )
 }
 
 type Row = OwnMessage & { sender: string; priority: keyof typeof priorities | null }
+
+const sender = `(SELECT ${fullName} FROM users WHERE id = sender_id) AS sender`
+
+/** The latest messages of a kind that somebody has on their wall. */
+function messages(store: Store, user: SignedIn, type: MessageType, limit: number): Row[] {
+  if (!user.may(moduleOf[type], 'view')) return []
+  return store.all<Row>(
+    `SELECT *, ${sender}, NULL AS priority FROM ${mailbox(user)}
+     WHERE type = ? AND deleted = 0 AND is_draft = 0 ${type === 'notification' ? "AND role <> 'from'" : ''}
+     ORDER BY date DESC, id DESC LIMIT ?`,
+    [type, limit],
+  )
+}
+
+/** What tells of incidents that somebody may see, the latest first. */
+function reports(store: Store, user: SignedIn, test: Clause, limit: number, start = 0): Row[] {
+  const { sql, values } = all(seenIncidents(store, user), test)
+  // Goes through the incidents in their order, by an index, until there are enough.
+  return store.all<Row>(
+    `SELECT ${ownColumns(user)}, ${sender}, priority
+     FROM (SELECT id AS incident, created, priority FROM incidents WHERE ${sql}) CROSS JOIN messages ON type = 'report' AND record_id = incident
+     LEFT JOIN message_copies ON message_id = messages.id AND user_id = ?
+     WHERE ifnull(deleted, 0) = 0 ORDER BY created DESC, messages.id DESC LIMIT ? OFFSET ?`,
+    [...values, user.id, limit, start],
+  )
+}
 
 function item(request: Asked, row: Row) {
   const {
@@ -124,36 +129,36 @@ function item(request: Asked, row: Row) {
   }
 }
 
-function items(store: Store, request: Asked, { sql, values }: Clause, limit: number, start = 0) {
-  const rows = store.all<Row>(
-    `SELECT *, (SELECT ${fullName} FROM users WHERE id = sender_id) AS sender,
-       iif(module = ${modules.incidentReport}, (SELECT priority FROM incidents WHERE id = record_id), NULL) AS priority
-     FROM ${mailbox(request.user)}
-     WHERE ${sql} ORDER BY date DESC, id DESC LIMIT ? OFFSET ?`,
-    [...values, limit, start],
-  )
-  return rows.map((row) => item(request, row))
+/** So many of each kind are urgent at once; nobody looks at more. */
+const URGENT = 50
+
+/** What nobody may miss: alerts, notifications, and of new incidents the grave ones. */
+function urgent(store: Store, user: SignedIn, type: MessageType): Row[] {
+  if (type !== 'report') return messages(store, user, type, URGENT)
+  return reports(store, user, { sql: `${HIGH} IN (priority, severity)`, values: [] }, URGENT)
 }
 
-const URGENT = 20
-
-/** The latest of a tab, and whether that is other than whoever asks has seen. */
+/** All of a tab, and whether that is other than whoever asks has seen. */
 export function urgentItems(store: Store, request: Asked) {
   const { type, last_id } = request.input
-  const data = items(store, request, urgent(request.user, type), URGENT)
+  const { types } = tabs[String(type)] ?? tabs.all
+  const rows = types.flatMap((kind) => urgent(store, request.user, kind))
+  const data = rows
+    .sort((a, b) => b.date.localeCompare(a.date) || b.id - a.id)
+    .map((row) => item(request, row))
   const newest = Math.max(0, ...data.map(({ unique_id }) => unique_id))
   return { data, last_id: newest, update: last_id === undefined || Number(last_id) !== newest }
 }
 
 export function tabCounts(store: Store, user: SignedIn) {
-  const names = Object.keys(tabs)
-  const count = (tab: string) => {
-    const { sql, values } = urgent(user, tab)
-    return store.count(`${mailbox(user)} WHERE ${sql}`, values)
-  }
+  const counts = Object.fromEntries(kinds.map((type) => [type, urgent(store, user, type).length]))
+  const ofTab = ([name, { types }]: [string, (typeof tabs)[string]]) => [
+    name,
+    types.reduce((sum, type) => sum + counts[type], 0),
+  ]
   return {
-    data: Object.fromEntries(names.map((name) => [name, count(name)])),
-    tabs: Object.fromEntries(names.map((name) => [name, tabs[name].label])),
+    data: Object.fromEntries(Object.entries(tabs).map(ofTab)),
+    tabs: Object.fromEntries(Object.entries(tabs).map(([name, { label }]) => [name, label])),
   }
 }
 
@@ -165,10 +170,14 @@ export function wallPage(store: Store, request: Asked) {
   const { user, url, input } = request
   const start = Math.max(0, Number(input.start) || 0)
   const limit = Math.min(Number(input.limit) || PAGE, MOST)
-  const found = items(store, request, all(onWall(user, tabs.incident), fitting(request)), limit + 1, start)
+  const found = reports(store, user, fitting(request), limit + 1, start)
   const nextPage = found.length > limit
   const next = `${originOf(request)}${url.split('?')[0]}?start=${start + limit}&limit=${limit}`
-  return { data: found.slice(0, limit), nextPage, next_page_url: nextPage ? next : null }
+  return {
+    data: found.slice(0, limit).map((row) => item(request, row)),
+    nextPage,
+    next_page_url: nextPage ? next : null,
+  }
 }
 
 /** Ids that came by themselves, or in records. */
