@@ -19,10 +19,10 @@ type Change = (widgets: DashboardWidget[]) => DashboardWidget[]
 
 const idsOf = (widgets: DashboardWidget[]) => widgets.map(({ id }) => id)
 
-/** A list in which two widgets have changed places; as it was if one of them is gone. */
-export function exchanged(widgets: DashboardWidget[], a: Id, b: Id): DashboardWidget[] {
-  const [one, other] = [a, b].map((id) => widgets.find((widget) => same(widget.id, id)))
-  if (!one || !other) return widgets
+/** A list in which two widgets change places; as it is if the first doesn't stand before the other. */
+function exchanged(widgets: DashboardWidget[], first: Id, second: Id): DashboardWidget[] {
+  const [one, other] = [first, second].map((id) => widgets.find((widget) => same(widget.id, id)))
+  if (!one || !other || widgets.indexOf(one) > widgets.indexOf(other)) return widgets
   return widgets.map((widget) => (widget === one ? other : widget === other ? one : widget))
 }
 
@@ -136,7 +136,8 @@ export class Dashboard {
 
   /** Lets two widgets change places. */
   async exchange(a: Id, b: Id): Promise<void> {
-    if (!(await this.arrange((widgets) => exchanged(widgets, a, b)))) return
+    const [first, second] = idsOf(this.widgets).filter((id) => same(id, a) || same(id, b))
+    if (!(await this.arrange((widgets) => exchanged(widgets, first, second)))) return
     await widgetDashboardService.dashboardWidgetsReOrder(idsOf(this.widgets)).catch(tellFailure)
   }
 

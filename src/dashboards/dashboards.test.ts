@@ -1,12 +1,14 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
+import { FailedRequest } from '@/core/requests'
+import { getSharedService } from '@/shared/device/store/itemStore'
 import { widgetTypes } from '@/shared/widgets/widget'
 import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { DEFAULT_KEY } from './addresses'
 import { Dashboard } from './dashboard'
 import { dashboardEntries } from './menu'
-import { freeTitle } from './newDashboard'
+import { freeTitle, NewDashboard } from './newDashboard'
 import { multiDashboardWidgetService as store } from './store'
 import { WidgetForm } from './widgetForm'
 
@@ -26,11 +28,31 @@ beforeEach(async () => {
 })
 
 test.each([
-  ['', [], 'Untitled Widget Dashboard'],
   ['Nights', ['nights', null], 'Nights'],
   ['Nights', ['Nights', 'Nights (1)', 'Nights (2)'], 'Nights (3)'],
 ])('a new dashboard called "%s" beside %j becomes "%s"', (title, taken, expected) => {
   expect(freeTitle(title, taken)).toBe(expected)
+})
+
+test('a new dashboard is made once, also after a reload that no answer came before', async () => {
+  const own = async () => (await store.load(), (await store.loaded()).items.length)
+  const before = await own()
+  const items = getSharedService()!
+  const put = items.putItem
+  vi.spyOn(items, 'putItem').mockImplementationOnce(async (item) => {
+    await put(item)
+    throw new FailedRequest(undefined, 0, 'error', '', {})
+  })
+  const form = new NewDashboard()
+  await form.show()
+  expect(await form.save()).toBeUndefined()
+  form.leave()
+  const reloaded = new NewDashboard()
+  await reloaded.show()
+  expect(reloaded.written.title).toBe('Untitled Widget Dashboard')
+  const key = await reloaded.save()
+  expect((await store.get(key!))!.payload.title).toBe('Untitled Widget Dashboard')
+  expect(await own()).toBe(before + 1)
 })
 
 test('whoever has no dashboard gets one of all their widgets, also after deleting it', async () => {
@@ -52,6 +74,23 @@ test('what is changed in one window stays when another, which knows nothing of i
   expect(idsOf(stored)).toEqual([others[0], a, c, ...others.slice(1)])
   expect(idsOf(other)).toEqual(idsOf(stored))
   expect(stored.widgets[1].width).toBe(100)
+})
+
+test('a change stays that another device writes over in the same moment', async () => {
+  const dashboard = await opened(DEFAULT_KEY)
+  const [a, b, c, ...others] = dashboard.widgets
+  const items = getSharedService()!
+  const write = items.patchItem
+  const overwritten = vi.spyOn(items, 'patchItem').mockImplementationOnce(async (mine) => {
+    const answer = await write(mine)
+    // It has read them before, and drops the third.
+    await write({ input: { ...mine.input, data: { value: [a, b, ...others] } } })
+    return answer
+  })
+  await dashboard.exchange(a.id, b.id)
+  expect(idsOf(await opened(DEFAULT_KEY))).toEqual([b, a, ...others].map(({ id }) => id))
+  expect(idsOf(dashboard)).not.toContain(c.id)
+  expect(overwritten).toHaveBeenCalledTimes(2)
 })
 
 test('without a network everything stays in its place, as it is stored', async () => {

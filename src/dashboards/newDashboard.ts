@@ -1,35 +1,39 @@
-import { Entry } from '@/shared/forms/entries/entry'
+import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import { multiDashboardWidgetService as store } from './store'
 
 const UNTITLED = 'Untitled Widget Dashboard'
 
 /** The title, or with the first number behind it that no other dashboard has. */
-export function freeTitle(wanted: string, taken: (string | null)[]): string {
-  const title = wanted || UNTITLED
+export function freeTitle(title: string, taken: (string | null)[]): string {
   const numbered = Array.from({ length: 99 }, (_, place) => `${title} (${place + 1})`)
   return [title, ...numbered].find((one) => !taken.includes(one)) ?? title
 }
 
-const randomKey = () =>
-  `_${Array.from(crypto.getRandomValues(new Uint32Array(9)), (one) => (one % 36).toString(36)).join('')}`
+/** The same for each press and after a reload, so that an answer that got lost makes no second dashboard. */
+const storeKeyOf = ({ form_key }: Sent) => `_${form_key.replace('-', '').slice(-9)}`
 
 export class NewDashboard extends Entry<{ title: string }> {
   readonly about = 'new dashboard'
   written = { title: '' }
-  /** A second press makes the same one. */
-  private readonly storeKey = randomKey()
 
   /** Resolves with its key once it is stored. */
   save(): Promise<string | undefined> {
-    return this.submit(async () => {
+    // What nobody has written is not kept.
+    this.written.title = this.written.title.trim() || UNTITLED
+    return this.submit(async (sent) => {
+      const key = storeKeyOf(sent)
       const { items } = await store.loaded()
       const { myDashboard } = await store.getAllDetails(items, [])
-      const others = myDashboard.filter(({ key }) => key !== this.storeKey)
+      const others = myDashboard.filter((one) => one.key !== key)
       const title = freeTitle(
-        this.written.title.trim(),
+        this.written.title,
         others.map(({ payload }) => payload.title),
       )
-      return (await store.save(this.storeKey, title, [])).key
+      // Somebody may have put widgets on it already.
+      const made = await store.get(key)
+      if (!made) await store.save(key, title, [])
+      else if (made.payload.title !== title) await store.edit(key, 'title', title)
+      return key
     })
   }
 }

@@ -52,6 +52,13 @@ const widgetsOf = (stored: (DashboardWidget | null)[] | undefined): DashboardWid
         ) as unknown as DashboardWidget,
     )
 
+/** Two devices at one dashboard may undo each other's changes, but not forever. */
+const TRIES = 3
+
+/** The store may answer fields in another order. */
+const text = (widgets: DashboardWidget[]) =>
+  JSON.stringify(widgets.map((widget) => Object.entries(widget).sort()))
+
 /** The dashboards of the user, and those that others share with them. */
 class MulipleDashBoardService {
   private readonly published = shallowRef<DashboardList>()
@@ -145,7 +152,11 @@ class MulipleDashBoardService {
     this.loadAgain()
   }
 
-  /** Changes the stored widgets, whatever became of them since they were read. Resolves with how they are now. */
+  /**
+   * Changes the stored widgets, whatever became of them since they were read; a change that is there already changes
+   * nothing. Another device may write at the same moment and know nothing of it: then it is made again. Resolves with
+   * how the widgets are now.
+   */
   changeWidgets(
     key: string,
     change: (widgets: DashboardWidget[]) => DashboardWidget[],
@@ -153,8 +164,14 @@ class MulipleDashBoardService {
     const changing = this.changes.then(async () => {
       const item = await this.get(key)
       if (!item) throw refusal('This dashboard no longer exists.')
-      const widgets = change(item.payload.widgets)
-      await this.edit(key, 'widgets', widgets)
+      let { widgets } = item.payload
+      for (let isThere = false, left = TRIES; !isThere && left; left--) {
+        const value = change(widgets)
+        await this.edit(key, 'widgets', value)
+        const now = await this.get(key).catch(() => undefined)
+        widgets = now?.payload.widgets ?? value
+        isThere = text(change(widgets)) === text(widgets)
+      }
       return widgets
     })
     this.changes = changing.catch(() => {})
