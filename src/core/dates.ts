@@ -62,18 +62,32 @@ function whenServerShows(time: number): number {
   return time - ahead(time - ahead(time))
 }
 
-/** The day that somebody typed, as "2027-01-31"; nothing while it isn't one yet. */
-export function readDay(text: string): string | undefined {
+/**
+ * The day that somebody typed, as "2027-01-31"; nothing while it isn't one yet. A year of two digits lies in this
+ * century, unless that is after the last day that can be meant.
+ */
+export function readDay(text: string, last = '9999'): string | undefined {
   const [, day, month, year] = /^\s*(\d{1,2})\D*(\d{1,2})\D*(\d{4}|\d{2})\s*$/.exec(text) ?? []
-  const full = day && [day.padStart(2, '0'), month.padStart(2, '0'), year.padStart(4, '20')].join('-')
-  return readMoment(full || text.trim())?.format('YYYY-MM-DD')
+  const dayIn = (century: string) =>
+    day ? [day.padStart(2, '0'), month.padStart(2, '0'), year.padStart(4, century)].join('-') : text.trim()
+  const read = (shown: string) => readMoment(shown)?.format('YYYY-MM-DD')
+  const typed = read(dayIn('20'))
+  return typed && typed > last && year?.length === 2 ? read(dayIn('19')) : typed
+}
+
+/** The first and the last day on which somebody may have been born. */
+export function birthDays(): { min: string; max: string } {
+  const today = readMoment(new Date())!
+  return { min: today.subtract(100, 'year').format('YYYY-MM-DD'), max: today.format('YYYY-MM-DD') }
 }
 
 /** The time of day that somebody typed, as "16:30"; nothing while it isn't one yet. A day ends at 24:00. */
 export function readTime(text: string): string | undefined {
-  const [, hour, minute = '00'] = /^\s*(\d{1,2})(?:\D?(\d{2}))?\s*$/.exec(text) ?? []
-  const time = hour && `${hour.padStart(2, '0')}:${minute}`
-  return time && minute < '60' && time <= '24:00' ? time : undefined
+  const [, shown, minute = '00', half] = /^\s*(\d{1,2})(?:\D?(\d{2}))?\s*(am|pm)?\s*$/i.exec(text) ?? []
+  if (!shown || (half && !(Number(shown) >= 1 && Number(shown) <= 12))) return undefined
+  const hour = half ? (Number(shown) % 12) + (/pm/i.test(half) ? 12 : 0) : shown
+  const time = `${String(hour).padStart(2, '0')}:${minute}`
+  return minute < '60' && time <= '24:00' ? time : undefined
 }
 
 /** As people read it: "01-12-2026 16:42". */

@@ -2,8 +2,9 @@
 export const rowId = (name: string) => `field-${name}`
 
 /** Brings a field into sight and puts the cursor there. */
-export function goToField(name: string): void {
-  const row = document.getElementById(rowId(name))
+export const goToField = (name: string) => goTo(document.getElementById(rowId(name)))
+
+export function goTo(row: Element | null | undefined): void {
   row?.scrollIntoView({ block: 'center', behavior: 'smooth' })
   firstControl(row)?.focus({ preventScroll: true })
 }

@@ -26,6 +26,49 @@ journey('A banner leads to the field in error', async ({ page }) => {
   expect(await page.getByLabel('Amount in £').inputValue()).toBe('12.50')
 })
 
+journey(
+  'A day or a time that is being typed is no value, and never becomes another one',
+  async ({ page }) => {
+    await page.goto('dev.html#/Inputs')
+    const save = page.locator('form').getByRole('button', { name: 'Save' })
+    const saved = page.locator('form').getByRole('status')
+    const day = page.getByLabel('Day', { exact: true })
+    const time = page.getByLabel('Time')
+    const born = page.getByLabel('Date of birth')
+
+    await day.press('End')
+    await day.press('Backspace')
+    await day.press('Enter')
+    await page.getByText('Enter a day such as 31-01-2027.').waitFor()
+    await time.focus()
+    await save.click()
+    expect(await day.evaluate((field) => field === document.activeElement)).toBe(true)
+    expect(await saved.textContent()).toBe('')
+    await page.keyboard.press('End')
+    await page.keyboard.type('8')
+    await time.pressSequentially('4:30 pm')
+    await time.press('Enter')
+    expect(await saved.textContent()).toBe('Saved: 04-03-2028, 16:30.')
+    expect(await time.inputValue()).toBe('16:30')
+
+    await time.fill('14050')
+    await save.click()
+    await page.getByText('Enter a time such as 16:30.').waitFor()
+    await time.press('End')
+    await time.press('Backspace')
+    await day.fill('')
+    await save.click()
+    expect(await saved.textContent()).toBe('Saved: no day, 14:05.')
+
+    await born.fill('12-3-62')
+    await born.blur()
+    expect(await born.inputValue()).toBe('12-03-1962')
+    await born.fill('12-03-2062')
+    await save.click()
+    await page.getByText(/Choose a day up to/).waitFor()
+  },
+)
+
 journey('A message that somebody closes is gone at once', async ({ page }) => {
   await page.goto('dev.html#/Messages')
   await page.getByRole('button', { name: 'Failure' }).click()

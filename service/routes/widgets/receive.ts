@@ -80,7 +80,7 @@ function titleOf({ widget_name }: Input): string {
 
 function periodOf({ widget_dateFrom, widget_dateTo }: Input) {
   const [from, to] = [widget_dateFrom, widget_dateTo].map((day) => String(day ?? ''))
-  const [first, last] = [from, to].map(readDay)
+  const [first, last] = [from, to].map((day) => readDay(day))
   if (!first || !last) throw new Refusal(422, 'Choose the first and the last day.')
   if (last < first) throw new Refusal(422, 'The last day is before the first.')
   return { from, to }

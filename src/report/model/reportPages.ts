@@ -79,6 +79,8 @@ export abstract class ReportPages extends ReportContent {
   leaving = false
   /** A move, save or submission is on its way. */
   private busy = false
+  /** Whether all that somebody types on the page has become a value. The view knows, and leads to what hasn't. */
+  isTyped = () => true
 
   private current = ''
   private marks: TabMarks = {}
@@ -294,7 +296,7 @@ export abstract class ReportPages extends ReportContent {
 
   /** One thing at a time: a second press while the first is at work does nothing. */
   protected async alone(work: () => Promise<void>): Promise<void> {
-    if (this.busy) return
+    if (this.busy || !this.isTyped()) return
     this.busy = true
     try {
       await work()

@@ -43,6 +43,8 @@ export interface Field<Fields = Record<string, unknown>> {
   options?: readonly Choice[]
   /** Of rows; they may depend on what the row has. */
   columns?: Field[] | ((row: Record<string, unknown>) => Field[])
+  /** The first and last day to choose; asked anew each time, since they may go by today. */
+  days?: () => { min?: string; max?: string }
   hint?: string
   required?: boolean
   readonly?: boolean

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
+import { birthDays } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { isRequired, label } from '@/core/labels'
 import { filterPreselection, offenderOptions } from '@/shared/device/lists/lists'
@@ -60,7 +61,7 @@ const known = {
   middlename_usr: { label: 'Middle name' },
   lastname_usr: { label: 'Last name', id: 3 },
   sex_usr: choice('Gender', () => personChoices('gender')),
-  dob_usr: { label: 'Date of birth', as: 'date' },
+  dob_usr: { label: 'Date of birth', as: 'date', days: birthDays },
   approximate_age_usr: { label: 'Age, roughly' },
 
   ethnicity_usr: choice('Ethnicity', () => personChoices('ethnicity')),
