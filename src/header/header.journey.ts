@@ -3,6 +3,7 @@ import { sentTime } from '@/core/dates'
 import { dataBaseObj } from '@/core/tables'
 import { sendMessage, type NewMessage } from '../../service/data/messages/send'
 import { journey } from '../../tests/support/journey'
+import { drag } from '../../tests/support/touch'
 
 journey(
   'somebody reads what is new and finds something by typing, without a mouse',
@@ -106,17 +107,12 @@ journey('one push calls for help, also from a report, and again if it did not ge
   await page.getByRole('button', { name: 'SOS' }).click()
   const handle = page.getByRole('slider', { name: 'Slide to call for help' })
   // By touch, since the panel around it goes away by a swipe.
-  const screen = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    screen.send('Input.dispatchTouchEvent', { type, touchPoints })
   const push = async (way: number) => {
     // A trial waits until the handle is back in its place and stands still.
     await handle.click({ trial: true })
     const { x, y, width, height } = (await handle.boundingBox())!
-    const finger = { x: x + width / 2, y: y + height / 2 }
-    await touch('touchStart', [finger])
-    for (const part of [0.1, 0.5, 1]) await touch('touchMove', [{ ...finger, x: finger.x + way * part }])
-    await touch('touchEnd', [])
+    const along = (part: number) => ({ x: x + width / 2 + way * part, y: y + height / 2 })
+    await drag(page, ...[0, 0.1, 0.5, 1].map(along))
   }
   service.refuseNext('sosIncidentSubmit', 503, { error: 'Nobody is there.' })
   await push(100)

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
+import { sign } from '../../tests/support/sign'
 
 journey(
   'Somebody opens a checklist from what is new, answers and signs it, adds a note and completes it (phone)',
@@ -21,7 +22,7 @@ journey(
     const complete = page.getByRole('button', { name: 'Complete', exact: true })
     await complete.click()
     await page.getByText('This task is mandatory, please sign in the space provided').waitFor()
-    await page.getByRole('img', { name: 'Not signed yet' }).tap()
+    await sign(page.getByRole('main'))
 
     const isWritten = async () => {
       await page.getByRole('button', { name: '26 questions are open' }).waitFor()

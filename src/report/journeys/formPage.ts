@@ -106,11 +106,8 @@ export class FormPage {
   }
 
   async sign(): Promise<void> {
-    const { x, y } = (await this.page.locator('canvas').boundingBox())!
-    await this.page.mouse.move(x + 60, y + 100)
-    await this.page.mouse.down()
-    await this.page.mouse.move(x + 160, y + 60, { steps: 4 })
-    await this.page.mouse.up()
+    await this.page.getByRole('button', { name: 'Type your name' }).press('Enter')
+    await this.page.getByRole('textbox', { name: 'Your name' }).fill('D Whitlow')
     await this.page.getByRole('img', { name: 'Signed', exact: true }).waitFor()
   }
 

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
+import { drag } from '../../../tests/support/touch'
 
 journey('Somebody answers questions by touch', async ({ page }) => {
   await page.goto('dev.html#/Questions')
@@ -39,10 +40,6 @@ journey('Somebody answers questions by touch', async ({ page }) => {
   await time.blur()
   await expect.poll(() => time.inputValue()).toBe('09:30')
 
-  const signature = question('Signature of the person searched')
-  await signature.getByRole('img', { name: 'Not signed yet' }).tap()
-  await signature.getByRole('img', { name: 'Signed', exact: true }).waitFor()
-
   const others = question('Was anybody else there?')
   const names = others.getByRole('textbox', { name: 'Name' })
   await names.last().fill('Marta Ostrell')
@@ -50,4 +47,19 @@ journey('Somebody answers questions by touch', async ({ page }) => {
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
   await others.getByRole('button', { name: 'Delete 2' }).waitFor({ state: 'detached' })
   expect(await names.inputValue()).toBe('Marta Ostrell')
+
+  const signature = question('Signature of the person searched')
+  const unsigned = signature.getByRole('img', { name: 'Not signed yet' })
+  const draw = async (...points: [right: number, down: number][]) => {
+    const { x, y } = (await unsigned.boundingBox())!
+    await drag(page, ...points.map(([right, down]) => ({ x: x + right, y: y + down })))
+    return y
+  }
+  await unsigned.scrollIntoViewIfNeeded()
+  // A thumb on the box scrolls past it.
+  const before = await draw([100, 200], [100, 170], [100, 140], [100, 110])
+  await expect.poll(async () => (await unsigned.boundingBox())!.y).toBeLessThan(before)
+  await unsigned.tap()
+  await draw([60, 60], [60, 90], [60, 120], [90, 120], [110, 120])
+  await signature.getByRole('img', { name: 'Signed', exact: true }).waitFor()
 })
