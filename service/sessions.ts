@@ -5,6 +5,7 @@ import { towns } from './data/fixed/towns'
 import { Refusal } from './refusal'
 import type { Asked } from './server'
 import type { Store } from './store'
+import { NOW } from './texts'
 
 /** The person behind a request. */
 export class SignedIn {
@@ -74,16 +75,23 @@ export function startSession(
 /** What browsers say in place of an id: other computers of the person say the same. */
 const BROWSER = 'web'
 
+function endSessions(store: Store, which: string, values: unknown[]): void {
+  store.run(
+    `UPDATE sign_ins SET ended = ${NOW} WHERE token IN (SELECT token FROM sessions WHERE ${which})`,
+    values,
+  )
+  store.run(`DELETE FROM sessions WHERE ${which}`, values)
+}
+
 /** Signs somebody out where they are: ends this session, and those that their phone had before. */
 export function endSession(store: Store, user: number, device: string, authorization = ''): void {
-  store.run('DELETE FROM sessions WHERE token = ?', [digestOf(authorization)])
-  if (device && device !== BROWSER)
-    store.run('DELETE FROM sessions WHERE user_id = ? AND device = ?', [user, device])
+  endSessions(store, 'token = ?', [digestOf(authorization)])
+  if (device && device !== BROWSER) endSessions(store, 'user_id = ? AND device = ?', [user, device])
 }
 
 /** Whoever knew the old password of somebody is out; the session that changed it goes on. */
 export function endOtherSessions(store: Store, user: number, authorization = ''): void {
-  store.run('DELETE FROM sessions WHERE user_id = ? AND token <> ?', [user, digestOf(authorization)])
+  endSessions(store, 'user_id = ? AND token <> ?', [user, digestOf(authorization)])
 }
 
 export function sessionOf(store: Store, authorization = ''): SignedIn | undefined {

@@ -1,5 +1,6 @@
 import Database from 'libsql'
 import { partsOf } from './parts'
+import { sentTime } from './times'
 
 /** Times are kept and handed out by the clocks of the organisation's venues, wherever the service runs. */
 process.env.TZ = 'Europe/London'
@@ -9,12 +10,18 @@ type Values = Record<string, unknown> | unknown[]
 /** How many statements are kept ready. */
 const MOST = 2000
 
-/** The service's database: statements with bound values, rows as plain records. */
+/**
+ * The service's database: statements with bound values, rows as plain records.
+ *
+ * Their `'localtime'` is that of this process: the database would ask the system, which may lack the files of time zones.
+ */
 export class Store {
   private readonly database: InstanceType<typeof Database>
   /** How many transactions are open, each within the one before. */
   private depth = 0
   private readonly statements = new Map<string, ReturnType<InstanceType<typeof Database>['prepare']>>()
+  /** The columns of each table that hold the present unless a record says otherwise. */
+  private readonly stamps = new Map<string, string[]>()
 
   /** What was counted since the last change. */
   private counted = { changes: '', rows: new Map<string, number>() }
@@ -67,7 +74,9 @@ export class Store {
 
   /** Inserts a record whose fields are columns, and answers its id; records within are kept as JSON. */
   insert(table: string, record: Record<string, unknown>): number {
-    const { names, values } = columnsOf(record)
+    const now = sentTime(new Date())
+    const stamps = Object.fromEntries(this.stampsOf(table).map((column) => [column, record[column] ?? now]))
+    const { names, values } = columnsOf({ ...record, ...stamps })
     const places = names.map(() => '?')
     return this.run(`INSERT INTO ${table} (${names.join()}) VALUES (${places.join()})`, values).id
   }
@@ -106,7 +115,20 @@ export class Store {
     this.database.close()
   }
 
-  private prepared(sql: string) {
+  private stampsOf(table: string): string[] {
+    let stamps = this.stamps.get(table)
+    if (!stamps) {
+      const columns = this.all<{ name: string }>(
+        `SELECT name FROM pragma_table_info(?) WHERE dflt_value LIKE '%localtime%'`,
+        [table],
+      )
+      this.stamps.set(table, (stamps = columns.map(({ name }) => name)))
+    }
+    return stamps
+  }
+
+  private prepared(query: string) {
+    const sql = query.replaceAll("'localtime'", `'${-new Date().getTimezoneOffset()} minutes'`)
     let statement = this.statements.get(sql)
     if (!statement) {
       // Some name a person or what somebody searches for, so there is no end of them.

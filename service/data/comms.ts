@@ -1,7 +1,7 @@
-import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { Chance, daysAgo } from '../invented'
 import type { Store } from '../store'
+import { sentTime } from '../times'
 import { incidentStatus } from './fixed/choices'
 import { categoryIds, typeIds } from './fixed/classification'
 import { PELLMOOR } from './organisation'

@@ -1,6 +1,6 @@
-import { sentTime } from '../../src/core/dates'
 import { Chance, daysAgo } from '../invented'
 import type { Store } from '../store'
+import { sentTime } from '../times'
 import { workplaces } from './offenders'
 import { PELLMOOR, TARNBROOK } from './organisation'
 import { vehicleKinds } from './vehicles'

@@ -1,6 +1,6 @@
 import { addDays, mondayOf, weekdays } from '../../src/shared/time/calendar/days'
-import { sentTime } from '../../src/core/dates'
 import type { Store } from '../store'
+import { sentTime } from '../times'
 
 export const after = ['venues']
 

@@ -1,7 +1,7 @@
-import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { Chance } from '../invented'
 import type { Store } from '../store'
+import { sentTime } from '../times'
 import { taskStatus } from './fixed/choices'
 import { tellOfReportsSince } from './messages/report'
 import { sendMessage } from './messages/send'

@@ -1,6 +1,6 @@
-import { sentTime } from '../../src/core/dates'
 import { daysAgo } from '../invented'
 import type { Store } from '../store'
+import { sentTime } from '../times'
 import type { resourceCategories } from './fixed/choices'
 import { categoryIds } from './fixed/classification'
 import { PELLMOOR, TARNBROOK } from './organisation'

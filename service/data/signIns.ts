@@ -5,7 +5,7 @@ export const after = ['staff']
 export const onlyNew = true
 
 export const schema = `
-  -- When people signed in and out, and where. Sessions end by being deleted.
+  -- When people signed in and out, and where.
   CREATE TABLE IF NOT EXISTS sign_ins (
     id INTEGER PRIMARY KEY,
     -- Of its session.
@@ -19,9 +19,6 @@ export const schema = `
   );
   CREATE INDEX IF NOT EXISTS sign_ins_by_user ON sign_ins (user_id, started);
   CREATE INDEX IF NOT EXISTS sign_ins_by_token ON sign_ins (token);
-  CREATE TRIGGER IF NOT EXISTS sign_in_ended AFTER DELETE ON sessions BEGIN
-    UPDATE sign_ins SET ended = datetime('now', 'localtime') WHERE token = OLD.token;
-  END;
 `
 
 /** The last shifts of those who can sign in. */

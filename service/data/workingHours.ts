@@ -1,7 +1,7 @@
-import { sentTime } from '../../src/core/dates'
 import { addDays, weekdayOf } from '../../src/shared/time/calendar/days'
 import { Chance } from '../invented'
 import type { Store } from '../store'
+import { sentTime } from '../times'
 
 export const after = ['staff', 'timeOff']
 

@@ -1,9 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { constanObject } from '@/core/addresses'
-import { sentTime } from '@/core/dates'
+import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { service, signIn } from '../../tests/support/service'
 import { sendMessage } from '../data/messages/send'
+import { sessionOf } from '../sessions'
+import { sentTime } from '../times'
+import { arrived } from './header/ahead'
 
 interface Found {
   module: string
@@ -102,4 +105,25 @@ test('something happens while somebody is there, and each thing is told once', a
     [1],
   )
   await expect.poll(async () => (await ask(news.since)).data).toHaveLength(1)
+})
+
+test('what came in the hour that a clock shows twice is told once', () => {
+  const { store } = service
+  const user = sessionOf(store, keys.get('token'))!
+  const send = (time: string, subject: string) =>
+    sendMessage(
+      store,
+      { type: 'alert', org_id: 655, sender_id: 2, date: `2027-10-31 ${time}`, subject, content: '' },
+      [1],
+    )
+  send('01:30:00', 'Before')
+  let since = '2027-10-31 01:00:00'
+  const told = (time: string) => {
+    const answer = arrived(store, user, since, `2027-10-31 ${time}`)
+    since = answer.since
+    return answer.data.map(({ message }) => message)
+  }
+  expect([told('01:59:50'), told('01:00:05'), told('01:20:00')]).toEqual([['Before'], [], []])
+  send('01:25:00', 'Again')
+  expect([told('01:40:00'), since]).toEqual([['Again'], '2027-10-31 01:40:00'])
 })

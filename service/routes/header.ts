@@ -1,7 +1,7 @@
-import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { receiveForm } from '../received'
 import type { Asked, Service } from '../server'
+import { sentTime } from '../times'
 import { arrived, planAhead } from './header/ahead'
 import { alertRow, announcements, counts, mailRow, openTasks, unreadMessages } from './header/feeds'
 import { searchEverything } from './header/search'
@@ -52,6 +52,6 @@ export default function routes(app: Service): void {
     planAhead(store, user)
     // More may still happen in this second, and would never be told.
     const now = sentTime(Date.now() - 1000)
-    return { data: input.since ? arrived(store, user, String(input.since), now) : [], since: now }
+    return input.since ? arrived(store, user, String(input.since), now) : { data: [], since: now }
   })
 }

@@ -1,5 +1,4 @@
 import { changedFields } from '../changes'
-import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { victimCategories } from '../data/fixed/choices'
 import { insertPerson, nextPerson } from '../data/people'
@@ -10,6 +9,7 @@ import { chosenVenue, idsOf } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
+import { sentTime } from '../times'
 import { storedPerson, type PersonKind, type StoredPerson } from './people'
 
 type Sent = Record<string, unknown>

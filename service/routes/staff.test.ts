@@ -8,6 +8,7 @@ import { can } from '@/core/rights'
 import { sessionHeaders } from '@/core/session'
 import { changeVenueLinks, loadStaffDetail, unlinkFromVenue } from '@/shared/directory/staffDetail'
 import { service, signIn } from '../../tests/support/service'
+import { endOtherSessions } from '../sessions'
 
 const idOf = (name: string) =>
   service.store.one<{ id: number }>("SELECT id FROM users WHERE first_name || ' ' || last_name = ?", [name])!
@@ -60,7 +61,7 @@ test('people find out who signed in as them, and where', async () => {
     logged_out_at: 'Currently Online',
     IP: expect.stringMatching(/127\.0\.0\.1/),
   })
-  service.store.run('DELETE FROM sessions')
+  endOtherSessions(service.store, Number(keys.get('userId')))
   await signIn('mara.osei@example.org')
   expect((await logins()).filter(({ logged_out_at }) => logged_out_at === now.logged_out_at)).toHaveLength(1)
 })

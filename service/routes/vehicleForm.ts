@@ -1,5 +1,4 @@
 import { changedFields } from '../changes'
-import { sentTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { withWords } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
@@ -9,6 +8,7 @@ import { chosenVenue } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
+import { sentTime } from '../times'
 import { linkOffender } from './records/links'
 
 type Sent = Record<string, unknown>

@@ -5,7 +5,6 @@ import {
   readDay,
   readMoment,
   readTime,
-  sentTime,
   serverTime,
   shownDate,
   shownTime,
@@ -24,7 +23,6 @@ describe('times', () => {
     [String(moment.getTime())],
   ])('reads %s', (value) => {
     expect(shownTime(value)).toBe('01-12-2026 16:42')
-    expect(sentTime(value)).toBe('2026-12-01 16:42:00')
   })
 
   describe('without a zone', () => {

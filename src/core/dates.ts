@@ -98,9 +98,6 @@ export const shownDate = (value: Moment) => readMoment(value)?.format('DD-MM-YYY
 /** Where the server may have put it into words itself. */
 export const toldTime = (text: string | undefined) => friendlyTime(text) || text
 
-/** For the service, whose own clock is the server's: "2026-12-01 16:42:00". */
-export const sentTime = (value: Moment) => readMoment(value)?.format('YYYY-MM-DD HH:mm:ss') ?? ''
-
 /**
  * How people read times wherever no other form is asked for: "Today 16:42", "Yesterday 19:31", "30 Dec, 20:40"; those
  * long ago, and days without a time, as "24 Dec 2026".

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { sentTime } from '@/core/dates'
 import { dataBaseObj } from '@/core/tables'
 import { sendMessage, type NewMessage } from '../../service/data/messages/send'
+import { sentTime } from '../../service/times'
 import { journey } from '../../tests/support/journey'
 import { drag } from '../../tests/support/touch'
 

@@ -1,5 +1,5 @@
-import { sentTime } from '@/core/dates'
 import { sendMessage } from '../../service/data/messages/send'
+import { sentTime } from '../../service/times'
 import { journey } from '../../tests/support/journey'
 
 const MINUTE = 60_000

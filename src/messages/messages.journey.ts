@@ -1,5 +1,5 @@
+import { sentTime } from '../../service/times'
 import { expect } from 'vitest'
-import { sentTime } from '@/core/dates'
 import type { Size } from '../../tests/support/browser'
 import { journey, type Journey } from '../../tests/support/journey'
 import { sendMail } from '../../tests/support/mail'

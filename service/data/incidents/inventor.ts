@@ -1,6 +1,7 @@
-import { sentTime, shownTime } from '../../../src/core/dates'
+import { shownTime } from '../../../src/core/dates'
 import { daysAgo, type Chance } from '../../invented'
 import type { Store } from '../../store'
+import { sentTime } from '../../times'
 import { incidentStatus } from '../fixed/choices'
 import { categories, categoryIds, outcomeIds, typeIds, type Category } from '../fixed/classification'
 import { levels } from '../fixed/levels'

@@ -1,11 +1,12 @@
 import { isOn, same } from '../../../src/core/compare'
-import { readMoment, sentTime } from '../../../src/core/dates'
+import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { bridgePriorities, bridgeTemplates, commsTaskTypes } from '../../data/fixed/choices'
 import { keepChange } from '../../data/recordTrail'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { sentTime } from '../../times'
 import { filledBy } from '../records/checklist'
 import { checklistFor, type StoredBridge } from './bridge'
 

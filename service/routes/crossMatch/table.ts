@@ -1,10 +1,10 @@
-import { sentTime } from '../../../src/core/dates'
 import { apostrophes } from '../../../src/shared/questions/question'
 import { lastMonths, limitsOf } from '../../../src/shared/widgets/crossMatch/period'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import type { Table } from '../../tableFile'
+import { sentTime } from '../../times'
 import { countsByOrganisation, type Period } from './counts'
 
 /** The times that a request names, by the service's clock. */

@@ -1,4 +1,3 @@
-import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import type { MessageType } from '../../data/messages/send'
 import { writer } from '../../data/messages/write'
@@ -8,6 +7,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { moduleOf } from '../../data/messages/send'
 import { NOW, plain } from '../../texts'
+import { sentTime } from '../../times'
 
 /** Writes down what will happen within the next hour, unless that is done, so that the organisation stays alive. */
 export function planAhead(store: Store, user: SignedIn): void {
@@ -72,21 +72,38 @@ function toldAs({ id, type, subject, content, record_id, is_call }: Arrival) {
   }
 }
 
-/** What reached somebody between two moments, as a phone hears of it by push messages. */
-export function arrived(store: Store, user: SignedIn, since: string, now: string) {
+const mail = `FROM messages JOIN message_copies ON message_id = id AND user_id = :user AND role <> 'from'
+  WHERE is_draft = 0 AND type <> 'report'`
+const work = 'FROM tasks WHERE assigned_to = :user'
+const known = '(SELECT value FROM json_each(:told))'
+
+/**
+ * What reached somebody since they last asked, as a phone hears of it by push messages, and what to ask with next: a
+ * moment. When the clock is put back an hour comes twice, and what was told in the first is named behind it.
+ */
+export function arrived(store: Store, user: SignedIn, asked: string, now: string) {
+  const [since, ...told] = asked.split('&')
+  const period = { user: user.id, since, now, told: JSON.stringify(told) }
   const messages = store.all<Arrival>(
-    `SELECT id, type, subject, content, record_id, details ->> 'type' = 'error' AS is_call
-     FROM messages JOIN message_copies ON message_id = id AND user_id = ? AND role <> 'from'
-     WHERE date > ? AND date <= ? AND is_draft = 0 AND type <> 'report' ORDER BY date`,
-    [user.id, since, now],
+    `SELECT id, type, subject, content, record_id, details ->> 'type' = 'error' AS is_call ${mail}
+     AND date > :since AND date <= :now AND 'm' || id NOT IN ${known} ORDER BY date`,
+    period,
   )
   const tasks = user.may(modules.taskCheckLists, 'view')
     ? store.all<{ id: number; title: string }>(
-        'SELECT id, title FROM tasks WHERE assigned_to = ? AND created > ? AND created <= ? ORDER BY created',
-        [user.id, since, now],
+        `SELECT id, title ${work} AND created > :since AND created <= :now AND 't' || id NOT IN ${known} ORDER BY created`,
+        period,
       )
     : []
-  return [
+  const ahead =
+    now < since || told.length
+      ? store.all<{ key: string }>(
+          `SELECT 'm' || id AS key ${mail} AND date > :now AND (date <= :since OR key IN ${known}) UNION ALL
+           SELECT 't' || id AS key ${work} AND created > :now AND (created <= :since OR key IN ${known})`,
+          period,
+        )
+      : []
+  const data = [
     ...messages.filter(({ type, is_call }) => is_call || user.may(moduleOf[type], 'view')).map(toldAs),
     ...tasks.map(({ id, title }) => ({
       id: String(id),
@@ -96,4 +113,5 @@ export function arrived(store: Store, user: SignedIn, since: string, now: string
       message: title,
     })),
   ]
+  return { data, since: [now, ...ahead.map(({ key }) => key)].join('&') }
 }

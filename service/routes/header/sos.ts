@@ -1,4 +1,3 @@
-import { sentTime } from '../../../src/core/dates'
 import { metresBetween, type Point } from '../../../src/core/geometry'
 import { modules } from '../../../src/core/modules'
 import { incidentStatus, priorities } from '../../data/fixed/choices'
@@ -8,6 +7,7 @@ import { sendMessage } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { sentTime } from '../../times'
 
 /** In metres. Beyond that a venue only helps to see at a glance where the place is. */
 const NEAR = 2000

@@ -1,11 +1,11 @@
 import { listOf, same } from '../../../src/core/compare'
-import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { recoveryStatuses } from '../../data/fixed/choices'
 import { Refusal } from '../../refusal'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { sentTime } from '../../times'
 import type { SentReport } from '../reports/record'
 
 type Id = number | string

@@ -1,5 +1,4 @@
 import { isOn } from '../../../src/core/compare'
-import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { deliver, type Readers } from '../../data/messages/send'
 import { receiveFile, receiveForm } from '../../received'
@@ -7,6 +6,7 @@ import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { Asked, Service, With } from '../../server'
 import type { SignedIn } from '../../sessions'
+import { sentTime } from '../../times'
 import { dropUpload, type KeptFile } from '../../uploads'
 
 /** What somebody wrote, as its columns have it. */

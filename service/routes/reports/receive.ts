@@ -1,5 +1,4 @@
 import { same } from '../../../src/core/compare'
-import { sentTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
 import { incidentStatus } from '../../data/fixed/choices'
@@ -21,6 +20,7 @@ import {
 } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { sentTime } from '../../times'
 import { classification } from '../configuration/classification'
 import { endEditing } from './editing'
 import { joinEvents } from './events'

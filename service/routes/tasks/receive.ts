@@ -1,4 +1,4 @@
-import { readMoment, sentTime } from '../../../src/core/dates'
+import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { checklistOf } from '../../data/fixed/checklists'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
@@ -11,6 +11,7 @@ import { idsOf } from '../../registers'
 import { colleagueId, incidentOf, mustSee } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { sentTime } from '../../times'
 import { filledBy } from '../records/checklist'
 import { incidentsOf, type StoredTask } from './task'
 

@@ -1,4 +1,4 @@
-import { sentTime, shownTime } from '../../../src/core/dates'
+import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import { everything } from '../../clauses'
 import { pageOf } from '../../conditions'
@@ -8,6 +8,7 @@ import { all, among, venuesAt, type Search } from '../../registers'
 import { originOf, type Asked } from '../../server'
 import type { Store } from '../../store'
 import { plain } from '../../texts'
+import { sentTime } from '../../times'
 import { idsIn } from './wall'
 
 const { incidentReport, taskCheckLists, inMail, alertNotification } = modules

@@ -1,11 +1,12 @@
 import { listOf, same } from '../../../../src/core/compare'
 import { metresBetween, squareAround, type Point } from '../../../../src/core/geometry'
-import { sentTime, readMoment } from '../../../../src/core/dates'
+import { readMoment } from '../../../../src/core/dates'
 import { modules } from '../../../../src/core/modules'
 import { columns } from '../../../conditions'
 import { linkedIds } from '../../../data/links'
 import { vehicleKinds } from '../../../data/vehicles'
 import { seesIncidents, visibleIncidents } from '../../../rights'
+import { sentTime } from '../../../times'
 import type { DetailPart, OpenedIncident } from '../details'
 import { incidentFields } from '../list'
 
