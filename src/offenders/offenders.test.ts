@@ -6,6 +6,7 @@ import type { OffenderRow } from '@/shared/registers/offenders/offender'
 import record from '@/shared/registers/offenders/record'
 import { offenders } from '@/shared/registers/offenders/register'
 import { insertOffender, loadOffender, updateOffender } from '@/shared/registers/offenders/requests'
+import { filterPreselection } from '@/shared/device/lists/lists'
 import { RegisterList } from '@/shared/records/register'
 import { service, signIn } from '../../tests/support/service'
 import { formFor } from './registerForm'
@@ -14,6 +15,7 @@ const count = (where: string) => service.store.count(`offenders WHERE org_id = 6
 const ids = (list: RegisterList<OffenderRow>) => (list.pages.value ?? []).map(({ id_usr }) => Number(id_usr))
 
 async function open(part = {}) {
+  await filterPreselection.get()
   const list = new RegisterList(offenders, part)
   await list.open()
   return list

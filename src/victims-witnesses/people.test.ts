@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { filterPreselection } from '@/shared/device/lists/lists'
 import { mediaItem } from '@/shared/media/items'
 import { personRecord } from '@/shared/registers/victimsWitnesses/record'
 import { useKept } from '@/shared/records/kept'
@@ -17,6 +18,7 @@ const first = (kind: string) =>
   )!
 
 async function open(part = {}) {
+  await filterPreselection.get()
   const list = new RegisterList<ListedPerson>(people, part)
   await list.open()
   return list

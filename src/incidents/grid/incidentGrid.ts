@@ -56,7 +56,7 @@ export class IncidentGrid extends Screen {
       without: idleFilters(category),
       placesOffered: true,
     })
-    const opened = this.filters.start(saved.filters).then(() => this.filter())
+    const opened = this.filters.start(saved.filters, () => this.filter()).then(() => this.filter())
     this.onMap = !!saved.onMap
     // Until a grid defines them fully, they name what is filtered.
     const defined = () => this.columns.value ?? []

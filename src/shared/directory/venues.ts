@@ -1,3 +1,4 @@
+import { reactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { isOn, listOf } from '@/core/compare'
 import { configuration, type UserRecord } from '@/core/configuration'
@@ -122,9 +123,14 @@ async function storedVenues(): Promise<StoredRow[]> {
   return rows
 }
 
-/** What the venue of a record is called; nothing where there is none, or it can't be asked. */
-export async function venueNameOf(id: unknown): Promise<string | undefined> {
-  if (!(Number(id) > 0)) return undefined
-  const [venue] = await venueService.getVenuesById([id as Id]).catch(() => [])
-  return venue?.venue_name
+/** The details of a record, to which the name of its venue comes later: nobody has to wait for that. */
+export function withVenue<Detail extends { venue?: string }>(detail: Detail, id: unknown): Detail {
+  const shown = reactive(detail) as Detail
+  if (Number(id) > 0) {
+    venueService.getVenuesById([id as Id]).then(
+      ([venue]) => (shown.venue = venue?.venue_name),
+      () => {},
+    )
+  }
+  return shown
 }

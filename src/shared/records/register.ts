@@ -137,7 +137,7 @@ export class RegisterList<Row extends object> extends Screen {
 
   /** Begins with the places that the person has chosen for all lists, or with a filter of its own. */
   async open(saved?: SavedFilters): Promise<void> {
-    await this.filters.start(saved)
+    await this.filters.start(saved, () => this.ask(this.searching))
     await this.ask()
   }
 
@@ -149,7 +149,7 @@ export class RegisterList<Row extends object> extends Screen {
 
   /** Shows again what was `saved`. */
   async restore({ filters, sorting, page, searching, ...shown }: SavedList): Promise<void> {
-    await this.filters.start(filters)
+    await this.filters.start(filters, () => this.ask(this.searching))
     Object.assign(this, shown)
     this.pages.sorting = sorting
     await this.ask(searching, page)

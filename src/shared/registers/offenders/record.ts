@@ -1,6 +1,6 @@
 import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
-import { venueNameOf } from '@/shared/directory/venues'
+import { withVenue } from '@/shared/directory/venues'
 import { chosenText, loadPersonChoices } from '@/shared/forms/recordForm/personFields'
 import { spoken } from '@/shared/forms/recordForm/measures'
 import { incidentLink, offenderLink, vehicleLink } from '@/shared/records/links'
@@ -132,8 +132,10 @@ const productFact = ({
 const record: RecordScreen<OffenderDetail> = {
   role: 'offender',
   async load(id, signal) {
-    const [detail] = await Promise.all([loadOffender(id, signal), loadPersonChoices()])
-    return { ...detail, venue: await venueNameOf(detail.offender_detail[0]?.id) }
+    // Its words for choices are mostly there before the record is, and nobody waits for them either.
+    void loadPersonChoices()
+    const detail = await loadOffender(id, signal)
+    return withVenue(detail, detail.offender_detail[0]?.id)
   },
 
   view(detail) {

@@ -1,15 +1,15 @@
 import { symRoundedDirectionsCar } from '@quasar/extras/material-symbols-rounded'
-import { reactive } from 'vue'
 import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import { recordAddress } from '@/shared/application/navigation/modules'
+import { withVenue } from '@/shared/directory/venues'
 import { editedText } from '@/shared/forms/recordForm/texts'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 import { incidentLink, offenderLink, type LinkedIncident, type LinkedPerson } from '@/shared/records/links'
 import { entered, filled, type Fact, type Place, type RecordScreen } from '@/shared/records/record'
-import { vehicleDetails, venueOf, type LinkedVenue } from './requests'
+import { vehicleDetails, type LinkedVenue } from './requests'
 
 /** A vehicle with all that the service knows of it. */
 type Vehicle = Record<string, string | number | null | undefined>
@@ -83,13 +83,8 @@ const record: RecordScreen<VehicleDetail> = {
   },
 
   async load(id, signal) {
-    const detail = reactive(await vehicleDetails<VehicleDetail>(id, signal))
-    // Nobody has to wait for the name of the venue, which may be missing.
-    venueOf(detail.linked_venus).then(
-      (venue) => (detail.venue = venue?.venue_name),
-      () => {},
-    )
-    return detail
+    const detail = await vehicleDetails<VehicleDetail>(id, signal)
+    return withVenue(detail, listOf(detail.linked_venus)[0]?.id_vns)
   },
 
   view({ vehicle_detail, venue, linked_offender, incident, linked_locations, linked_images, link }) {

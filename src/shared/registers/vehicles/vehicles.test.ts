@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { filterPreselection } from '@/shared/device/lists/lists'
 import { RegisterList } from '@/shared/records/register'
 import { listVehicles } from './requests'
 import { service, signIn } from '../../../../tests/support/service'
@@ -10,6 +11,7 @@ const count = (where: string) => service.store.count(`vehicles WHERE org_id = 65
 const ids = (list: RegisterList<VehicleRow>) => (list.pages.value ?? []).map(({ id_vtk }) => Number(id_vtk))
 
 async function open(part = {}) {
+  await filterPreselection.get()
   const list = new RegisterList(vehicles, part)
   await list.open()
   return list

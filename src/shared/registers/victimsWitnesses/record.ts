@@ -2,7 +2,7 @@ import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import { chosenText, loadPersonChoices, type PersonField } from '@/shared/forms/recordForm/personFields'
 import { editedText } from '@/shared/forms/recordForm/texts'
-import { venueNameOf } from '@/shared/directory/venues'
+import { withVenue } from '@/shared/directory/venues'
 import { incidentLink } from '@/shared/records/links'
 import { entered, filled, type RecordScreen } from '@/shared/records/record'
 import { categoriesOf, nameOf, personKinds, type PersonDetail, type PersonKind } from './person'
@@ -13,8 +13,9 @@ export const personRecord = (kind: PersonKind): RecordScreen<PersonDetail> => ({
   role: 'victimWitness',
 
   async load(id, signal) {
-    const [detail] = await Promise.all([loadPerson(kind, id, signal), loadPersonChoices()])
-    return { ...detail, venue: await venueNameOf(detail.person.id) }
+    void loadPersonChoices()
+    const detail = await loadPerson(kind, id, signal)
+    return withVenue(detail, detail.person.id)
   },
 
   view({ person, venue, linked_images, incident, link }) {

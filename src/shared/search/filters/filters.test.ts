@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { filterPreselection } from '@/shared/device/lists/lists'
+import type { LocationRecord } from '@/shared/search/location/locations'
 import { signIn } from '../../../../tests/support/service'
 import { periodFields } from './fields'
 import { ListFilters, type FilterSection } from './filters'
@@ -100,4 +101,28 @@ test('saved places filter the list although nothing tells what they are, and are
   ])
   await filters.retry()
   expect([filters.values.venue, labels(filters).length]).toEqual([[1, 2], 2])
+})
+
+test('a list doesn’t wait for places that the device never had, and is narrowed once they come', async () => {
+  await signIn('tom.brandt@example.org')
+  let give = (_: LocationRecord) => {}
+  const [list, known] = [await filterPreselection.get(), vi.spyOn(filterPreselection, 'stored')]
+  known.mockResolvedValue(undefined)
+  const get = vi.spyOn(filterPreselection, 'get')
+  get.mockImplementation(() => new Promise((resolve) => (give = resolve)))
+  const loaded = vi.fn()
+  const [filters, chosen] = [1, 2].map(() => new ListFilters([places, { fields: [type] }]))
+  await filters.start(undefined, loaded)
+  expect([labels(filters), loaded.mock.calls]).toEqual([[], []])
+  give(list)
+  await vi.waitFor(() => expect(loaded).toHaveBeenCalledOnce())
+  expect(labels(filters)).toEqual(['Quayside Car Park'])
+
+  await chosen.start(undefined, loaded)
+  chosen.choose(type, types.slice(0, 1))
+  chosen.apply()
+  give(list)
+  await vi.waitFor(() => expect(chosen.record.state).toBe('there'))
+  expect([labels(chosen), loaded.mock.calls.length]).toEqual([['Type: Theft'], 1])
+  vi.restoreAllMocks()
 })

@@ -90,10 +90,30 @@ export class ListFilters {
     return reactive(this) as this
   }
 
-  /** To be awaited before the list is loaded, so that it begins with the user's places or with what was saved. */
-  async start(saved?: SavedFilters): Promise<void> {
+  /**
+   * To be awaited before the list is loaded, so that it begins with the user's places or with what was saved. Where the
+   * device never had the places, they may take minutes: a list that can be loaded anew doesn't wait for them.
+   */
+  async start(saved?: SavedFilters, loadAnew?: () => unknown): Promise<void> {
+    if (loadAnew && !(await filterPreselection.stored())) {
+      void this.startLate(saved, loadAnew)
+      return
+    }
     await this.record.refresh()
     this.begin(saved)
+  }
+
+  private async startLate(saved: SavedFilters | undefined, loadAnew: () => unknown): Promise<void> {
+    this.begin(saved)
+    const { applied } = this
+    await this.record.refresh()
+    if (!this.record.value) return
+    // What somebody chose meanwhile counts.
+    if (this.applied !== applied) return this.namePlaces()
+    const { fields } = this.draft
+    this.begin(saved)
+    this.draft = Object.freeze({ ...this.draft, fields })
+    if (!saved?.places && this.chips.length) loadAnew()
   }
 
   /** Goes back to where it started, and the list doesn't hear of it: it shows something else already. */
@@ -111,11 +131,14 @@ export class ListFilters {
   /** Gets the places again that could not be had. */
   async retry(): Promise<void> {
     await this.record.refresh()
-    if (!this.record.value) return
-    const places = this.unnamed ? restored(this.places, this.unnamed) : preselected(this.places)
-    if (this.unnamed) this.applied = Object.freeze({ ...this.applied, places })
+    if (this.record.value) this.namePlaces()
+  }
+
+  private namePlaces(): void {
+    const places = restored(this.places, this.unnamed)
+    this.applied = Object.freeze({ ...this.applied, places })
+    this.draft = Object.freeze({ ...this.draft, places: this.unnamed ? places : preselected(this.places) })
     this.unnamed = undefined
-    this.draft = Object.freeze({ ...this.draft, places })
   }
 
   get sections(): readonly FilterSection[] {
