@@ -1,5 +1,5 @@
 import type { Dayjs } from 'dayjs'
-import { readMoment } from '@/core/dates'
+import { readMoment, shownTime } from '@/core/dates'
 
 /** The time of an item in the parts in which the service writes it: "31", "January", "2027", "09:05". */
 export interface ItemDate {
@@ -39,11 +39,11 @@ export function reloadLabel(reloaded: Date, now: Date): string {
   return `${moment.format('D/MM/YYYY')} ${time}`
 }
 
-/** When something on the wall happened. */
+/** When something on the wall happened, by the clock of whoever reads it. */
 export function ageOf(date: ItemDate, now: Date): Told {
-  const { date_show: day, time } = date
   const moment = momentOf(date)
-  if (!moment) return { day, time }
+  if (!moment) return { day: date.date_show, time: date.time }
+  const [day, time] = shownTime(moment).split(' ')
   const minutes = wholeMinutes(moment, now)
   if (minutes > 0 && minutes <= 60) return { day, time: minutesAgo(minutes) }
   return { day, time: (minutes > 0 ? nearDay(moment, now) : '') + time }
@@ -58,6 +58,6 @@ export function isFresh(date: ItemDate, now: Date): boolean {
 }
 
 function momentOf({ date, month, year, time }: ItemDate): Dayjs | undefined {
-  const day = readMoment(new Date(`${date} ${month} ${year}`))
+  const day = Number(date) ? readMoment(new Date(`${date} ${month} ${year}`)) : undefined
   return day && readMoment(`${day.format('YYYY-MM-DD')} ${time}`)
 }
