@@ -6,6 +6,7 @@ import {
   readMoment,
   readTime,
   serverTime,
+  shownByServer,
   shownDate,
   shownTime,
 } from './dates'
@@ -48,6 +49,9 @@ describe('times', () => {
         }
         expect(shownTime('05-07-2026 13 45')).toBe('05-07-2026 13:45')
         expect(shownDate('2026-07-05')).toBe('05-07-2026')
+        for (const time of ['2026-07-05 23:45:00', '2026-07-05T22:45:00Z']) {
+          expect(shownByServer(time)).toBe('05-07-2026 23:45')
+        }
         vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-07-05T23:45:06Z') })
         expect(serverTime()).toBe('2026-07-06 00:45:06')
         for (const time of ['09:00', '23:59']) {

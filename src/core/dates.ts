@@ -39,8 +39,8 @@ function readText(text: string): Dayjs {
 const byServer = (moment: Date) =>
   serverClock ? serverClock.format(moment) : dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
 
-/** The present as the server's clock shows it: "2026-12-01 16:42:00". */
-export const serverTime = () => byServer(new Date())
+/** A moment, the present unless said otherwise, as the server's clock shows it: "2026-12-01 16:42:00". */
+export const serverTime = (moment = new Date()) => byServer(moment)
 
 /**
  * What somebody picked as it is sent: a day, "2027-01-31", and a time of day, "16:30", by the clock of their device, in
@@ -93,6 +93,16 @@ export function readTime(text: string): string | undefined {
 /** As people read it: "01-12-2026 16:42". */
 export const shownTime = (value: Moment) => readMoment(value)?.format('DD-MM-YYYY HH:mm') ?? ''
 
+/** The same as the server's clock shows it, for what people elsewhere read too. */
+export function shownByServer(value: Moment): string {
+  const moment = readMoment(value)
+  if (!moment || isDay(value)) return shownTime(moment)
+  return dayjs.utc(byServer(moment.toDate())).format('DD-MM-YYYY HH:mm')
+}
+
+/** A day without a time is the same by all clocks. */
+const isDay = (value: Moment) => days.some((form) => String(value).length === form.length)
+
 export const shownDate = (value: Moment) => readMoment(value)?.format('DD-MM-YYYY') ?? ''
 
 /** Where the server may have put it into words itself. */
@@ -106,8 +116,7 @@ export function friendlyTime(value: Moment, now: Moment = new Date()): string {
   const moment = readMoment(value)
   const today = readMoment(now)!
   if (!moment) return ''
-  const isDay = days.some((form) => String(value).length === form.length)
-  if (isDay || Math.abs(moment.diff(today, 'month')) >= 6) return moment.format('D MMM YYYY')
+  if (isDay(value) || Math.abs(moment.diff(today, 'month')) >= 6) return moment.format('D MMM YYYY')
   if (moment.isSame(today, 'day')) return moment.format('[Today] HH:mm')
   if (moment.isSame(today.subtract(1, 'day'), 'day')) return moment.format('[Yesterday] HH:mm')
   return moment.format('D MMM, HH:mm')

@@ -1,6 +1,7 @@
 import type { RowPage } from './loaded'
 
-type Load<Row> = (start: number, limit: number, signal: AbortSignal) => Promise<RowPage<Row>>
+/** Parts of one list all hear when it was begun, so that "today" means the same in each. */
+type Load<Row> = (start: number, limit: number, signal: AbortSignal, began: Date) => Promise<RowPage<Row>>
 
 /** As many known rows are asked for again: that they come shows that nothing is passed over behind them. */
 export const OVERLAP = 5
@@ -17,6 +18,7 @@ export class JoinedRows<Row> {
   /** How much further down the service has the rows than they are shown. */
   private shift = 0
   private reading: Promise<unknown> = Promise.resolve()
+  private readonly began = new Date()
 
   constructor(private readonly load: Load<Row>) {}
 
@@ -26,7 +28,7 @@ export class JoinedRows<Row> {
       signal.throwIfAborted()
       if (start && start - 1 in this.ids) return this.behind(start, limit, signal)
       if (start && start + limit in this.ids) return this.inFront(start, limit, signal)
-      return this.keep(start, await this.load(Math.max(0, start + this.shift), limit, signal))
+      return this.keep(start, await this.load(Math.max(0, start + this.shift), limit, signal, this.began))
     }
     // Each part has to know those that were asked for before.
     const page = this.reading.then(read, read)
@@ -44,7 +46,7 @@ export class JoinedRows<Row> {
     for (;;) {
       const from = Math.max(0, at - overlap)
       const asked = limit - found.length + OVERLAP
-      const page = await this.load(from, asked, signal)
+      const page = await this.load(from, asked, signal, this.began)
       const ids = page.rows.map((row) => idOf(row, page))
       const { seam, joins } = seamIn(ids.map(isKnown))
       if (!joins && overlap && from && ids.length) {
@@ -73,7 +75,7 @@ export class JoinedRows<Row> {
     const usual = this.shift
     for (;;) {
       const from = Math.max(0, start + this.shift)
-      const page = await this.load(from, limit + OVERLAP, signal)
+      const page = await this.load(from, limit + OVERLAP, signal, this.began)
       const seam = page.rows.findIndex((row) => this.placeOf(idOf(row, page)) >= start + limit)
       if (seam === limit || (seam >= 0 && seam < limit && !from)) {
         return this.keep(start, { ...page, rows: page.rows.slice(0, limit) })
@@ -81,7 +83,7 @@ export class JoinedRows<Row> {
       if (seam < 0 && page.rows.length < limit + OVERLAP) {
         // None of them is left.
         this.shift = usual
-        return this.keep(start, await this.load(Math.max(0, start + usual), limit, signal))
+        return this.keep(start, await this.load(Math.max(0, start + usual), limit, signal, this.began))
       }
       this.shift = from - start + (seam < 0 ? limit : seam - limit)
     }

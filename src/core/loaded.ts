@@ -75,7 +75,7 @@ export class PagedList<Row> {
   private joined?: JoinedRows<Row>
 
   constructor(
-    public load: (offset: number, limit: number, signal: AbortSignal) => Promise<RowPage<Row>>,
+    public load: (offset: number, limit: number, signal: AbortSignal, began: Date) => Promise<RowPage<Row>>,
     readonly pageSize = 50,
   ) {
     return reactive(this) as this

@@ -1,5 +1,5 @@
 import { same } from '@/core/compare'
-import { shownTime, type Moment } from '@/core/dates'
+import { shownByServer, shownTime, type Moment } from '@/core/dates'
 import type { Cell } from './column'
 import { unpacked } from './filters'
 
@@ -10,5 +10,8 @@ export function words({ value }: Cell): string {
 }
 
 export const time = ({ value }: Cell) => shownTime(value as Moment)
+
+/** Files are read anywhere, so they have the times of the venues. */
+export const filedTime = ({ value }: Cell) => shownByServer(value as Moment)
 
 export const yesNo = ({ value }: Cell) => (value && !same(value, 0) ? 'Yes' : 'No')

@@ -1,5 +1,5 @@
 import ActionsCell from './ActionsCell.vue'
-import { time, words, yesNo } from './cellText'
+import { filedTime, time, words, yesNo } from './cellText'
 import ChipCell from './ChipCell.vue'
 import type { CellComponents } from './column'
 import LinkCell from './LinkCell.vue'
@@ -9,7 +9,7 @@ export const listCells: CellComponents = {
   emptyCellRenderer: { text: words },
   titleCellRenderer: { text: words, component: LinkCell },
   chipCellRenderer: { text: words, component: ChipCell },
-  dateCellRenderer: { text: time },
+  dateCellRenderer: { text: time, filed: filedTime },
   yesNoCellRenderer: { text: yesNo },
   actionCellRenderer: { component: ActionsCell },
 }

@@ -17,6 +17,8 @@ export type GridSource = (
   filters: GridFilters,
   sort: Sort | undefined,
   signal: AbortSignal,
+  /** When the list was begun of which this is a block. */
+  began: Date,
 ) => Promise<RowPage<GridRow>>
 
 export interface ActionDetail {
@@ -73,6 +75,8 @@ export interface Cell {
 interface CellComponent {
   /** In words, as exported files and the list on a phone have it too. */
   text?: (cell: Cell) => string
+  /** In exported files, where these have other words. */
+  filed?: (cell: Cell) => string
   /** Draws what is more than words; gets `cell` and `text`. Where there are no words, a value without any has nothing to draw. */
   component?: Component
 }

@@ -1,14 +1,6 @@
 import { unparse } from 'papaparse'
 import { JoinedRows } from '@/core/joined'
-import {
-  cellOf,
-  kindOf,
-  textOf,
-  type CellComponents,
-  type GridColumn,
-  type GridRow,
-  type GridSource,
-} from './column'
+import { cellOf, kindOf, type CellComponents, type GridColumn, type GridRow, type GridSource } from './column'
 import type { GridSettings } from './settings'
 
 /** Small enough that others are answered between two parts. */
@@ -22,7 +14,9 @@ export async function allRows(
   loaded: (rows: number) => void = () => {},
 ): Promise<GridRow[]> {
   const all: GridRow[] = []
-  const list = new JoinedRows<GridRow>((start, limit) => source(start, limit, filters, sort[0], signal))
+  const list = new JoinedRows<GridRow>((start, limit, ...asked) =>
+    source(start, limit, filters, sort[0], ...asked),
+  )
   for (;;) {
     const { rows, total = 0 } = await list.read(all.length, AT_ONCE, signal)
     all.push(...rows)
@@ -44,13 +38,15 @@ export function csvOf(
   return unparse(
     [
       written.map(({ headerName }) => headerName),
-      ...rows.map((row) => written.map((column) => textOf(cells, column, row) || zero(column, row))),
+      ...rows.map((row) => written.map((column) => filedText(cells, column, row))),
     ],
     { escapeFormulae: true },
   )
 }
 
 /** Lists show a zero as nothing; in a file it counts. */
-function zero(column: GridColumn, row: GridRow): string {
-  return cellOf(column, row).value === 0 ? '0' : ''
+function filedText(cells: CellComponents, column: GridColumn, row: GridRow): string {
+  const { text, filed = text } = kindOf(cells, column)
+  const cell = cellOf(column, row)
+  return filed?.(cell) || (cell.value === 0 ? '0' : '')
 }

@@ -4,6 +4,7 @@ import { dataBaseObj } from '@/core/tables'
 import type { IncidentColumnDefinition } from '@/shared/search/rows/columns'
 import { service, signIn } from '../../../tests/support/service'
 import { ownColumns, resetColumns, saveColumns } from './columns'
+import { IncidentGrid } from './incidentGrid'
 
 beforeAll(() => signIn())
 
@@ -42,4 +43,27 @@ test('nobody goes without columns because their order cannot be had', async () =
   await dataBaseObj.replaceDocuments({ incidentColumnInfo: [] })
   service.refuseNext('share', 500)
   expect((await ownColumns()).length).toBeGreaterThan(5)
+})
+
+test('of a status chosen above the list and in its column, only the last is shown and counts', async () => {
+  const list = new IncidentGrid()
+  await expect.poll(() => list.filters.record.state).toBe('there')
+  const status = list.filters.sections
+    .flatMap(({ fields = [] }) => fields)
+    .find((f) => f.name === 'by_status')!
+  const above = (id: number, label: string) => {
+    list.filters.choose(status, [{ id, label }])
+    list.filters.apply()
+  }
+  const shown = () => [
+    list.filters.chips.map(({ label }) => label),
+    Object.keys(list.settings.filters),
+    list.conditions().map(({ value }) => String(value)),
+  ]
+  above(1, 'Open')
+  list.settings.filter({ status: { filterType: 'set', values: ['{"label":"Closed","id":3}'] } })
+  list.preferColumns()
+  expect(shown()).toEqual([[], ['status'], ['3']])
+  above(2, 'In review')
+  expect(shown()).toEqual([['Status: In review'], [], ['2']])
 })

@@ -7,7 +7,7 @@ import { GridSettings } from '@/elements/grid/settings'
 import type { HVLConditionList } from '@/shared/search/conditions/conditions'
 import { convertToHVL, type FilterModel } from '@/shared/search/conditions/filters'
 import { familyFilters } from '@/shared/search/filters/families'
-import { filterModel } from '@/shared/search/filters/filterModel'
+import { filterModel, panelNames } from '@/shared/search/filters/filterModel'
 import type { SavedFilters } from '@/shared/search/filters/filters'
 import { subjectOf } from '@/shared/records/notes/note'
 import { RecordNotes } from '@/shared/records/notes/recordNotes'
@@ -55,6 +55,7 @@ export class IncidentGrid extends Screen {
     this.filters = familyFilters('incident', () => this.filter(), {
       without: idleFilters(category),
       placesOffered: true,
+      wholeDays: true,
     })
     const opened = this.filters.start(saved.filters, () => this.filter()).then(() => this.filter())
     this.onMap = !!saved.onMap
@@ -101,7 +102,15 @@ export class IncidentGrid extends Screen {
     }
   }
 
+  /** What the panel filters too, somebody has chosen anew in a column; of two choices for one thing the last counts. */
+  preferColumns(): void {
+    const twice = Object.keys(this.settings.filters).filter((field) => field in this.filtered)
+    if (twice.length) this.filters.release(twice.flatMap(panelNames))
+  }
+
   private filter(): void {
     this.filtered = filterModel(this.filters.values)
+    const chosen = Object.keys(this.filtered)
+    this.settings.filter(Object.fromEntries(chosen.map((field) => [field, undefined])))
   }
 }

@@ -1,4 +1,5 @@
 import type { HVLCondition, HVLConditionList, Operand } from './conditions'
+import { daysOf } from './periods'
 
 /** The filter that a person set on one column of a grid. */
 export interface ColumnFilter {
@@ -9,6 +10,8 @@ export interface ColumnFilter {
   filterTo?: Operand | null
   dateFrom?: string | null
   dateTo?: string | null
+  /** One of the organisation's periods in place of days: these change while somebody looks at a list. */
+  period?: string
   /** The chosen entries of a set filter: ids, or JSON texts of {label, id}. */
   values?: (string | null)[]
 }
@@ -35,9 +38,10 @@ export function convertToHVL(
   filters: FilterModel = {},
   external: FilterModel = {},
   extra: HVLCondition | HVLConditionList = [],
+  now?: Date,
 ): HVLConditionList {
   const conditions = Object.entries({ ...filters, ...external }).flatMap(([key, filter]) => {
-    const value = operand(filter)
+    const value = operand(filter, now)
     if (value == null || value === '' || (Array.isArray(value) && !value.length)) return []
     return [{ key, op: filter.values ? 'IN' : operators[filter.type ?? ''], value }]
   })
@@ -49,9 +53,10 @@ export function convertToHVL(
   return [...chained([...fields, ...group]), ...[extra].flat()]
 }
 
-function operand(filter: ColumnFilter): HVLCondition['value'] | null | undefined {
+function operand(filter: ColumnFilter, now?: Date): HVLCondition['value'] | null | undefined {
   if (filter.values) return filter.values.flatMap((value) => idOf(value ?? ''))
   if (filter.filterType === 'date') {
+    if (filter.period) return daysOf(filter.period, now)?.join(' | ')
     if (filter.type === 'equals') return filter.dateFrom
     if (filter.type !== 'inRange' || !filter.dateFrom || !filter.dateTo) return undefined
     return `${day(filter.dateFrom)} | ${day(filter.dateTo)}`

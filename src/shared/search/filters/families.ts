@@ -5,6 +5,7 @@ import { label } from '@/core/labels'
 import { staffUtilService } from '@/shared/directory/staff'
 import type { OffenderOptions } from '@/shared/device/lists/offenderOptions'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
+import { isOfHours } from '@/shared/search/conditions/periods'
 import { listedChoices, type Choice, type Choices } from '@/shared/search/rows/choices'
 import type { SearchFamily } from '@/shared/search/searchView'
 import { levels, type Level } from '@/shared/search/location/locations'
@@ -183,15 +184,14 @@ const dates = () => {
     'by_date_range',
     incidents('date_range'),
   ])
-  const day = (label: string, name: keyof SearchParams): FilterField => ({ label, name, kind: 'date' })
-  return {
-    title,
-    fields: [
-      ...fields,
-      day('Custom Date From', 'by_custom_date_from'),
-      day('Custom Date To', 'by_custom_date_to'),
-    ],
-  }
+  const excludes = ['by_date_range']
+  const day = (label: string, name: keyof SearchParams): FilterField => ({
+    ...{ label, name, excludes },
+    kind: 'date',
+  })
+  const days = [day('Custom Date From', 'by_custom_date_from'), day('Custom Date To', 'by_custom_date_to')]
+  const periods = fields.map((field) => ({ ...field, excludes: days.map(({ name }) => name) }))
+  return { title, fields: [...periods, ...days] }
 }
 
 const losses = (): FilterField[] => [
@@ -347,6 +347,18 @@ const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection
 /** Lists that take a single value as such. */
 const ofIncidents: SearchFamily[] = ['incident', 'activitywall']
 
+interface FamilyOptions extends FilterOptions {
+  /** Names of fields and levels that the list has no use for. */
+  without?: readonly string[]
+  /** The list is asked for days, and would show more than the last hour. */
+  wholeDays?: boolean
+}
+
+const withoutHours = (field: FilterField): FilterField => ({
+  ...field,
+  options: (field.options as Choice[]).filter(({ id }) => !isOfHours(id)),
+})
+
 /**
  * The filter of a list with everything that its family offers. Registers send whatever is chosen as a list, also where
  * only one choice is possible.
@@ -354,13 +366,15 @@ const ofIncidents: SearchFamily[] = ['incident', 'activitywall']
 export function familyFilters(
   family: SearchFamily,
   changed?: () => unknown,
-  { without = [], ...options }: FilterOptions & { without?: readonly string[] } = {},
+  { without = [], wholeDays, ...options }: FamilyOptions = {},
 ): ListFilters {
   const sections = ({ fields }: Chosen) =>
     searchConfig[family](fields).map((section) => ({
       ...section,
       levels: section.levels?.filter((level) => !without.includes(level)),
-      fields: section.fields?.filter(({ name }) => !without.includes(name)),
+      fields: section.fields
+        ?.filter(({ name }) => !without.includes(name))
+        .map((field) => (wholeDays && field.name === 'by_date_range' ? withoutHours(field) : field)),
     }))
   return new ListFilters(sections, changed, { lists: !ofIncidents.includes(family), ...options })
 }

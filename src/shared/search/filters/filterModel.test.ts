@@ -1,22 +1,29 @@
 import { expect, test } from 'vitest'
+import { convertToHVL } from '@/shared/search/conditions/filters'
 import { filterModel } from './filterModel'
-
-const now = new Date('2027-03-15T14:35:20')
 
 test.each([
   ['1', undefined],
-  ['2', ['2027-03-15 00:00', '2027-03-15 14:35']],
-  ['9', ['2027-03-14 14:35', '2027-03-15 14:35']],
-  ['11', ['2027-03-14 00:00', '2027-03-14 23:59']],
-  ['12', ['2027-03-08 14:35', '2027-03-15 14:35']],
-  ['14', ['2027-03-01 00:00', '2027-03-31 00:00']],
-  ['15', ['2027-02-01 00:00', '2027-02-28 23:59']],
-  ['16', ['2027-01-01 00:00', '2027-03-15 14:35']],
-])('the period %s lies between %j', (by_date_range, span) => {
-  const [dateFrom, dateTo] = span ?? []
-  expect(filterModel({ by_date_range }, now)).toEqual(
-    span ? { date: { type: 'inRange', dateFrom, dateTo, filterType: 'date' } } : {},
-  )
+  ['2', '2027-03-15 | 2027-03-15'],
+  ['9', '2027-03-14 | 2027-03-15'],
+  ['11', '2027-03-14 | 2027-03-14'],
+  ['12', '2027-03-08 | 2027-03-15'],
+  ['14', '2027-03-01 | 2027-03-31'],
+  ['15', '2027-02-01 | 2027-02-28'],
+  ['16', '2027-01-01 | 2027-03-15'],
+])('the period %s lies between %j', (by_date_range, value) => {
+  const now = new Date('2027-03-15T14:35:20')
+  const conditions = convertToHVL({}, filterModel({ by_date_range }), [], now)
+  expect(conditions).toEqual(value ? [{ key: 'date', op: 'between', value }] : [])
+})
+
+test('a period moves on with the time, while nobody chose anything', () => {
+  const today = filterModel({ by_date_range: 2 })
+  const on = (now: string) => convertToHVL({}, today, [], new Date(now))[0].value
+  expect([on('2027-03-15T23:59:50'), on('2027-03-16T00:00:10')]).toEqual([
+    '2027-03-15 | 2027-03-15',
+    '2027-03-16 | 2027-03-16',
+  ])
 })
 
 test('choices of the panel become sets of the grid, and one day alone leaves the other end open', () => {
@@ -27,10 +34,10 @@ test('choices of the panel become sets of the grid, and one day alone leaves the
     region: [3],
     by_custom_date_from: '24/12/2026',
   }
-  expect(filterModel({ ...values, by_date_range: 1 }, now)).toEqual({
+  expect(filterModel({ ...values, by_date_range: 1 })).toEqual({
     by_severity: { values: ['val:2'], filterType: 'set' },
     reportedBy: { values: ['val:7', 'val:9'], filterType: 'set' },
     region: { values: ['val:3'], filterType: 'set' },
-    date: { type: 'inRange', dateFrom: '2026-12-24 00:00', dateTo: '2027-03-15 14:35', filterType: 'date' },
+    date: { type: 'inRange', dateFrom: '2026-12-24', dateTo: '9999-12-31', filterType: 'date' },
   })
 })

@@ -234,6 +234,14 @@ export class ListFilters {
     this.apply()
   }
 
+  /** Takes back what was chosen for some levels and fields, because somebody chose it elsewhere since. */
+  release(names: readonly string[]): void {
+    this.cancel()
+    for (const level of levels) if (names.includes(level)) this.choosePlaces(level, [])
+    for (const field of this.fields) if (names.includes(field.name)) this.choose(field, [])
+    this.apply()
+  }
+
   clear(): void {
     this.unnamed = undefined
     this.draft = Object.freeze({ places: restored(this.places), fields: {} })

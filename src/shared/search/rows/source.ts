@@ -16,6 +16,8 @@ export type RowSource<Row> = (
   filter?: FilterModel,
   sort?: Sort,
   signal?: AbortSignal,
+  /** When the list was begun of which these rows are a part. */
+  began?: Date,
 ) => Promise<RowPage<Row>>
 
 interface RestList {
@@ -37,14 +39,14 @@ export function restDataSource<Row>(
   extra: HVLCondition | HVLConditionList = [],
 ): RowSource<Row> {
   const fixed = category ? { ...external, category: { values: [`val:${category}`] } } : external
-  return async (start, limit, filter = {}, sort, signal) => {
+  return async (start, limit, filter = {}, sort, signal, began) => {
     const own = Object.fromEntries(
       Object.entries(filter).map(([key, value]) => [filteredBy[key] ?? key, value]),
     )
     const { data, totalRowCount } = await fetchRestBlock<Row>(url, {
       start,
       limit: counted ? limit : limit + 1,
-      conditions: convertToHVL(own, fixed, extra),
+      conditions: convertToHVL(own, fixed, extra, began),
       sort,
       signal,
     })
