@@ -56,6 +56,17 @@ export class Addition extends Screen implements SavedForm {
     return !!this.form?.resumed
   }
 
+  get arrived(): string | undefined {
+    return this.form?.arrived
+  }
+  get mayHaveArrived(): boolean {
+    return !!this.form?.mayHaveArrived
+  }
+
+  async startAnew(): Promise<void> {
+    await this.form?.startAnew()
+  }
+
   async discard(): Promise<void> {
     await this.form?.discard()
   }

@@ -274,6 +274,7 @@ export const paths = {
 
   CommsConfig: 'v1/GetCommsConfig/',
   InsertComms: 'v1/insertComms',
+  receivedForm: 'v1/receivedForm',
   UpdateComms: 'v1/UpdateComms/',
   UploadCommsFile: 'v1/UploadCommsFiles/',
   GetCommsDetails: 'v1/GetCommsDetails/',

@@ -66,6 +66,9 @@ export class QuickAddReport extends Entry<Written> {
     this.pane.resume(pane)
   }
 
+  /** The outbox knows what has arrived. */
+  protected override readonly asksForSent = false
+
   override async show(): Promise<void> {
     const all = readQuestions(await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion'))
     const { outcomeSet, typeId } = this.chosen

@@ -24,9 +24,15 @@ export function confirm(question: Question): Promise<boolean> {
   return ask({ yes: 'Yes', no: 'No', ...question })
 }
 
+/** What is lost when a form closes. */
+export const unsavedText = ({ mayHaveArrived }: { mayHaveArrived?: boolean } = {}) =>
+  mayHaveArrived
+    ? 'No answer came when you saved this: it may have arrived or not.'
+    : 'What you entered has not been saved.'
+
 /** Asks before what somebody entered gets lost. */
-export function confirmDiscard(no = 'Stay here'): Promise<boolean> {
-  return confirm({ text: 'What you entered has not been saved.', yes: 'Discard', no, danger: true })
+export function confirmDiscard(no = 'Stay here', form?: { mayHaveArrived?: boolean }): Promise<boolean> {
+  return confirm({ text: unsavedText(form), yes: 'Discard', no, danger: true })
 }
 
 /** Tells something that has to be read before going on. */

@@ -53,6 +53,9 @@ export class MailForm extends Entry<Written> implements Written {
     this.about = ['message', mode, origin].join(' ')
   }
 
+  /** The service says with its next answer whether the message had gone out. */
+  protected override readonly asksForSent = false
+
   override show(): Promise<void> {
     return this.opening.refresh()
   }
@@ -84,7 +87,7 @@ export class MailForm extends Entry<Written> implements Written {
   }
 
   /** Puts aside what was left earlier. */
-  async startAnew(): Promise<void> {
+  override async startAnew(): Promise<void> {
     if (!(await this.cancelComposeMail())) return
     // Without a network no draft could be saved of it.
     if (this.begun) return

@@ -1,5 +1,5 @@
 import { clear, keys as storedNames, set } from 'idb-keyval'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { StaffCalendar } from '@/calendar/staffCalendar'
 import { HoursForm } from '@/calendar/hoursForm'
 import { WeeksForm } from '@/calendar/weeksForm'
@@ -19,6 +19,7 @@ import { mediaItem } from '@/shared/media/items'
 import { InjuryQuestionnaire } from '@/shared/questions/injuries/questionnaire'
 import { subjectOf } from '@/shared/records/notes/note'
 import { NoteForm } from '@/shared/records/notes/noteForm'
+import { RecordNotes } from '@/shared/records/notes/recordNotes'
 import { taskForm, type TaskFields } from '@/shared/records/tasks/taskForm'
 import type { Rating } from '@/shared/registers/incidents/rating'
 import { StatusReason } from '@/shared/registers/incidents/statusReason'
@@ -26,7 +27,8 @@ import { vehicleForm } from '@/shared/registers/vehicles/vehicleForm'
 import { FilterTitle } from '@/shared/search/query/filterTitle'
 import { incidentSearch } from '@/shared/search/query/kinds'
 import { TimeOffForm } from '@/shared/time/timeOff/timeOffForm'
-import { service, signIn } from '../../../../tests/support/service'
+import { questions } from '@/ui/dialogs'
+import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import type { Entry } from './entry'
 
 const picture = (name: string) => mediaItem(new File(['GIF89a'], name))
@@ -385,4 +387,86 @@ test('whoever writes before a slow device has found what was left loses neither'
   expect(third.text).toBe('Mended yesterday')
   await third.discard()
   third.leave()
+})
+
+describe('what was sent without an answer', () => {
+  const subject = subjectOf('incidentReport', 600)
+  const notes = () =>
+    service.store
+      .all("SELECT text FROM comms_notes WHERE text LIKE 'Test%'")
+      .map((note) => (note as { text: string }).text)
+  beforeEach(() => service.store.run("DELETE FROM comms_notes WHERE text LIKE 'Test%'"))
+
+  const open = async () => {
+    const form = new NoteForm(subject)
+    await form.show()
+    return form
+  }
+  /** A note whose answer got lost, and whose page was closed. */
+  async function leave(write: (form: NoteForm) => unknown = () => {}) {
+    const form = await open()
+    form.content.text = 'Test gate'
+    await write(form)
+    service.loseNextAnswer('insertComms')
+    await form.save()
+    form.leave()
+  }
+
+  test('is taken out of the form once the service says that it is there', async () => {
+    await leave()
+    const next = await open()
+    expect(next.content.text).toBe('Test gate')
+    await expect.poll(() => [next.content.text, next.arrived]).toEqual(['', expect.stringContaining('saved')])
+    next.content.text = 'Test dock'
+    await next.save()
+    expect(notes()).toEqual(['Test gate', 'Test dock'])
+    next.leave()
+  })
+
+  test('stays what it is when somebody writes over it', async () => {
+    await leave()
+    service.refuseNext('receivedForm', 503)
+    const next = await open()
+    next.content.text = 'Test dock'
+    await next.save()
+    expect(notes()).toEqual(['Test gate', 'Test dock'])
+    next.leave()
+  })
+
+  test('goes once more if it did not arrive', async () => {
+    const form = await open()
+    form.content.text = 'Test gate'
+    cutOff()
+    await form.save()
+    form.leave()
+    await reconnect()
+    const next = await open()
+    await expect.poll(() => next.resumed).toBe(true)
+    await next.save()
+    expect(notes()).toEqual(['Test gate'])
+    next.leave()
+  })
+
+  test('gets its files, if these alone are missing', async () => {
+    await leave(async (form) => (form.files = [await picture('gate.gif')]))
+    const next = await open()
+    await expect.poll(() => next.arrived).toContain('saved')
+    expect([next.content.text, next.files]).toEqual(['', []])
+    expect(service.store.count('comms_files WHERE note_id = (SELECT max(id) FROM comms_notes)')).toBe(1)
+    next.leave()
+  })
+
+  test('is given up by whoever discards it', async () => {
+    const notesOf = new RecordNotes(subject)
+    await notesOf.add()
+    notesOf.writing!.content.text = 'Test gate'
+    cutOff()
+    await notesOf.save()
+    await reconnect()
+    const closing = notesOf.close()
+    await expect.poll(() => questions[0]?.text).toContain('may have arrived')
+    questions[0].answer(true)
+    await closing
+    expect((await open()).resumed).toBe(false)
+  })
 })

@@ -1,6 +1,7 @@
 import { Form } from '@/shared/forms/form'
 import { difference, merged, plain, withUnchanged, type Changes } from './difference'
-import { newKey, Place } from './place'
+import { newKey, Place, type Left } from './place'
+import { receivedForm, type Received } from './received'
 
 /** Goes with every request that creates something; the service knows by it what it had. */
 export class Sent {
@@ -26,11 +27,20 @@ export abstract class Entry<Written extends object> extends Form {
   abstract readonly about: string
   /** All that somebody may change; setting it shows that. */
   abstract written: Written
+  /** Whether the service knows by its key what it has of it. */
+  protected readonly asksForSent: boolean = true
   /** It shows what was left earlier. */
   resumed = false
+  /** What became of that, once the service has told that it was there already. */
+  arrived = ''
   key = newKey()
+  /** It was sent, and no answer came. */
+  mayHaveArrived = false
   private sentAt = 0
-  private mayHaveArrived = false
+  /** What it said when it was last sent. */
+  private went: Partial<Written> = {}
+  /** An earlier form sent it, and nobody knows yet whether that arrived. */
+  private inDoubt = false
   /** What the server has, or the form began with; nothing before the form is there. */
   protected known?: Written
   /** What it was opened with: somebody may save it before the device has answered. */
@@ -77,14 +87,59 @@ export abstract class Entry<Written extends object> extends Form {
     this.known = known
     if (this.ownPlace) return
     this.ownPlace = place
-    // What was on its way may have arrived.
-    if (place.left && this.unsent) {
-      Object.assign(this, { resumed: true, key: place.left.key, sentAt: place.left.sent })
-    }
+    if (place.left && this.unsent) this.resume(place.left)
     place.keep(() => {
-      const { unsent, written, key, sentAt: sent } = this
-      return unsent && { key, sent, change: stored ? unsent : written }
+      const { unsent, written, key, sentAt: sent, isAsSent } = this
+      return unsent && { key, sent, since: !!sent && !isAsSent, change: stored ? unsent : written }
     })
+  }
+
+  private resume({ key, sent, since }: Left): void {
+    this.went = since ? {} : plain(this.unsent!)
+    const inDoubt = !!sent && this.asksForSent
+    Object.assign(this, { resumed: true, key, sentAt: sent, inDoubt, mayHaveArrived: inDoubt })
+    // Without an answer it is asked again before anything is sent.
+    if (inDoubt) void this.takeUp().catch(() => {})
+  }
+
+  private get isAsSent(): boolean {
+    return !difference(this.unsent ?? {}, this.went)
+  }
+
+  /** The files that wait to be sent, as `Sent.part` names them. */
+  protected get waitingParts(): unknown[] {
+    return []
+  }
+  /** Sends them, where the service has all but these. Resolves with whether it has them now. */
+  protected async sendRest(): Promise<boolean> {
+    return false
+  }
+
+  /** Begins empty if the service has what an earlier form sent. */
+  private async takeUp(): Promise<void> {
+    const received = await this.hear()
+    if (!received || this.busy || this.signal.aborted) return
+    const blank = plain(this.known!)
+    const isMissing = this.waitingParts.some((part) => !received.parts.includes(String(part)))
+    if (isMissing && !(await this.sendRest())) return
+    this.accept(blank)
+    await this.startAnew()
+    this.arrived = 'What you entered here earlier has been saved.'
+  }
+
+  /** Answers what the service has of what an earlier form sent; what was written since becomes something new. */
+  private async hear(): Promise<Received | undefined> {
+    const { key, sentAt } = this
+    const received = await receivedForm(key)
+    if (!this.inDoubt || this.key !== key) return undefined
+    this.inDoubt = false
+    // It may still be on its way.
+    if (!received || received.sent < sentAt) return undefined
+    this.mayHaveArrived = false
+    if (this.isAsSent) return received
+    Object.assign(this, { resumed: false, key: newKey(), sentAt: 0 })
+    this.arrived = 'What you entered here earlier has been saved. This comes in addition.'
+    return undefined
   }
 
   private put(known: Written, change?: Partial<Written>): void {
@@ -122,10 +177,12 @@ export abstract class Entry<Written extends object> extends Form {
   /** Sends it. Resolves with the answer once the server has all of it; otherwise the form says why not. */
   protected async submit<A>(work: (sent: Sent) => Promise<A>, text?: string): Promise<A | undefined> {
     if (this.busy) return undefined
-    this.sentAt = Math.max(this.sentAt + 1, Date.now())
     let answer: A | undefined
     try {
       const failed = await this.send(async () => {
+        if (this.inDoubt) await this.hear()
+        this.sentAt = Math.max(this.sentAt + 1, Date.now())
+        this.went = plain(this.unsent ?? {})
         answer = await work(new Sent(this.key, this.sentAt))
       }, text)
       void this.renew()
@@ -152,6 +209,11 @@ export abstract class Entry<Written extends object> extends Form {
     this.known = plain(written)
   }
 
+  /** Its writer wants an empty form. */
+  async startAnew(): Promise<void> {
+    await this.discard()
+  }
+
   /** Its writer gives it up. */
   async discard(): Promise<void> {
     if (!this.known) return
@@ -163,7 +225,8 @@ export abstract class Entry<Written extends object> extends Form {
   /** Nothing of it is left to be sent. What is written next in the same form is something else. */
   private async settle(): Promise<void> {
     this.accept(this.written)
-    Object.assign(this, { resumed: false, key: newKey(), sentAt: 0 })
+    const isNew = { resumed: false, arrived: '', mayHaveArrived: false, inDoubt: false }
+    Object.assign(this, { ...isNew, key: newKey(), sentAt: 0 })
     await this.ownPlace?.forget()
   }
 }

@@ -15,6 +15,8 @@ export interface Left {
   key: string
   /** When it was last sent, in milliseconds. */
   sent: number
+  /** It was written on since. */
+  since?: boolean
   change: Record<string, unknown>
 }
 

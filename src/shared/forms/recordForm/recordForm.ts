@@ -12,7 +12,7 @@ import {
   type PickedPictures,
 } from '@/shared/media/recordPictures/recordPictures'
 import { forgetKept, recordName, renewKept } from '@/shared/records/kept'
-import { confirm } from '@/ui/dialogs'
+import { confirm, unsavedText } from '@/ui/dialogs'
 import { problemsOf, type Problems, type Sections } from './fields'
 
 /** A record as its form edits it. */
@@ -153,7 +153,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   }
 
   /** Gives up what somebody was interrupted in. */
-  async startAnew(): Promise<void> {
+  override async startAnew(): Promise<void> {
     this.earlier = undefined
     await this.discard()
     this.forgive()
@@ -191,6 +191,13 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     if (this.id !== undefined) forgetKept(recordName(this.kind.role, this.id))
   }
 
+  protected override get waitingParts(): unknown[] {
+    return this.pictures?.waiting.map(({ id }) => id) ?? []
+  }
+  protected override async sendRest(): Promise<boolean> {
+    return !!(await this.save())
+  }
+
   private async store(sent: Sent): Promise<Id | undefined> {
     if (!(await hostReachable())) {
       this.offline = offlineText()
@@ -221,9 +228,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
       await this.discard()
       return true
     }
-    const unsaved = this.changed.length
-      ? 'What you entered has not been saved.'
-      : 'Pictures have not been sent yet.'
+    const unsaved = this.changed.length ? unsavedText(this) : 'Pictures have not been sent yet.'
     const text = this.busy ? 'This is still being saved.' : unsaved
     const isLeft = await confirm({
       text,

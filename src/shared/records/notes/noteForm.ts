@@ -158,6 +158,13 @@ export class NoteForm extends Entry<Written> {
     return saved
   }
 
+  protected override get waitingParts(): unknown[] {
+    return this.files.map(({ id }) => id)
+  }
+  protected override async sendRest(): Promise<boolean> {
+    return !!(await this.save())
+  }
+
   private async store(sent: Sent): Promise<SavedNote> {
     this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, sent, this.changed)
     this.files = this.asks('attachments') ? this.files.filter(isHeldHere) : []

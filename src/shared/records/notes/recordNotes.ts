@@ -5,7 +5,7 @@ import { FailedRequest } from '@/core/requests'
 import { can } from '@/core/rights'
 import { spinner } from '@/core/spinner'
 import { mayGiveWay } from '@/shared/forms/form'
-import { confirm } from '@/ui/dialogs'
+import { confirm, unsavedText } from '@/ui/dialogs'
 import { endOfflineNews, tell, tellFailure } from '@/ui/notices'
 import type { CommsMethod, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
 import { NoteForm, type NoteWishes } from './noteForm'
@@ -97,10 +97,11 @@ export class RecordNotes {
     const { writing } = this
     if (writing?.busy) return
     const saved = writing?.saved
-    const text = saved ? 'Some files have not been sent.' : 'What you wrote has not been saved.'
+    const text = saved ? 'Some files have not been sent.' : unsavedText(writing)
     const no = saved ? 'Keep them' : 'Keep editing'
     const leave = !writing?.begun || (await confirm({ text, yes: 'Discard', no, danger: true }))
     if (!leave) return
+    await writing?.discard()
     writing?.close()
     if (saved) this.finish(saved)
     else this.writing = undefined
