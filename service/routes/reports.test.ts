@@ -180,6 +180,13 @@ test('the record of an incident says who deals with it at the police, until nobo
   expect(await details()).toMatchObject({ police_log_number: '', incharge_police_force: '' })
 })
 
+test('of several venues the last one counts, when the report is changed too', async () => {
+  const venues = ['Quayside Car Park', 'Northfield Park'].map(venue)
+  const id = await reported(DANA, { locationType: '4', venues })
+  const { data } = await ask(DANA, 'GET', `editIncidentDetails/${id}`)
+  expect([incident(id).venue_id, data.locations.venueId]).toEqual([venues[1], venues[1]])
+})
+
 test('a draft without a category waits for its writer, who alone may delete it', async () => {
   const nothing = { insertType: 'save', categoryID: -1, outcomeID: -1, typeId: -1 }
   const id = await reported(MARA, nothing)

@@ -17,5 +17,8 @@ export async function layOver({ json_data, state }: ReportRow): Promise<QueuedRe
   ])
   const form = new ReportForm(configuration, { steps: [], outbox }, { stored, left: JSON.parse(state!) })
   form.leave()
-  return { ...submissionRecord(form.recordToSend, form.report, insertType), timeOfIncidentCreatae }
+  return {
+    ...submissionRecord(form.recordToSend(insertType), form.report, insertType),
+    timeOfIncidentCreatae,
+  }
 }

@@ -40,7 +40,8 @@ export function editRecord(store: Store, incident: StoredIncident, origin: strin
     locations: {
       // A draft may not say yet where it happened.
       locationType: report.locationType ?? (venues.length ? '4' : incident.venue_id ? '0' : undefined),
-      venueId: incident.venue_id ?? '-1',
+      // Of several the last one counts, as in the form.
+      venueId: venues.at(-1) ?? incident.venue_id ?? '-1',
       swasArea: incident.area_id ?? 0,
     },
     multiple_location: venues.map((id) => ({ id })),

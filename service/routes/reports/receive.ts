@@ -192,7 +192,7 @@ function placeOf(store: Store, user: SignedIn, report: SentReport, known?: Store
     case 4: {
       const ids = (venues ?? []).map(Number)
       const found = ids.map(placed)
-      return { ...nowhere, venue_id: ids[0] ?? null, venue_ids: ids, ...pointOf(found[0]) }
+      return { ...nowhere, venue_id: ids.at(-1) ?? null, venue_ids: ids, ...pointOf(found.at(-1)) }
     }
     case 5:
       return { ...nowhere, place: report.notes ?? '' }

@@ -3,6 +3,7 @@ import type { Id } from '@/core/ids'
 import type { Questions } from '@/shared/questions/question'
 import type { VenueArea } from '@/shared/device/lists/venueAreas'
 import type { EnforcementCharge } from './parts/offenders'
+import type { PoliceForce } from './parts/police'
 
 export type FieldId = number
 export type FieldsetId = string
@@ -136,6 +137,8 @@ export interface FormConfiguration {
   civilRecovery?: CivilRecoveryConfiguration
   /** The areas within venues; `areasOf` finds those of one. */
   areas: VenueArea[]
+  /** Those that the organisation deals with. */
+  policeForces?: PoliceForce[]
   /** Whether the organisation uses civil recovery at all. */
   hasCivilRecovery: boolean
   /** The venues that have keyholders; nothing while that is not known. */

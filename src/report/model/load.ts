@@ -14,6 +14,7 @@ import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { productSettings } from '../rules/counts'
 import { layOut } from '../rules/layout'
+import { policeForces } from './policeForces'
 import type {
   CategoryOutcomeTypeList,
   CivilRecoveryConfiguration,
@@ -33,14 +34,16 @@ export const civilRecoveryRules = storedRules as CachedList<CivilRecoveryConfigu
 
 /** What the form is made of: from the device, and from the server where the device has none. */
 export async function loadFormConfiguration(): Promise<FormConfiguration> {
-  const [incident, { category, outcome, type }, questions, venues, civilRecovery, areas] = await Promise.all([
-    loadForm(),
-    classification.get(),
-    loadQuestions(),
-    venuesWithKeyholders(),
-    civilRecoveryRules.stored(),
-    venueAreas.stored(),
-  ])
+  const [incident, { category, outcome, type }, questions, venues, civilRecovery, areas, forces] =
+    await Promise.all([
+      loadForm(),
+      classification.get(),
+      loadQuestions(),
+      venuesWithKeyholders(),
+      civilRecoveryRules.stored(),
+      venueAreas.stored(),
+      policeForces.stored(),
+    ])
   const menu = configuration.get('appMenuConfig')
   const installed = Object.values(menu?.modules_installed ?? {}) as { mod_id?: number | string }[]
   return {
@@ -50,6 +53,7 @@ export async function loadFormConfiguration(): Promise<FormConfiguration> {
     productFields: productSettings.filter(([name]) => same(menu?.[name], 1)).map(([, member]) => member),
     civilRecovery,
     areas: areas ?? [],
+    policeForces: forces,
     hasCivilRecovery: installed.some(({ mod_id }) => same(mod_id, CIVIL_RECOVERY_MODULE)),
     venuesWithKeyholders: venues,
     accessLevel: parseInt(keys.get('access_level'), 10),

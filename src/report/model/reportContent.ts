@@ -3,6 +3,7 @@ import { isOn } from '@/core/compare'
 import { remoteFlag } from '@/core/features'
 import type { Id } from '@/core/ids'
 import { Screen } from '@/core/screen'
+import type { InsertType } from '@/shared/device/outbox/types'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
 import { questionsOfForm } from '@/shared/questions/applies'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
@@ -16,6 +17,7 @@ import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
 import { owesNothing } from '../rules/recovery'
 import { cached } from './cached'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
+import { implied } from './implied'
 import { incidentReportRecord } from './record'
 import { Report } from './report'
 import type { ReportState } from './reportPart'
@@ -199,7 +201,8 @@ export abstract class ReportContent extends Screen {
     return { titles, page }
   }
 
-  protected get record(): Record<string, unknown> {
+  /** What is sent. A draft goes without what follows from its answers, so that these can still be corrected elsewhere. */
+  protected recordFor(kind: InsertType): Record<string, unknown> {
     const shown = new Set(this.shownQuestions)
     const places = this.pages.flatMap((page, index) =>
       page.fields
@@ -208,7 +211,16 @@ export abstract class ReportContent extends Screen {
     )
     const before = this.before()
     const gone = (before ? questionsOn(before) : []).filter((id) => !shown.has(id))
-    return this.recordWith(this.report.answers.list(Object.fromEntries(places), new Set(gone)))
+    const answers = this.report.answers.list(Object.fromEntries(places), new Set(gone))
+    const isDraft = kind === 'save' && !this.report.wasSubmitted
+    return this.recordWith(answers, isDraft ? this.asked : this.complete)
+  }
+
+  /** The report with what follows from its answers. */
+  private get complete(): Report {
+    const { asked, original, configuration, onTheWay } = this
+    const more = implied(asked, original, configuration, asks(onTheWay, [fields.policeOfficer]))
+    return Object.assign(Object.create(Report.prototype), asked, more) as Report
   }
 
   /** Changes with everything that somebody enters, not with what follows from looking at a page or by itself. */
@@ -229,14 +241,14 @@ export abstract class ReportContent extends Screen {
     return !this.keepsClaims && owesNothing(this.asked)
   }
 
-  private recordWith(dynamicQues: DynamicAnswerList): Record<string, unknown> {
-    const { asked, configuration } = this
+  private recordWith(dynamicQues: DynamicAnswerList, report = this.asked): Record<string, unknown> {
+    const { configuration } = this
     const form = {
       dynamicQues,
       allDynamicQuesCount: configuration.questions.size,
       displayedDynamicQuesCount: this.applying().length,
     }
-    return incidentReportRecord(asked, form, (field) =>
+    return incidentReportRecord(report, form, (field) =>
       field === fields.civilRecovery && this.claimsNothing
         ? this.blank
         : this.answersTo([field], this.derived()),

@@ -102,7 +102,7 @@ export class ReportForm extends ReportPages {
       this.startFrom(original)
       const brought = fillReport(this.report, start.stored)
       this.keepsClaims = this.report.wasSubmitted && owesNothing(this.report)
-      this.stored = markRaw({ brought, before: membersOf(this.record) })
+      this.stored = markRaw({ brought, before: membersOf(this.recordFor('save')) })
       this.written = this.fingerprint
       const { left_at } = start.stored
       if (left_at && !this.report.wasSubmitted) {
@@ -156,7 +156,7 @@ export class ReportForm extends ReportPages {
       if (underway) {
         this.applyChanges(underway, before)
         this.underway = this.content
-        this.keepSending(this.recordToSend)
+        this.keepSending(this.recordToSend(submitted ? 'submit' : 'save'))
       }
       this.applyChanges({ report, answers }, underway ?? before)
     } else {
@@ -287,9 +287,9 @@ export class ReportForm extends ReportPages {
     if (!(await outbox.waiting(this.report.incidentTempId))) this.arrived()
     const { report } = this
     report.incidentId = outbox.receipt(report.incidentTempId)?.inc_id ?? report.incidentId
-    const sent = this.recordToSend
     // A report that was submitted once never becomes a draft again.
     const kind = this.submitted ? 'submit' : insertType
+    const sent = this.recordToSend(kind)
     const begun = filesIn(this.begun).map(({ id }) => id)
     // A draft keeps the photos of pages that may come back.
     const { answers } = report
@@ -309,8 +309,9 @@ export class ReportForm extends ReportPages {
   }
 
   /** What is sent: of a stored incident only what its download brought or somebody changed. */
-  get recordToSend(): object {
-    const { record, stored } = this
+  recordToSend(kind: InsertType): object {
+    const { stored } = this
+    const record = this.recordFor(kind)
     return stored ? changesOnly(record, stored.before, stored.brought) : record
   }
 

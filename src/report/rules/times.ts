@@ -1,4 +1,5 @@
-import type { Dayjs } from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
+import { readMoment } from '@/core/dates'
 import type { DateParts } from '@/shared/questions/answers'
 import { everyTime, partsOf, type Times } from '@/shared/questions/dates'
 
@@ -11,6 +12,16 @@ export function partsOfTime(text: string): DateParts {
 }
 
 export const timeOfParts = ({ dt, hrSelect, minSelect }: DateParts) => `${dt} ${hrSelect} ${minSelect}`
+
+/** An incident lasts a minute at least, by the clock: where that is put back, the next minute has an earlier time. */
+export const firstFinish = (start: string): Dayjs =>
+  readMoment(dayjs.utc(start, KEPT_TIME).add(1, 'minute').format(KEPT_TIME))!
+
+/** A finish that a later start has overtaken moves on with it. */
+export function finishFor(start: string, finish: string): string {
+  const first = firstFinish(start)
+  return readMoment(finish)?.isBefore(first) === false ? finish : first.format(KEPT_TIME)
+}
 
 /** The times of a day that don't lie before the given one. */
 export function timesFrom(earliest: Dayjs, { dt, hrSelect }: DateParts): Times {

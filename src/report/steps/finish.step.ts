@@ -2,7 +2,15 @@ import dayjs from 'dayjs'
 import { readMoment } from '@/core/dates'
 import type { DateParts } from '@/shared/questions/answers'
 import { fields } from '../rules/fields'
-import { KEPT_TIME, partsOfTime, timeOfParts, timesFrom, withChosen } from '../rules/times'
+import {
+  finishFor,
+  firstFinish,
+  KEPT_TIME,
+  partsOfTime,
+  timeOfParts,
+  timesFrom,
+  withChosen,
+} from '../rules/times'
 import { defineStep } from './contract'
 import { TimeStep } from './timeStep'
 
@@ -23,17 +31,15 @@ export class FinishStep extends TimeStep {
     return this.form.report.date || dayjs().format(KEPT_TIME)
   }
 
-  /** An incident lasts a minute at least, by the clock: where that is put back, the next minute has an earlier time. */
   private get first() {
-    return readMoment(dayjs.utc(this.start, KEPT_TIME).add(1, 'minute').format(KEPT_TIME))!
+    return firstFinish(this.start)
   }
 
-  /** A finish that a later start has overtaken moves on with it. */
   private get time(): string {
     if (this.chosen?.start === this.start) return this.chosen.time
     const { finish_date: stored, editing } = this.form.report
     if (!stored && editing) return ''
-    return readMoment(stored)?.isBefore(this.first) === false ? stored : this.first.format(KEPT_TIME)
+    return finishFor(this.start, stored)
   }
 
   get parts() {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
+import { readMoment } from '@/core/dates'
 import { keys } from '@/core/keys'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { questions } from '@/ui/dialogs'
@@ -11,7 +12,7 @@ import type { AttachmentsStep } from './attachments.step'
 import type { ClassificationStep } from './classificationStep'
 import type { CommentStep } from './comment.step'
 import type { FinishStep } from './finish.step'
-import { classification, openPages } from './openPages'
+import { classification, openPages, shown } from './openPages'
 import type { QuestionStep } from './question.step'
 import type { SignatureStep } from './signature.step'
 import type { StartStep } from './start.step'
@@ -208,6 +209,22 @@ describe('the time', () => {
     await form.next()
     process.env.TZ = TZ
     expect([fields(form), report.finish_date]).toEqual([[1008], finish])
+  })
+
+  it.each([
+    ['07-03-2024 12 00', '07-03-2024 13 00'],
+    ['07-03-2024 13 05', '07-03-2024 13 06'],
+  ])('of the finish that goes out lies behind a start that is moved to %s later', async (start, finish) => {
+    at('14:30')
+    const { form, report, outbox } = await openPages([[55], [1010], [1008]])
+    report.date = '07-03-2024 11 00'
+    await form.next()
+    shown<FinishStep>(form).change({ hrSelect: '13', minSelect: '00' })
+    await form.next()
+    report.report_title = 'At the gate'
+    report.date = start
+    await form.submit()
+    expect(outbox.last.finish_date).toBe(readMoment(finish)!.toISOString())
   })
 
   it('of the finish stays open in a stored incident until somebody enters it', async () => {

@@ -79,7 +79,7 @@ function offendersOf(opened: OpenedIncident) {
       is_currently_banned: Number(isBanned),
       offenders_ban_from_date: isBanned ? (readMoment(one.ban_from)?.format('YYYY-MM-DD') ?? null) : null,
       police_action_taken: action?.name ?? '',
-      sentenced: Number(isOn(one.sentenced)),
+      ...((one.sentenced ?? '') !== '' && { sentenced: Number(isOn(one.sentenced)) }),
       term_year: Number(one.year) || 0,
       term_month: Number(one.month) || 0,
       term_days: Number(one.day) || 0,

@@ -1,3 +1,4 @@
+import { isOn, listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
@@ -60,7 +61,9 @@ export default definePart({
   }),
   restore: {
     product({ allProduct, totalProductValue, load_stock_value }, report) {
-      report.products = allProduct ?? []
+      // Where nobody said in which part of the venue goods were, a submitted incident doesn't begin to.
+      const unsaid = !isOn(report.isDraft) && { incident_where: '' }
+      report.products = listOf(allProduct).map((line) => ({ ...unsaid, ...line }))
       report.productTotals =
         load_stock_value == null ? totalProductValue : { ...totalProductValue, stockLoad: load_stock_value }
       report.stockLoad = load_stock_value

@@ -14,12 +14,13 @@ export interface PoliceForce {
 export interface RespondingOfficer {
   police_log_number?: string
   police_crime_reference_number?: string
-  selectedRespondingOfficer?: PoliceForce
+  /** Null where somebody said that it isn't known. */
+  selectedRespondingOfficer?: PoliceForce | null
   responding_officer_name?: string
   responding_officer_collar_number?: string
   responding_officer_email?: string
   responding_officer_telephone?: string
-  selectedOfficerInCharge?: PoliceForce
+  selectedOfficerInCharge?: PoliceForce | null
   incharge_officername?: string
   incharge_collar_number?: string
   incharge_email?: string

@@ -67,6 +67,23 @@ describe('goods', () => {
     })
   })
 
+  it('were in the part of the venue that the report names in the end, unless somebody chooses one', async () => {
+    const { form, report, step, outbox } = await openGoods()
+    report.swasAreaID = 1
+    step.add(jacket)
+    step.fill(step.lines[0], 'incident_quantity', 1)
+    step.add({ ...jacket, incident_quantity: 1, incident_where: 'Shop floor' })
+    const places = () =>
+      step.lines.map((line) => step.fieldsOf(line).find(({ as }) => as === 'choice')?.shown)
+    expect([places(), report.productTotals]).toMatchObject([['Shop floor', 'Shop floor'], { totalItem: 2 }])
+    report.swasAreaID = 2
+    expect(places()).toEqual(['Shop floor', 'Entrance'])
+    await form.next()
+    await form.submit()
+    const goods = [{ incident_where: 'Shop floor' }, { incident_where: 'Entrance' }]
+    expect(outbox.last.product).toMatchObject({ allProduct: goods })
+  })
+
   it('can be none, which somebody has to say', async () => {
     const { form, report, step } = await openGoods()
     await form.next()

@@ -17,6 +17,8 @@ export interface LineField<Line> {
   label: string
   as?: 'money' | 'count' | 'choice' | 'switch'
   options?: string[]
+  /** What is shown where the line itself may say nothing yet. */
+  shown?: Id
   least?: number
   most?: number
   /** On a phone it takes the whole line, as texts do. */

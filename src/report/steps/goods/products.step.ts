@@ -3,7 +3,7 @@ import { isOn, same } from '@/core/compare'
 import { scanBarcode } from '@/core/device/barcodeScanner'
 import { confirm, inform } from '@/ui/dialogs'
 import type { ProductLine } from '../../model/parts/goods'
-import { areasOf } from '../../rules/areas'
+import { areasOf, usualPlace } from '../../rules/areas'
 import { fields } from '../../rules/fields'
 import { isFilled, noGoods, settled, subTotal, totalsOf, whole } from '../../rules/goods'
 import { defineStep, type Missing, type Press } from '../contract'
@@ -89,11 +89,7 @@ export class ProductsStep extends LinesStep<ProductLine> {
 
   /** Most goods of one incident were at one place. */
   protected start(): Partial<ProductLine> {
-    const { swasAreaID } = this.report
-    const own = this.form.configuration.areas.find(({ id_vna }) => same(id_vna, swasAreaID))?.title_vna
-    const { places } = this
-    const incident_where =
-      this.lines[0]?.incident_where || places.find((place) => place === own || places.length === 1)
+    const incident_where = this.lines[0]?.incident_where
     const { defaultValue } = this.form.stock
     return {
       incident_quantity: 1,
@@ -114,13 +110,14 @@ export class ProductsStep extends LinesStep<ProductLine> {
   fieldsOf(line: ProductLine): LineField<ProductLine>[] {
     const most = whole(line.incident_quantity)
     const places = { member: 'incident_where', label: 'Where?', as: 'choice', options: this.places } as const
+    const { incident_where } = this.placed(line)
     const recovered = most > 1 ? 'All or some were recovered' : 'It was recovered'
     return [
       { member: 'incident_name', label: 'Product Name' },
       { member: 'incident_brand', label: 'Brand' },
       { member: 'incident_unitValue', label: 'Unit Value', as: 'money' },
       { member: 'incident_quantity', label: 'Quantity', as: 'count' },
-      ...(this.places.length ? [places] : []),
+      ...(this.places.length ? [{ ...places, shown: incident_where }] : []),
       { member: 'incident_code', label: 'Code' },
       { member: 'incident_checkbox', label: recovered, as: 'switch' },
       ...(line.incident_checkbox ? this.backFields(line) : []),
@@ -156,7 +153,17 @@ export class ProductsStep extends LinesStep<ProductLine> {
     for (const line of lines) line.subTotal = subTotal(line.incident_unitValue, line.incident_quantity)
     this.offered = []
     this.report.products = lines
-    this.report.productTotals = lines.length ? totalsOf(lines, this.describing, load) : []
+    this.report.productTotals = lines.length ? totalsOf(lines.map(this.placed), this.describing, load) : []
+  }
+
+  /** A line with the place that follows from the report as long as nobody chooses one. */
+  private readonly placed = (line: ProductLine): ProductLine => ({
+    incident_where: usualPlace(this.report, this.form.configuration.areas),
+    ...line,
+  })
+
+  protected override lackedBy(line: ProductLine) {
+    return super.lackedBy(this.placed(line))
   }
 
   /** What a line must say to be counted. A venue without parts has no place to name. */
@@ -196,7 +203,7 @@ export class ProductsStep extends LinesStep<ProductLine> {
   protected finished = settled
 
   wordsOf(line: ProductLine) {
-    const { incident_brand, incident_name, incident_code, incident_where } = line
+    const { incident_brand, incident_name, incident_code, incident_where } = this.placed(line)
     const back = line.incident_checkbox && `${line.incident_recoverd_quantity || 'some'} recovered`
     return {
       title: [incident_brand, incident_name].filter(Boolean).join(' ') || String(incident_code ?? ''),

@@ -1,11 +1,11 @@
 import { same } from '@/core/compare'
-import { network } from '@/core/network'
 import { within, type Find } from '@/elements/select/options'
 import { ValidationTypeTable } from '@/shared/questions/check'
+import { officerOf } from '../../model/implied'
 import type { PoliceForce, RespondingOfficer } from '../../model/parts/police'
+import { policeForces } from '../../model/policeForces'
 import { fields } from '../../rules/fields'
 import { defineStep, ReportStep, type Missing } from '../contract'
-import { policeForces } from './forces'
 
 interface Input {
   name: keyof RespondingOfficer & string
@@ -52,7 +52,6 @@ export class OfficerStep extends ReportStep {
     },
   ]
   readonly forceLabel = this.label('Police force', 43)
-  private forces: PoliceForce[] = []
 
   private inputsOf(
     name: Input['name'],
@@ -69,13 +68,11 @@ export class OfficerStep extends ReportStep {
   }
 
   override enter() {
-    void this.renewForces()
-  }
-
-  /** The list may have changed since somebody signed in; what the device has does as well. */
-  private async renewForces(): Promise<void> {
-    this.forces = (await policeForces.stored()) ?? []
-    if (network.online) this.forces = await policeForces.refresh().catch(() => this.forces)
+    // The list may have changed since somebody signed in; what the device has does as well.
+    policeForces.refresh().then(
+      (policeForces) => this.form.configure({ policeForces }),
+      () => {},
+    )
   }
 
   readonly findForces: Find<PoliceForce> = async (...page) => {
@@ -83,30 +80,28 @@ export class OfficerStep extends ReportStep {
     return within(() => [nobody, ...forces], nameOf)(...page)
   }
 
-  /** Until somebody enters something in a new report, it is the force of the venue that comes. */
   get officer(): RespondingOfficer {
-    const { securityIncident: part, editing, venue } = this.form.report
-    if (part?.respondingOfficer) return part.respondingOfficer
-    const force = editing ? undefined : this.forces.find(({ id_pat }) => same(id_pat, venue.police_force))
-    return force ? { selectedRespondingOfficer: force, selectedOfficerInCharge: force } : {}
+    return officerOf(this.form.report, this.form.configuration)
   }
 
   forceOf({ force }: Officer): PoliceForce | undefined {
     const chosen = this.officer[force]
-    return this.forces.find(({ id_pat }) => same(id_pat, chosen?.id_pat)) ?? chosen
+    const { policeForces = [] } = this.form.configuration
+    return policeForces.find(({ id_pat }) => same(id_pat, chosen?.id_pat)) ?? chosen ?? undefined
   }
 
   chooseForce({ force }: Officer, chosen: PoliceForce | null | undefined): void {
-    this.write({ [force]: chosen?.id_pat ? chosen : undefined })
+    this.write({ [force]: chosen?.id_pat ? chosen : null })
   }
 
   write(change: RespondingOfficer): void {
     const { report } = this.form
+    const { securityIncident: part } = report
     report.securityIncident = {
       // Whoever names an officer says that the police know.
       ...{ isPoliceInform: 'yes', whyNot: '' },
-      ...report.securityIncident,
-      respondingOfficer: { ...this.officer, ...change },
+      ...part,
+      respondingOfficer: { ...(part?.respondingOfficer || {}), ...change },
     }
     this.form.banner = []
   }
@@ -119,12 +114,6 @@ export class OfficerStep extends ReportStep {
         return [name, !!address && !isAddress.test(address) && noAddress]
       }),
     )
-  }
-
-  override save() {
-    const { securityIncident: part } = this.form.report
-    const isPreset = part?.isPoliceInform === 'yes' && !part.respondingOfficer
-    if (isPreset && this.officer.selectedRespondingOfficer) this.write({})
   }
 }
 

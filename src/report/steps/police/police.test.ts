@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { cutOff, reconnect, signIn } from '../../../../tests/support/service'
 import type { Start } from '../../model/reportForm'
+import type { PolicePart } from '../../model/parts/police'
+import { policeForces } from '../../model/policeForces'
 import { openPages } from '../openPages'
 import type { ActionStep } from './action.step'
-import { policeForces } from './forces'
 import type { OfficerStep } from './officer.step'
 import type { PoliceStep } from './police.step'
 
@@ -56,25 +57,36 @@ describe('whether the police know', () => {
 describe('the officer', () => {
   const informed = { isPoliceInform: 'yes' as const, isPoliceAttending: true }
   const venue = { id: 3, police_force: '3' }
-  const stored = { ...incident, locations: { venueId: 3 }, venue }
+  const stored = { ...incident, isDraft: 0, locations: { venueId: 3 }, venue }
 
   async function open(start: Start = {}) {
-    const opened = await openPages<OfficerStep>([[72], [201], [1008]], { start })
+    const known = { policeForces: await policeForces.get() }
+    const opened = await openPages<OfficerStep>([[72], [201], [1008]], { start, ...known })
     const { step, report } = opened
     if (!start.stored) Object.assign(report, { securityIncident: informed, venue })
     return { ...opened, force: () => step.forceOf(step.officers[0]) }
   }
 
   it('comes from the force of the venue unless somebody knows better, also without a network', async () => {
+    await policeForces.get()
     cutOff()
-    const { form, report, force } = await open()
-    await vi.waitUntil(force)
-    expect([force()?.id_pat, report.securityIncident?.respondingOfficer]).toEqual([3, undefined])
+    const { form, report, step, force, outbox } = await open()
+    step.write({ police_log_number: '17' })
     await form.next()
-    expect([form.page?.fields, report.securityIncident]).toMatchObject([
-      [1008],
-      { ...informed, respondingOfficer: { selectedRespondingOfficer: { id_pat: 3 } } },
-    ])
+    report.report_title = 'At the gate'
+    const sent = async () => {
+      await form.submit()
+      return (outbox.rows[0].json_data as { securityIncident?: PolicePart }).securityIncident
+    }
+    const officer = { police_log_number: '17', selectedRespondingOfficer: { id_pat: 3 } }
+    expect([force()?.id_pat, await sent()]).toMatchObject([3, { ...informed, respondingOfficer: officer }])
+    report.chooseVenue({ id: 4, police_force: '1' })
+    expect(await sent()).toMatchObject({ respondingOfficer: { selectedOfficerInCharge: { id_pat: 1 } } })
+    step.chooseForce(step.officers[0], null)
+    report.chooseVenue(venue)
+    expect(await sent()).toMatchObject({
+      respondingOfficer: { selectedRespondingOfficer: null, selectedOfficerInCharge: { id_pat: 3 } },
+    })
     await reconnect()
   })
 

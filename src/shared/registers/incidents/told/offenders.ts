@@ -28,10 +28,12 @@ export function outcomeOf(offender: IncidentOffender, words: Wording): Fact[] {
   ]
     .filter(([length]) => Number(length))
     .map((part) => part.join(' '))
+  // Nobody may have said it.
+  const sentenced = offender.sentenced == null ? '' : isOn(offender.sentenced) ? 'Yes' : 'No'
   return known([
     { label: label('incident', 10, 'Category'), value: entered(offender.offender_category) },
     { label: label('app_common', 3450, 'Gender'), value: entered(offender.gender) },
-    { label: label('incident', 67, 'Sentenced'), value: isOn(offender.sentenced) ? 'Yes' : 'No' },
+    { label: label('incident', 67, 'Sentenced'), value: sentenced },
     { label: label('incident', 68, 'Term'), value: term.join(' ') },
     { label: label('incident', 2721, 'Result'), value: orMissing(words, offender.result_action_taken) },
   ])

@@ -3,7 +3,7 @@ import { listOf } from '@/core/compare'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { CachedList } from '@/shared/device/lists/cachedList'
-import type { PoliceForce } from '../../model/parts/police'
+import type { PoliceForce } from './parts/police'
 
 /** The police forces and other authorities that the organisation deals with. */
 export const policeForces = new CachedList<PoliceForce[]>('ListPoliceandAuthority', async () => {
