@@ -190,6 +190,26 @@ test('known hours are changed and deleted, and what is refused stays in the form
   expect(hours(calendar)).toEqual([])
 })
 
+test.each([
+  ['24:00', 'of the same day', 0],
+  ['00:00', 'of the next day', 1],
+])('hours that end at %s %s keep their length when they are saved again', async (end, _day, later) => {
+  const calendar = await open()
+  sweep()
+  const { first } = calendar.window
+  const place = { user_id: DANA, venue_id: calendar.venues[0].id }
+  const times = { start: `${first} 16:00`, end: `${addDays(first, later)} ${end}` }
+  service.store.insert('working_hours', { ...place, ...times })
+  service.store.insert('default_hours', { ...place, weekday: 'Mon', start: '16:00', end })
+  await calendar.refresh()
+  expect(await new HoursForm(calendar, entryOn(calendar, first)).save()).toBe(true)
+  expect(service.store.one('SELECT start, end FROM working_hours')).toEqual(times)
+
+  await calendar.showUsual(true)
+  expect(await new HoursForm(calendar, entryOn(calendar, first)).save()).toBe(true)
+  expect(service.store.one('SELECT start, end FROM default_hours')).toEqual({ start: '16:00', end })
+})
+
 test('a colleague’s calendar may be looked at, but only who has full access changes it', async () => {
   const calendar = await open('mara.osei')
   service.store.insert('working_hours', {

@@ -1,6 +1,6 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import { dayText, endTime, weekdayOf } from '@/shared/time/calendar/days'
+import { dayText, weekdayOf } from '@/shared/time/calendar/days'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { Person } from '@/shared/directory/pickers/staffByLevel'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
@@ -20,10 +20,9 @@ export const minutes = ['00', '15', '30', '45']
 
 const none = (): Time => ({ day: '', hour: '', minute: '' })
 
-function timeOf(text: string, ends = false): Time {
-  const [day, time] = [text.slice(0, 10), text.slice(11, 16)]
-  const [hour, minute] = (ends ? endTime(time) : time).split(':')
-  return { day, hour, minute }
+function timeOf(text: string): Time {
+  const [hour, minute] = text.slice(11, 16).split(':')
+  return { day: text.slice(0, 10), hour, minute }
 }
 
 /** A quarter of an hour later; the last one of a day ends with it. */
@@ -70,7 +69,8 @@ export class HoursForm extends Entry<Written> implements SavedForm {
       this.to = quarterAfter(this.from)
     } else if (entry) {
       this.from = timeOf(entry.start)
-      this.to = timeOf(entry.end ?? entry.start, true)
+      // There is no 23:59 to choose: it means that the day is over.
+      this.to = timeOf((entry.end ?? entry.start).replace('23:59', '24:00'))
     }
     if (this.from.day) this.weekday = weekdayOf(this.from.day)
     const [marked, another] = calendar.chosenVenues
