@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import { keys } from '@/core/keys'
 import { addDays, addMonths, weekdayOf, windowOf } from '@/shared/time/calendar/days'
 import { nameOf, ownPerson } from '@/shared/directory/pickers/staffByLevel'
 import { service, signIn } from '../../tests/support/service'
-import { Addition } from './addition'
+import { Addition, type Mode } from './addition'
 import { coloured } from './entries'
 import { HoursForm } from './hoursForm'
 import { calendarService } from './requests'
@@ -137,6 +138,35 @@ test('what is refused late comes back with the person it is for', async () => {
   void calendar.choosePerson(ownPerson())
   expect(await saving).toBe(false)
   expect(nameOf(calendar.person)).toBe('Ana Maria da Silva')
+})
+
+test('what was left comes back only for the same person and time', async () => {
+  const calendar = await open('ravi.imlay')
+  const { first } = calendar.window
+  const begin = async (mode: Mode, time: string) => {
+    const addition = new Addition(calendar, `${first} ${time}`)
+    await addition.show()
+    const { mode: resumed } = addition
+    addition.choose(mode)
+    return { addition, resumed }
+  }
+  const { addition } = await begin('work', '13:15')
+  addition.hours.to.hour = '20'
+  await nextTick()
+  addition.leave()
+  const { addition: other, resumed } = await begin('holiday', '08:15')
+  expect(resumed).toBeUndefined()
+  other.timeOff!.content.details = 'Wedding'
+  await nextTick()
+  other.leave()
+  await calendar.showPerson(OWEN)
+  expect((await begin('holiday', '08:15')).addition.timeOff!.content).toMatchObject({
+    details: '',
+    owner: OWEN,
+  })
+  await calendar.choosePerson(ownPerson())
+  const again = await begin('work', '13:15')
+  expect([again.resumed, again.addition.hours.to.hour]).toEqual(['work', '20'])
 })
 
 test('another kind of time off is asked for the same days, and each keeps its own words', async () => {

@@ -76,7 +76,7 @@ export class HoursForm extends Entry<Written> implements SavedForm {
     const [marked, another] = calendar.chosenVenues
     this.venue = entry?.venue_id ?? (another ? '' : (marked?.id ?? ''))
     this.person = calendar.person
-    this.about = `hours ${calendar.person.id_usr} ${this.usual} ${entry?.id ?? 'new'}`
+    this.about = `hours ${calendar.person.id_usr} ${this.usual} ${entry?.id ?? free ?? 'new'}`
   }
 
   /** The hours belong to the default week. */

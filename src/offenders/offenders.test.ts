@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
 import { mediaItem } from '@/shared/media/items'
@@ -158,10 +159,20 @@ test('whoever was interrupted while photos were missing goes on with that record
   expect((await loadOffender(first.id!)).offender_detail[0].firstname_usr).toBe('Ada')
 })
 
-test('one who is added from the page of another is linked with them', async () => {
+test('one who is added from the page of another is linked with them, also after an interruption', async () => {
+  const begun = formFor(undefined, 5)
+  await begun.record.refresh()
+  begun.fields.lastname_usr = 'Ostrell'
+  await nextTick()
+  begun.leave()
+  const other = formFor()
+  await other.record.refresh()
+  expect(other.resumed).toBe(false)
+  other.leave()
+
   const form = formFor(undefined, 5)
   await form.record.refresh()
-  form.fields.lastname_usr = 'Ostrell'
+  expect(form.fields.lastname_usr).toBe('Ostrell')
   const id = await form.save()
   const { linked_offender } = await loadOffender(5)
   expect(linked_offender!.map((one) => one.id)).toContain(id)

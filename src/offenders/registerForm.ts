@@ -15,6 +15,7 @@ export function formFor(id?: Id, linked?: Id): RecordForm<OffenderFields> {
   const form = new RecordForm<OffenderFields>(
     {
       ...offenderForm,
+      place: linked ? `offender ${linked}` : undefined,
       blank: () => ({ ...blankOffender(), linkedOffenderId: linked }),
       sections(entered) {
         const hint = linked

@@ -7,7 +7,7 @@ import { today } from '@/shared/time/calendar/days'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { timeOffService, type TimeOffRecord, type TimeOffType } from './requests'
-import { hasFullAccess } from './rights'
+import { hasFullAccess, isOwn } from './rights'
 import { statuses, statusOf, type Kind } from './statuses'
 
 /** Long enough to be read. */
@@ -62,7 +62,10 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   ) {
     super()
     this.content = contentOf(kind, wishes)
-    this.about = `${kind} ${wishes.request?.id ?? 'to be added'}`
+    const { request, staff, day } = wishes
+    const isForOther = staff !== undefined && !isOwn(staff)
+    const added = ['to be added', isForOther && `for ${staff}`, day && `on ${day}`].filter(Boolean)
+    this.about = [kind, request?.id ?? added.join(' ')].join(' ')
   }
 
   override async show(): Promise<void> {
