@@ -121,8 +121,9 @@ export default function routes(app: Service): void {
   })
   app.post<With<'id'>>('/api/v1/saveDashboardWidget/:id', async ({ user, params, input }) => {
     user.must(homePages.widgets, 'edit')
-    const { id, title, definition } = ownWidget(store, user, params.id)
-    const saved = savedWidget(store, user, input)
+    const known = ownWidget(store, user, params.id)
+    const { id, title, definition } = known
+    const saved = savedWidget(store, user, input, known)
     // Nobody is asked for the name of a list, so one that still lists the same keeps it.
     const isNamed = !!input.widget_name || saved.definition.filter !== definition.filter
     saved.definition.width = definition.width

@@ -15,6 +15,7 @@ import { Tile } from './tile'
 /** Each press makes a tile wider; the widest becomes the narrowest. */
 const wider: Record<number, TileWidth> = { 25: 50, 50: 100, 100: 25 }
 
+type Share = WidgetDashboardItem['share']
 type Change = (widgets: DashboardWidget[]) => DashboardWidget[]
 
 const idsOf = (widgets: DashboardWidget[]) => widgets.map(({ id }) => id)
@@ -182,8 +183,10 @@ export class Dashboard {
     this.item.value!.payload!.title = title.trim()
   }
 
-  /** Shares it with all those named, and nobody else. */
-  async share(users: string[], accessLevels: string[]): Promise<void> {
+  /** Changes with whom it is shared, as that is stored now. */
+  async share(change: (now: Share) => Share): Promise<void> {
+    const { share } = await store.known(this.key!)
+    const { users, accessLevels } = change(share)
     await store.share(this.key!, users, accessLevels)
     this.item.value!.share = { users, accessLevels }
   }

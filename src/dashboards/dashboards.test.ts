@@ -2,6 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { FailedRequest } from '@/core/requests'
 import { getSharedService } from '@/shared/device/store/itemStore'
+import { Sent } from '@/shared/forms/entries/entry'
+import { builderQuery } from '@/shared/search/query/builderQuery'
+import { incidentSearch } from '@/shared/search/query/kinds'
+import { listFilters, removeFilter, saveFilter } from '@/shared/search/query/savedFilters'
 import { widgetTypes } from '@/shared/widgets/widget'
 import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
@@ -9,6 +13,7 @@ import { DEFAULT_KEY } from './addresses'
 import { Dashboard } from './dashboard'
 import { dashboardEntries } from './menu'
 import { freeTitle, NewDashboard } from './newDashboard'
+import { ShareForm } from './shareForm'
 import { multiDashboardWidgetService as store } from './store'
 import { WidgetForm } from './widgetForm'
 
@@ -109,7 +114,7 @@ test('a shared dashboard tells others how it is arranged, but not what its owner
   await store.edit(DEFAULT_KEY, 'widgets', seen)
   await own.resize(own.tiles[0])
   const owner = keys.get('userId')
-  await own.share(['2'], [])
+  await own.share(() => ({ users: ['2'], accessLevels: [] }))
 
   await signIn(ravi)
   await store.load()
@@ -145,4 +150,54 @@ test('a widget that is opened and saved is the same as before, whatever its type
     expect(after).toEqual({ ...before, widget_format_id })
   }
   expect(new Set(dashboard.widgets.map(({ type_id }) => type_id)).size).toBe(5)
+})
+
+test('a widget keeps what another device changed since its form was opened, and a search that was deleted', async () => {
+  await saveFilter(incidentSearch, 'Open ones', builderQuery(), Sent.once())
+  const [search] = await listFilters(incidentSearch)
+  const dashboard = await opened(DEFAULT_KEY)
+  const widget = dashboard.widgets.find(({ type_id }) => type_id === widgetTypes.bars)!
+  const open = async () => {
+    const form = new WidgetForm(dashboard, widget)
+    await form.show()
+    await form.offered.refresh()
+    return form
+  }
+  const detail = () => widgetDashboardService.getDashboardWidgetsDetails(widget.id)
+  const { widget_specific } = await detail()
+
+  const first = await open()
+  first.written.filter = Number(search.id)
+  expect(await first.save()).toBe(true)
+  const [one, other] = [await open(), await open()]
+  await removeFilter(search)
+  one.written.to = '2031-12-31'
+  one.written.specific = one.written.specific.slice(1)
+  expect(await one.save()).toBe(true)
+  other.written.name = 'Mornings'
+  other.written.specific = other.written.specific.slice(0, -1)
+  expect(await other.save()).toBe(true)
+  expect(await detail()).toMatchObject({
+    widget_name: 'Mornings',
+    widget_dateTo: '31/12/2031',
+    widget_filter: Number(search.id),
+    widget_specific: widget_specific.slice(1, -1),
+  })
+  const later = await open()
+  expect([later.lacksFilter, later.ready]).toEqual([true, true])
+})
+
+test('sharing adds and takes away what somebody chose, and gives back no access that was taken meanwhile', async () => {
+  const own = await opened(DEFAULT_KEY)
+  await own.rename('Mornings')
+  await own.share(() => ({ users: ['2', '3'], accessLevels: ['1', '7'] }))
+  const form = new ShareForm(own)
+  await form.show()
+  expect(form.levels.value!.map(({ level_ulv }) => level_ulv)).not.toContain('Contract Guard')
+  await (await opened(DEFAULT_KEY)).share(() => ({ users: ['3', '6'], accessLevels: ['1'] }))
+  form.written.users.push(4)
+  form.written.levels = ['2']
+  expect(await form.save()).toBe(true)
+  const { share } = (await store.get(DEFAULT_KEY))!
+  expect([share.users.toSorted(), share.accessLevels]).toEqual([['3', '4', '6'], ['2']])
 })

@@ -1,5 +1,6 @@
-import { same } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { joinedList, listChange } from '@/core/listChanges'
 import { Loaded } from '@/core/loaded'
 import { staffService } from '@/shared/directory/staff'
 import { Entry } from '@/shared/forms/entries/entry'
@@ -17,14 +18,22 @@ export class ShareForm extends Entry<Written> implements SavedForm {
   readonly title = 'Share dashboard'
   readonly success = 'The sharing is saved.'
   readonly about: string
-  readonly levels = new Loaded(() => staffService.getStaffAccessLevels())
+  /** The access levels that may open dashboards, once it is known with whom this one is shared now. */
+  readonly levels = new Loaded(async () => {
+    const [levels] = await Promise.all([staffService.getStaffAccessLevels(), this.dashboard.item.renew()])
+    return levels.filter(({ dashboards = true }) => isOn(dashboards))
+  })
   written: Written
 
   constructor(private readonly dashboard: Dashboard) {
     super()
     this.about = `sharing of ${dashboard.key}`
-    const { users = [], accessLevels = [] } = dashboard.item.value?.share ?? {}
-    this.written = { title: dashboard.ownTitle, users: [...users], levels: [...accessLevels] }
+    this.written = this.stored
+  }
+
+  private get stored(): Written {
+    const { users = [], accessLevels = [] } = this.dashboard.item.value?.share ?? {}
+    return { title: this.dashboard.ownTitle, users: [...users], levels: [...accessLevels] }
   }
 
   /** Others tell it from their own by its title. */
@@ -38,16 +47,22 @@ export class ShareForm extends Entry<Written> implements SavedForm {
   }
 
   override async show(): Promise<void> {
-    await Promise.all([this.levels.refresh(), super.show()])
+    await this.levels.refresh()
+    this.written = this.stored
+    await this.open(true)
   }
 
   async save(): Promise<boolean> {
     const { title, users, levels } = this.written
     // A level that is gone is shared with nobody.
     const known = levels.filter((id) => this.levels.value?.some(({ id_ulv }) => same(id_ulv, id)))
+    const before = this.known ?? this.stored
     const isSaved = await this.submit(async () => {
       if (this.needsTitle) await this.dashboard.rename(title)
-      await this.dashboard.share(users.map(String), known.map(String))
+      await this.dashboard.share((now) => ({
+        users: joinedList(now.users, users.map(String), listChange(users, before.users)),
+        accessLevels: joinedList(now.accessLevels, known.map(String), listChange(known, before.levels)),
+      }))
       return true
     })
     return !!isSaved

@@ -127,6 +127,13 @@ class MulipleDashBoardService {
     return { ...item, payload: { ...item.payload, widgets: widgetsOf(item.payload?.widgets) } }
   }
 
+  /** One of the user's own, to be changed. */
+  async known(key: string): Promise<WidgetDashboardItem> {
+    const item = await this.get(key)
+    if (!item) throw refusal('This dashboard no longer exists.')
+    return item
+  }
+
   private async put(key: string, title: string | null, widgets: DashboardWidget[], isDefaut = false) {
     const payload: WidgetDashboard = {
       title,
@@ -162,9 +169,7 @@ class MulipleDashBoardService {
     change: (widgets: DashboardWidget[]) => DashboardWidget[],
   ): Promise<DashboardWidget[]> {
     const changing = this.changes.then(async () => {
-      const item = await this.get(key)
-      if (!item) throw refusal('This dashboard no longer exists.')
-      let { widgets } = item.payload
+      let { widgets } = (await this.known(key)).payload
       for (let isThere = false, left = TRIES; !isThere && left; left--) {
         const value = change(widgets)
         await this.edit(key, 'widgets', value)

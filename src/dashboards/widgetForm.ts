@@ -77,6 +77,12 @@ export function writtenOf(detail: WidgetDetail): Written {
   }
 }
 
+/** What means nothing without the other: a widget counts some options of one category, from one day to another. */
+const together: (keyof WidgetFields)[][] = [
+  ['widget_type', 'widget_filter', 'columns', 'widget_category', 'widget_category_type', 'widget_specific'],
+  ['widget_dateFrom', 'widget_dateTo'],
+]
+
 /** What the server gets: only what belongs to the type. */
 export function fieldsOf(written: Written, categories: WidgetColumn[], order: number): WidgetFields {
   const type = written.type!
@@ -120,7 +126,7 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
 
   constructor(
     private readonly dashboard: Dashboard,
-    widget?: DashboardWidget,
+    private readonly widget?: DashboardWidget,
   ) {
     super()
     this.id = widget?.id
@@ -145,8 +151,9 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
 
   private async loadOffered(signal: AbortSignal): Promise<WidgetColumn[]> {
     const { type, filter } = this.written
-    const family = this.lists.value?.filters.find(({ id }) => same(id, filter))?.type
-    if (!type || family === undefined) return []
+    if (!type || filter === undefined) return []
+    const family = this.filter?.type ?? this.widget?.filter_type
+    if (family === undefined) return []
     return service.listDashboardWidgetsColumns(family, this.id ?? 0, type, signal)
   }
 
@@ -163,18 +170,16 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
   override async show(): Promise<void> {
     await this.lists.refresh()
     const { value } = this.lists
-    if (value) await this.open(value.detail && (async () => this.offeredOf(writtenOf(value.detail!))))
+    if (value) await this.open(value.detail && (async () => writtenOf(value.detail!)))
   }
 
-  /** Whoever has deleted the search that it was made with chooses another. */
-  private offeredOf(written: Written): Written {
-    const isThere = this.lists.value!.filters.some(({ id }) => same(id, written.filter))
-    return isThere ? written : { ...written, filter: undefined }
+  private get filter() {
+    return this.lists.value?.filters.find(({ id }) => same(id, this.written.filter))
   }
 
-  /** The search that the widget was made with is gone, and no other is chosen yet. */
+  /** The search that the widget was made with is gone, and no other is chosen yet. The widget goes on with it. */
   get lacksFilter(): boolean {
-    return !!this.lists.value?.detail && this.written.filter === undefined && this.steps.includes('filter')
+    return this.written.filter !== undefined && !this.filter && this.steps.includes('filter')
   }
 
   /** How the options of the chosen category are picked, where there is no list of them. */
@@ -222,7 +227,8 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
       this.failure = 'Error with filter, please remove widget'
       return false
     }
-    const fields = fieldsOf(written, categories, dashboard.tiles.length + 1)
+    const fieldsAs = (written: Written) => fieldsOf(written, categories, dashboard.tiles.length + 1)
+    const fields = this.changes ? this.asChanged(fieldsAs, together) : fieldsAs(written)
     const isSaved = await this.submit(async (sent) => {
       // Whatever fails from here on, another press changes the same widget.
       this.id = await service.saveDashboardWidget(fields, this.id === undefined ? sent : { id: this.id })

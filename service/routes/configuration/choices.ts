@@ -1,3 +1,5 @@
+import { homePages } from '../../../src/core/modules'
+import { allows } from '../../../src/core/permissions'
 import { cached, jsonOf } from '../../cached'
 import {
   dateRanges,
@@ -11,6 +13,7 @@ import {
   warningMarkers,
 } from '../../data/fixed/choices'
 import { levels, staffCategories } from '../../data/fixed/levels'
+import { homePageRights } from '../../data/fixed/menu'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { areasOf } from './places'
@@ -24,7 +27,11 @@ export const offenderSearch = {
   listWarningMarkers: warningMarkers,
 }
 
-export const staffLevels = Object.values(levels).map(({ id, name }) => ({ id_ulv: id, level_ulv: name }))
+export const staffLevels = Object.values(levels).map(({ id, name, permissions }) => ({
+  id_ulv: id,
+  level_ulv: name,
+  dashboards: allows(homePageRights(permissions)[homePages.widgets], 'view'),
+}))
 
 /** The staff categories with the number of people in each. */
 export function staffCategoryList(store: Store, user: SignedIn) {

@@ -1,6 +1,8 @@
+import { same } from '../../../src/core/compare'
 import { readDay } from '../../../src/core/dates'
 import { builderQuery, type BuilderQuery } from '../../../src/shared/search/query/builderQuery'
 import { widgetTypes } from '../../../src/shared/widgets/widget'
+import { withChanges } from '../../changes'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -24,8 +26,28 @@ function chosen<Choice>(choices: Choice[], fits: (choice: Choice) => boolean, mi
   return choice
 }
 
-/** What somebody saves as a widget. */
-export function savedWidget(store: Store, user: SignedIn, input: Input): SavedWidget {
+/** A widget that is there, by the names that its form has for it. What a form adds to its options is of one category. */
+const fieldsOf = ({ type_id, title, definition }: SavedWidget, sent: Input): Input => ({
+  widget_type: type_id,
+  widget_filter: definition.filter,
+  columns: definition.columns,
+  record_count: definition.record_count,
+  widget_category: definition.category,
+  widget_category_type: definition.category_type,
+  widget_specific:
+    same(sent.widget_category, definition.category) && sent.widget_category_type === definition.category_type
+      ? definition.specific
+      : undefined,
+  widget_dateFrom: definition.from,
+  widget_dateTo: definition.to,
+  widget_name: title,
+  widget_format: definition.format,
+  widget_refresh: definition.refresh,
+})
+
+/** What somebody saves as a widget, or as changes to one that is there. */
+export function savedWidget(store: Store, user: SignedIn, sent: Input, known?: SavedWidget): SavedWidget {
+  const input = known ? withChanges(fieldsOf(known, sent), sent) : sent
   const { id: type_id } = chosen(types, ({ id }) => id === Number(input.widget_type), 'Choose a type.')
   if (type_id === widgetTypes.crossMatch) {
     const specific = questionsOf(store, user, texts(input.widget_specific))
@@ -37,7 +59,7 @@ export function savedWidget(store: Store, user: SignedIn, input: Input): SavedWi
       definition: { ...definition, ...refreshOf(input) },
     }
   }
-  const { name, module, builder, filter } = filterOf(store, user, Number(input.widget_filter))
+  const { name, module, builder, filter } = filterOf(store, user, Number(input.widget_filter), known)
   const family = familyOf(module)!
   if (type_id === widgetTypes.list) {
     const known = columnsOf(store, user, family).map(({ id, type }) => `${type}_${id}`)
@@ -104,15 +126,23 @@ interface Filter {
   builder: BuilderQuery
 }
 
-/** A filter that widgets can count by: all records of a kind, or a search that the person has saved. */
-function filterOf(store: Store, user: SignedIn, id: number): Filter {
-  const all = familiesOf(user).find((family) => family.all.id === id)
+/**
+ * A filter that widgets can count by: all records of a kind, or a search that the person has saved. A widget keeps the
+ * conditions of one that was deleted since.
+ */
+function filterOf(store: Store, user: SignedIn, id: number, known?: SavedWidget): Filter {
+  const families = familiesOf(user)
+  const all = families.find((family) => family.all.id === id)
   if (all) return { filter: id, name: all.all.name, module: all.module, builder: builderQuery() }
   const saved = store.one<{ name: string; module: number; data: string }>(
     'SELECT name, module, data FROM saved_filters WHERE id = ? AND user_id = ?',
     [id, user.id],
   )
-  if (!saved || !familiesOf(user).some(({ module }) => module === saved.module))
+  const kept = known?.definition.filter === id && known.module ? known : undefined
+  const found: Filter | undefined = saved
+    ? { ...saved, filter: id, builder: JSON.parse(saved.data) as BuilderQuery }
+    : kept && { filter: id, name: kept.title, module: kept.module!, builder: kept.definition.builder }
+  if (!found || !families.some(({ module }) => module === found.module))
     throw new Refusal(422, 'Choose a filter.')
-  return { ...saved, filter: id, builder: JSON.parse(saved.data) as BuilderQuery }
+  return found
 }

@@ -109,7 +109,7 @@ describe('staff', () => {
 
   test('have access levels, which are asked for once', async () => {
     const levels = await staffService.getStaffAccessLevels()
-    expect(levels).toContainEqual({ id_ulv: 1, level_ulv: 'Administrator' })
+    expect(levels).toContainEqual(expect.objectContaining({ id_ulv: 1, level_ulv: 'Administrator' }))
     expect(await staffService.getStaffAccessLevels()).toBe(levels)
   })
 })

@@ -102,6 +102,8 @@ export const staffUtilService = {
 export interface AccessLevel {
   id_ulv: Id
   level_ulv: string
+  /** Whether its people may open dashboards, where the service tells. */
+  dashboards?: boolean
 }
 
 /** Staff as the service has them, for choosing whom to share with or to give a task to. */
