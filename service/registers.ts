@@ -75,16 +75,29 @@ export function happened(
   )
 }
 
+/** What a filter names of places, the nearest first. */
+const places = { venue: 'id', zone: 'zone_id', region: 'region_id', country: 'country_id' }
+
+/**
+ * Of the places in a filter only the nearest count: whoever chooses venues has also chosen what most of them lie in, and
+ * some lie in no zone. These are the others.
+ */
+export function idlePlaces(isChosen: (place: string) => boolean): string[] {
+  const names = Object.keys(places)
+  const nearest = names.find(isChosen)
+  return names.filter((name) => name !== nearest)
+}
+
 /** The venues at the places of a filter. */
-export const venuesAt = (search: Search): Clause =>
-  all(
-    among('id', search.venue),
-    among('country_id', search.country),
-    among('region_id', search.region),
-    among('zone_id', search.zone),
+export function venuesAt(search: Search): Clause {
+  const idle = idlePlaces((name) => idsOf(search[name]).length > 0)
+  const counting = Object.entries(places).filter(([name]) => !idle.includes(name))
+  return all(
+    ...counting.map(([name, column]) => among(column, search[name])),
     within('id', `SELECT venue_id FROM ${sectorsOfVenues} WHERE`, among('sector_id', search.sector)),
     among('company_id', search.organisation),
   )
+}
 
 /** Records whose column names somebody on the access levels of a filter. */
 export const madeOnLevels = (column: string, levels: unknown): Clause =>

@@ -78,6 +78,17 @@ describe('one report', () => {
     expect(data).toHaveLength(Number(found))
   })
 
+  test('chosen venues decide in place of what they lie in', async () => {
+    const at = (key: string, id: number) => ({ key, op: 'IN', value: [id], join: 'and' as const })
+    const found = async (...places: HVLConditionList) => {
+      const { data } = await list([at('inc_id', id), ...places])
+      return data.length
+    }
+    // The venue lies in no such zone.
+    const wider = [at('country', 1), at('region', 1), at('zone', 99)]
+    expect([await found(...wider, at('venue', 1)), await found(...wider)]).toEqual([1, 0])
+  })
+
   const day = {
     range: { incidentDate: { gte: '2020-02-03T00:00:00+01:00', lte: '2020-02-03T23:59:59+01:00' } },
   }

@@ -3,7 +3,6 @@ import { modules } from '@/core/modules'
 import { subjectOf } from '@/shared/records/notes/note'
 import { addNotesPopupService } from '@/shared/records/notes/requests'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
-import { filterPreselection } from '@/shared/device/lists/lists'
 import { RegisterList } from '@/shared/records/register'
 import vehicle from '@/shared/registers/vehicles/record'
 import { NO_ACCESS } from '../../service/data/fixed/levels'
@@ -16,7 +15,6 @@ import { equipment } from './register'
 beforeEach(() => signIn())
 
 async function search(words: string) {
-  await filterPreselection.get()
   const list = new RegisterList(equipment)
   await list.searchWords(words)
   return list.pages

@@ -48,6 +48,10 @@ test.each<[part: object, search: object, category: number | undefined, found: bo
   [{ myincident: 1 }, {}, undefined, false],
   [{}, { venue: [2, 3] }, undefined, true],
   [{}, { venue: [3] }, undefined, false],
+  // Both lie in region 1, and neither in zone 99.
+  [{}, { country: [1], region: [1], zone: [99], venue: [1, 2] }, undefined, true],
+  [{}, { country: [1], region: [1], zone: [99] }, undefined, false],
+  [{}, { country: [99], region: [1] }, undefined, true],
   [
     {},
     { by_status: ['2'], by_category: ['1'], by_type: ['101', '102'], by_outcome: ['12'] },

@@ -18,6 +18,7 @@ import {
 import { incidentStatuses, priorities, productKinds, severities } from '../../data/fixed/choices'
 import { sectorsOfVenues } from '../../data/venues'
 import { Refusal } from '../../refusal'
+import { idlePlaces } from '../../registers'
 import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -144,9 +145,11 @@ function answered({ value }: HVLCondition): Clause {
   return where(conditions, Object.fromEntries(questions))
 }
 
-/** The conditions with their keys as the fields know them. */
+/** The conditions that count, with their keys as the fields know them. */
 function byIds(conditions: HVLConditionList): HVLConditionList {
-  return conditions.map((condition) => {
+  const idle = idlePlaces((place) => conditions.some(({ key }) => key === place))
+  const counting = conditions.filter(({ key }) => !idle.includes(key))
+  return counting.map((condition) => {
     const key = `${condition.key}_id`
     const exact = ['in', 'equals', 'notEquals'].includes(comparison(condition) ?? '')
     const ids =
