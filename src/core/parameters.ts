@@ -2,7 +2,10 @@ import { checkFeature } from './config'
 import { keys } from './keys'
 import { position } from './position'
 
-/** Writes nested values the way the server reads them: `a[b]`, `a[]`, records in lists as `a[0][b]`. */
+/**
+ * Writes nested values the way the server reads them: `a[b]`, `a[]`, records in lists as `a[0][b]`. A field whose list is
+ * empty by now goes as an empty text, or the server would keep the entries; within a search no list means an empty one.
+ */
 export function form(parameters: object): URLSearchParams {
   const fields = new URLSearchParams()
   const add = (name: string, value: unknown): void => {
@@ -14,7 +17,9 @@ export function form(parameters: object): URLSearchParams {
       fields.append(name, String(value ?? ''))
     }
   }
-  for (const [name, value] of Object.entries(parameters)) add(name, value)
+  for (const [name, value] of Object.entries(parameters)) {
+    add(name, Array.isArray(value) && !value.length ? '' : value)
+  }
   return fields
 }
 

@@ -19,9 +19,15 @@ beforeEach(() => {
 })
 
 test('nested values travel as the server reads them', () => {
-  const fields = form({ a: { b: 1 }, list: [2, 3], rows: [{ id: 4 }, { id: 5 }], missing: undefined })
+  const fields = form({
+    a: { b: 1 },
+    list: [2, 3],
+    rows: [{ id: 4 }, { id: 5 }],
+    missing: undefined,
+    none: [],
+  })
   expect(decodeURIComponent(String(fields))).toBe(
-    'a[b]=1&list[]=2&list[]=3&rows[0][id]=4&rows[1][id]=5&missing=',
+    'a[b]=1&list[]=2&list[]=3&rows[0][id]=4&rows[1][id]=5&missing=&none=',
   )
 })
 

@@ -113,12 +113,6 @@ export function sentOffender({ dob_usr, ...offender }: OffenderFields) {
   }
 }
 
-/** A form leaves out empty lists; only an empty text tells the server that the last tattoo is gone. */
-const withEmptyLists = (sent: object) =>
-  Object.fromEntries(
-    Object.entries(sent).map(([name, value]) => [name, Array.isArray(value) && !value.length ? '' : value]),
-  )
-
 /** A comment without its statement would not be sent. */
 const check = ({ offender_statement }: OffenderFields): Problems =>
   offender_statement.some((row) => !row.offender_statement_usr && row.offender_statement_usr_comment?.trim())
@@ -146,7 +140,7 @@ export const offenderForm: RecordKind<OffenderFields> = {
     insertOffender({ ...sentOffender(entered), image_users: ['images/profile_img.png'], ...sent }),
   update: (id, entered, sent, before) =>
     updateOffender(id, {
-      ...withEmptyLists(withUnchanged(sentOffender(entered), sentOffender(before))),
+      ...withUnchanged(sentOffender(entered), sentOffender(before)),
       ...sent,
     }),
 }

@@ -58,13 +58,6 @@ function personFieldsOf(person: PersonRecord): PersonFields {
   }
 }
 
-/** Forms leave out empty lists; an empty entry tells the server that there are none any more. */
-const sentPerson = (entered: PersonFields) => ({
-  ...entered,
-  category_usr: entered.category_usr.length ? entered.category_usr : [''],
-  venues_usr: entered.venues_usr.length ? entered.venues_usr : [''],
-})
-
 export const personCategories = () => configuration.get<PersonCategory[]>('victimWitnessCatagory') ?? []
 
 export const personForm = (kind: PersonKind): RecordKind<PersonFields> => {
@@ -87,8 +80,8 @@ export const personForm = (kind: PersonKind): RecordKind<PersonFields> => {
       const { person, linked_images } = await loadPerson(kind, id, signal)
       return { fields: personFieldsOf(person), images: linked_images }
     },
-    insert: (entered, sent) => insertPerson(kind, { ...sentPerson(entered), ...sent }),
+    insert: (entered, sent) => insertPerson(kind, { ...entered, ...sent }),
     update: (id, entered, sent, before) =>
-      updatePerson(kind, id, { ...withUnchanged(sentPerson(entered), sentPerson(before)), ...sent }),
+      updatePerson(kind, id, { ...withUnchanged(entered, before), ...sent }),
   }
 }
