@@ -105,7 +105,8 @@ export function madeByForm(
 /** These differ each time that the same is sent. */
 const PASSING = ['form_key', 'form_sent', 'current_latitude', 'current_longitude', '_']
 
-const shortened = (value: unknown) =>
+/** Tells in a few letters whether something is as it was. */
+export const shortened = (value: unknown) =>
   createHash('sha256')
     .update(JSON.stringify(value ?? null))
     .digest('base64')
@@ -129,7 +130,7 @@ export class Making {
   record?: number
   /** What it says, shortened. */
   readonly said: Record<string, string> = {}
-  private readonly saidBefore: Record<string, string | undefined>
+  readonly saidBefore: Record<string, string | undefined>
 
   constructor(
     private readonly store: Store,

@@ -46,6 +46,8 @@ export interface MessageDetail {
   message_bcc_id: string
   message_starred: Id
   is_draft?: Id
+  /** What a draft says, for whoever goes on with it. */
+  seen?: string
   /** 1 until the reader has confirmed it with one of its buttons. */
   is_confirm_mandatory?: Id
   custom_data?: { options: Answer[] } | null

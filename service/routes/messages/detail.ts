@@ -12,6 +12,7 @@ import type { KeptFile } from '../../uploads'
 import { moduleOf } from '../../data/messages/send'
 import { fullName, NOW } from '../../texts'
 import { taskId } from '../bridges/bridge'
+import { stateOf } from './drafts'
 import { linkedIncidents, linkedPeople, linkedVehicles } from '../records/links'
 
 /** A message with what is somebody's own about it. */
@@ -137,6 +138,7 @@ export function detailOf(store: Store, request: Asked, message: OwnMessage) {
     ...recipients(store, message),
     message_starred: message.starred,
     is_draft: message.is_draft,
+    ...(message.is_draft && { seen: stateOf(store, message) }),
     is_confirm_mandatory: message.is_open,
     custom_data: { options: buttonsOf(message) },
     custom_answer: message.answer,

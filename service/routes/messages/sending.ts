@@ -1,13 +1,14 @@
 import { isOn } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { deliver, type Readers } from '../../data/messages/send'
-import { receiveFile, receiveForm } from '../../received'
+import { receiveFile, receiveForm, type Making } from '../../received'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { Asked, Service, With } from '../../server'
 import type { SignedIn } from '../../sessions'
 import { sentTime } from '../../times'
 import { dropUpload, type KeptFile } from '../../uploads'
+import { readersOf, stateOf } from './drafts'
 
 /** What somebody wrote, as its columns have it. */
 interface Mail {
@@ -31,14 +32,16 @@ export default function routes(app: Service): void {
     const { user, input } = request
     return receiveForm(store, request, 'messages', (making) => {
       user.must(modules.inMail, 'add')
-      const { id, went_before } = receiveMail(user, input, making.known)
+      const { id, ...became } = receiveMail(user, input, making)
       making.record = id
       for (const file of filesOf(id, input.removed_files)) {
         store.run('DELETE FROM message_files WHERE id = ?', [file.id])
         // A message that went out before may have it too.
         if (!store.count('message_files WHERE content = ?', [file.content])) dropUpload(folder, file)
       }
-      return { data: { id, is_draft: ownMail(user, id)!.is_draft, went_before } }
+      const stored = ownMail(user, id)!
+      const seen = (making.said.state = stateOf(store, stored))
+      return { data: { id, is_draft: stored.is_draft, seen, ...became } }
     })
   })
 
@@ -53,8 +56,11 @@ export default function routes(app: Service): void {
     return receiveFile(app, request, 'message_files', sent, add)
   })
 
-  /** Answers the id of the message that it is or becomes, and whether it had gone out with other words. */
-  function receiveMail(user: SignedIn, input: Asked['input'], made?: number) {
+  /**
+   * Answers the id of the message that it is or becomes, and whether it had gone out with other words, or is kept beside
+   * a draft that was changed elsewhere.
+   */
+  function receiveMail(user: SignedIn, input: Asked['input'], { known: made, saidBefore }: Making) {
     const readers = readersAmong(user, [input.mail_to, input.mail_cc, input.mail_bcc])
     const mail: Mail = {
       subject: String(input.mail_subject ?? '').trim(),
@@ -67,14 +73,18 @@ export default function routes(app: Service): void {
     const isNamed = input.form_key || mail.is_draft
     const known = isNamed ? ownMail(user, made) : sentJustNow(user, mail, readers)
     const earlier = known ?? draftOf(user, input)
-    if (!earlier || earlier.is_draft) {
-      return { id: file(user, mail, readers, earlier?.id), went_before: false }
+    const became = { went_before: false, kept_beside: false }
+    if (!earlier) return { ...became, id: file(user, mail, readers) }
+    const isKnown = !input.seen || [input.seen, saidBefore.state].includes(stateOf(store, earlier))
+    const isTheirs = isSame(earlier, mail, readers)
+    if (earlier.is_draft && (isKnown || isTheirs)) {
+      return { ...became, id: file(user, mail, readers, earlier.id) }
     }
-    if (isSame(earlier, mail, readers)) return { id: earlier.id, went_before: false }
-    // What was changed after it had gone out, unknown to its writer, goes as a message of its own.
+    if (isTheirs) return { ...became, id: earlier.id }
+    // What went out or was changed elsewhere, unknown to its writer, stays; theirs becomes a message of its own.
     const id = file(user, mail, readers)
     copyFiles(earlier.id, id, input.removed_files)
-    return { id, went_before: true }
+    return { id, went_before: !earlier.is_draft, kept_beside: !!earlier.is_draft }
   }
 
   function file(user: SignedIn, mail: Mail, readers: Readers, draft?: number): number {
@@ -122,13 +132,9 @@ export default function routes(app: Service): void {
   const isSame = (sent: StoredMail, { subject, content }: Mail, readers: Readers) =>
     sent.subject === subject &&
     sent.content === content &&
-    (['to', 'cc', 'bcc'] as const).every((role) => {
-      const copies = store.all<{ user_id: number }>(
-        'SELECT user_id FROM message_copies WHERE message_id = ? AND role = ? ORDER BY place',
-        [sent.id, role],
-      )
-      return copies.map(({ user_id }) => user_id).join() === readers[role].join()
-    })
+    (['to', 'cc', 'bcc'] as const).every(
+      (role) => readersOf(store, sent.id, role).join() === readers[role].join(),
+    )
 
   /** Those that its writer left in it. */
   const copyFiles = (from: number, to: number, removed: unknown) =>

@@ -24,6 +24,8 @@ export interface Writing {
   attachments: MailFile[]
   messageType: MailType
   messageId: Id
+  /** What the server said last of the state of the draft, which may change on another device. */
+  seen?: string
   /** Ids of the files that the server has of the draft. */
   storedFiles: Id[]
 }
@@ -41,5 +43,6 @@ export const newMail = (): Writing => ({
   attachments: [],
   messageType: 'new',
   messageId: 0,
+  seen: undefined,
   storedFiles: [],
 })

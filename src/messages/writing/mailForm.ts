@@ -12,7 +12,7 @@ import type { WritingMode } from '../addresses'
 import type { MessagePlace } from '../message'
 import { emptyMail, newMail, type MailFile, type Writing } from './mail'
 import { beginning } from './opening'
-import { compossMail, type MailType, type SentMail } from './requests'
+import { compossMail, type MailType, type SentMail, type StoredMail } from './requests'
 
 interface Written extends Writing {
   sent: boolean
@@ -29,6 +29,7 @@ export class MailForm extends Entry<Written> implements Written {
   attachments: MailFile[] = []
   messageType: MailType = 'new'
   messageId: Id = 0
+  seen?: string
   storedFiles: Id[] = []
   showCC = false
   showBcc = false
@@ -76,11 +77,11 @@ export class MailForm extends Entry<Written> implements Written {
   }
 
   get written(): Written {
-    const { composeMail, messageType, messageId, storedFiles, sent } = this
+    const { composeMail, messageType, messageId, seen, storedFiles, sent } = this
     const attachments = this.attachments.map((file): MailFile =>
       typeof file.sending === 'number' ? { ...file, sending: 'failed' } : file,
     )
-    return { composeMail, attachments, messageType, messageId, storedFiles, sent }
+    return { composeMail, attachments, messageType, messageId, seen, storedFiles, sent }
   }
   set written(written: Written) {
     Object.assign(this, written)
@@ -146,9 +147,10 @@ export class MailForm extends Entry<Written> implements Written {
     const stored = await compossMail.compossMailData(this.mailAs(is_draft), sent)
     this.messageId = stored.id
     this.messageType = 'new'
+    this.seen = stored.seen
     this.storedFiles = this.attachments.filter((file) => !isHeldHere(file)).map(({ id }) => id)
     this.sent = !isOn(stored.is_draft ?? is_draft)
-    this.success = wordsFor(!!is_draft, this.sent, isOn(stored.went_before))
+    this.success = wordsFor(!!is_draft, this.sent, stored)
     this.acceptSent()
   }
 
@@ -176,6 +178,7 @@ export class MailForm extends Entry<Written> implements Written {
       mail_subject: emailSubject,
       mail_message: this.clean(messageBody),
       mail_id: 0,
+      seen: this.seen,
       is_draft,
       removed_files: this.storedFiles.filter((id) => !this.attachments.some((file) => file.id === id)),
     }
@@ -254,7 +257,12 @@ export class MailForm extends Entry<Written> implements Written {
 }
 
 /** What became of a message that somebody sent or saved. An answer that got lost may have hidden that it went out. */
-function wordsFor(saves: boolean, isSent: boolean, wentBefore: boolean): string {
+function wordsFor(saves: boolean, isSent: boolean, { went_before, kept_beside }: StoredMail): string {
+  const wentBefore = isOn(went_before)
+  if (isOn(kept_beside)) {
+    const done = saves ? 'What you wrote is saved as another one.' : 'What you wrote has been sent.'
+    return `This draft was changed elsewhere meanwhile, and stays as it is there. ${done}`
+  }
   if (wentBefore && saves)
     return 'Your message went out before you changed it. What it says now is saved as a draft.'
   if (wentBefore) return 'Your message went out before you changed it, and has now been sent again.'

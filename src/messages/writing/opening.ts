@@ -27,6 +27,7 @@ const beginnings: Record<WritingMode, (message: MessageDetail) => Promise<Partia
     return {
       composeMail: { ...(await chosen(recipientsOf(message))), emailSubject, messageBody },
       attachments,
+      seen: message.seen,
       storedFiles: attachments.map(({ id }) => id),
     }
   },

@@ -19,18 +19,24 @@ export interface SentMail {
   /** Formatted text. */
   mail_message: string
   mail_id: 0
+  /** What was known of the draft that is gone on with. */
+  seen?: string
   is_draft: 0 | 1
   /** Ids of the files that were taken out of a draft. */
   removed_files: Id[]
 }
 
-interface StoredMail {
+export interface StoredMail {
   /** Its files follow under this. */
   id: Id
   /** What was sent before, its answer lost, can't be saved as a draft any more. */
   is_draft?: Id
   /** It had gone out with other words, unknown to its writer. */
   went_before?: Id
+  /** The draft was changed elsewhere meanwhile, and stays as it is there. */
+  kept_beside?: Id
+  /** What the draft says now. */
+  seen?: string
 }
 
 const FILE_KEY = 'image_users'

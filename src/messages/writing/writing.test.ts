@@ -135,6 +135,31 @@ test('a draft that was sent from another device goes on as a new message', async
   expect(filesOf(here.messageId)).toEqual(['gate.txt'])
 })
 
+test('a draft that two devices change is kept twice, and one that goes on alone is not', async () => {
+  const first = await opened()
+  first.composeMail.emailSubject = 'Camera 7'
+  first.attachments = [await file('gate.txt')]
+  await first.saveMail()
+  const [here, there] = [await opened('draft', first.messageId), await opened('draft', first.messageId)]
+  there.composeMail.emailSubject = 'Camera 8'
+  service.loseNextAnswer('SendMail')
+  expect(await there.saveMail()).toBe(false)
+  there.composeMail.emailSubject = 'Camera 9'
+  expect([await there.saveMail(), there.success]).toEqual([true, 'Your message has been saved.'])
+  here.composeMail.messageBody = 'Who has the key?'
+  expect([await here.saveMail(), here.success]).toEqual([
+    true,
+    expect.stringMatching(/changed elsewhere.* saved as another/),
+  ])
+  here.composeMail.messageBody = 'Who has the keys?'
+  expect([await here.saveMail(), here.success]).toEqual([true, 'Your message has been saved.'])
+  expect(written()).toMatchObject([
+    { subject: 'Camera 9', is_draft: 1 },
+    { subject: 'Camera 7', is_draft: 1 },
+  ])
+  expect(filesOf(here.messageId)).toEqual(['gate.txt'])
+})
+
 test('files that fail after their writer has gone on wait for the next message', async () => {
   for (const fails of [false, true]) {
     const form = await opened()
