@@ -46,6 +46,10 @@ export class FailedRequest extends Error {
   }
 }
 
+/** The server says that something no longer exists; one that is down for a while may only say that there is no page. */
+export const isGone = (failure: unknown) =>
+  failure instanceof FailedRequest && failure.status === 404 && !!failure.error
+
 function readable(answer: Record<string, unknown>): string {
   const texts = [answer.error, answer.error_message, answer.static_error_message, answer.msg]
     // Texts by field belong at their fields; who has none shows them together.

@@ -2,7 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
-import { FailedRequest, webRequestObject } from '@/core/requests'
+import { isGone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { forgetDraft } from '@/shared/device/outbox/deleted'
 import { confirm, inform } from '@/ui/dialogs'
@@ -29,8 +29,7 @@ export async function deleteDraft({
       progress: true,
     })
   } catch (failure) {
-    const isGone = failure instanceof FailedRequest && failure.status === 404
-    if (!isGone) {
+    if (!isGone(failure)) {
       await inform({
         title: label('incident', 2668, 'Not deleted'),
         text: [failureText(failure), label('incident', 2802, 'The draft is still there.')].join('\n'),

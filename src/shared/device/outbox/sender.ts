@@ -29,10 +29,6 @@ export async function verdictOn(failure: unknown): Promise<'refused' | 'failed' 
   return failure.isFinal ? 'refused' : 'failed'
 }
 
-/** The server says that something no longer exists; one that is down for a while may only say that there is no page. */
-export const isGone = (failure: unknown) =>
-  failure instanceof FailedRequest && failure.status === 404 && !!failure.error
-
 /** How a row is marked after a failure that concerns itself. */
 export const heldBy = (verdict: 'refused' | 'failed', failure: unknown, { failures = 0 }: Held): Held =>
   verdict === 'refused'
