@@ -74,6 +74,11 @@ test('one day is told by the usual endpoint or by its own, and any text that is 
   expect(detailsTable(daily.match.answers.details!.value).rows[0]).toHaveProperty('answer')
   expect(incidentsWith('a', 7, daily.match.period)).toHaveLength(1)
 
+  const { cross_match_daily_dashboard } = APP_CONFIG
+  APP_CONFIG.cross_match_daily_dashboard = undefined
+  expect((await opened(date)).rows).toEqual(rows)
+  Object.assign(APP_CONFIG, { cross_match_daily_dashboard })
+
   expect(['2024-13-01', '2023-02-29', '1824-01-01', ' 2024-01-01', null].map(dayOf)).toEqual(
     Array(5).fill(undefined),
   )

@@ -40,8 +40,9 @@ export class CrossMatch {
 
   /** The questions that the organisation has marked, in their order. */
   private async load(): Promise<MatchTable[]> {
-    if (this.isOneDay) await inTime(remoteFlagsAsked)
-    this.period.daily = this.isOneDay && remoteFlag('daily-cross-match')
+    const hasEndpoint = this.isOneDay && !!APP_CONFIG.cross_match_daily_dashboard
+    if (hasEndpoint) await inTime(remoteFlagsAsked)
+    this.period.daily = hasEndpoint && remoteFlag('daily-cross-match')
     const questions = await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion')
     return questions
       .filter(({ cross_match_check }) => isOn(cross_match_check))
@@ -56,8 +57,11 @@ export class CrossMatch {
   async refresh(): Promise<void> {
     // A control room may leave it open overnight.
     if (!this.isOneDay) Object.assign(this.period, lastMonths())
-    if (!this.tables.value) await this.tables.refresh()
-    await Promise.all((this.tables.value ?? []).map(({ counts }) => counts.refresh()))
+    const isNew = !this.tables.value
+    if (isNew) await this.tables.refresh()
+    // What shows a new table has asked for its counts already.
+    const due = (this.tables.value ?? []).filter(({ counts }) => !isNew || counts.state === 'idle')
+    await Promise.all(due.map(({ counts }) => counts.refresh()))
   }
 
   show(table: MatchTable, organisation: string): void {

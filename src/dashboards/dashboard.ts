@@ -2,13 +2,14 @@ import { reactive } from 'vue'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
+import { hasSeveralDashboards } from '@/shared/application/navigation/home'
 import { leadsOn } from '@/shared/widgets/behind'
 import { MatchedAnswers, refusalOf, type MatchedQuestion } from '@/shared/widgets/crossMatch/matchedAnswers'
 import { widgetTypes, type DashboardWidget, type TileWidth } from '@/shared/widgets/widget'
 import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
 import { tell, tellFailure } from '@/ui/notices'
 import { DEFAULT_KEY } from './addresses'
-import { changesDashboards, dashboardsName, hasSeveral } from './rights'
+import { changesDashboards, dashboardsName } from './rights'
 import { multiDashboardWidgetService as store, type WidgetDashboardItem } from './store'
 import { Tile } from './tile'
 
@@ -42,7 +43,7 @@ export class Dashboard {
     key?: string,
     readonly sharedBy?: string,
   ) {
-    this.key = hasSeveral() ? key : undefined
+    this.key = hasSeveralDashboards() ? key : undefined
     return reactive(this) as this
   }
 

@@ -4,8 +4,9 @@ import { log } from '@/core/log'
 import { network } from '@/core/network'
 import type { MenuEntry } from '@/elements/shell/menuEntry'
 import { menuAdditions } from '@/shared/application/navigation/additions'
+import { hasSeveralDashboards } from '@/shared/application/navigation/home'
 import { dashboardAddress, newAddress } from './addresses'
-import { changesDashboards, dashboardsName, hasSeveral, seesDashboards } from './rights'
+import { changesDashboards, dashboardsName, seesDashboards } from './rights'
 import { multiDashboardWidgetService as store, type DashboardList, type WidgetDashboardItem } from './store'
 
 const header = (actionId: string, id: number, text: string): MenuEntry => ({
@@ -41,7 +42,7 @@ export function dashboardEntries(
 
 /** Keeps the dashboards in the main menu for as long as the page is open. */
 export function listDashboards(): void {
-  if (!hasSeveral() || !seesDashboards()) return
+  if (!hasSeveralDashboards() || !seesDashboards()) return
   // A dashboard that is open already has loaded them.
   watch(store.list(), (list) => list && show(list).catch(report), { immediate: true })
   watch(

@@ -146,7 +146,8 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
       dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion'),
       this.id === undefined ? undefined : service.getDashboardWidgetsDetails(this.id, signal),
     ])
-    return { types, filters, recordCounts, refreshIntervals, formats, questions, detail }
+    const offered = types.filter(({ id }) => id !== widgetTypes.crossMatch || APP_CONFIG.graphqlServiceURL)
+    return { types: offered, filters, recordCounts, refreshIntervals, formats, questions, detail }
   }
 
   private async loadOffered(signal: AbortSignal): Promise<WidgetColumn[]> {

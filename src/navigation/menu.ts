@@ -1,7 +1,6 @@
 import { computed } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
 import { isOn, same } from '@/core/compare'
-import { checkFeature } from '@/core/config'
 import { configuration } from '@/core/configuration'
 import { remoteFlag, serverFlag } from '@/core/features'
 import { menus } from '@/core/menus'
@@ -9,7 +8,7 @@ import { homePages, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
 import type { MenuEntry } from '@/elements/shell/menuEntry'
 import { menuAdditions } from '@/shared/application/navigation/additions'
-import { resolveHome } from '@/shared/application/navigation/home'
+import { hasSeveralDashboards, resolveHome } from '@/shared/application/navigation/home'
 import { canOpen, router } from '@/shared/application/navigation/router'
 import { listOf, mayReport, openSections, type OpenSection } from '@/shared/application/navigation/screens'
 import { moduleOf, sectionHome, trailOf } from '@/shared/application/navigation/trail'
@@ -80,7 +79,7 @@ const pages: { page?: number; entry: (name: string) => MenuEntry; when?: () => b
   {
     page: homePages.widgets,
     entry: (name) => link('sideMenuItemWidgetDashboard', name, '/dashboard/6'),
-    when: () => !checkFeature('multiple-dashbard-widgets'),
+    when: () => !hasSeveralDashboards(),
   },
 ]
 

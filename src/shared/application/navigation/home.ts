@@ -4,6 +4,10 @@ import { menus } from '@/core/menus'
 import { homePages } from '@/core/modules'
 import { canOpen, router } from './router'
 
+/** Whether people have several dashboards, which are kept in the item store, or the one that the server lists. */
+export const hasSeveralDashboards = () =>
+  checkFeature('multiple-dashbard-widgets') && !!APP_CONFIG.storageServiceURL
+
 /** The home pages in the order in which the first that is somebody's own wins. */
 const pages = (): [number, string][] => [
   [homePages.dashboard, '/dashboard/1'],
@@ -11,10 +15,7 @@ const pages = (): [number, string][] => [
   [homePages.activityCalendar, '/dashboard/2'],
   [homePages.locationActivity, '/dashboard/2'],
   [homePages.myActivityWall, '/dashboard/3'],
-  [
-    homePages.widgets,
-    checkFeature('multiple-dashbard-widgets') ? '/multidashboard/6/default-widget-dashboard' : '/dashboard/6',
-  ],
+  [homePages.widgets, hasSeveralDashboards() ? '/multidashboard/6/default-widget-dashboard' : '/dashboard/6'],
   [homePages.locationTracking, '/locationTracking'],
 ]
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
-import { resolveHome } from './home'
+import { hasSeveralDashboards, resolveHome } from './home'
 import { globalNavigations } from './openers'
 import { openRecord } from './openRecord'
 import { onRefresh, refreshApp } from './refresh'
@@ -86,6 +86,14 @@ test.each<[string, Record<number, [access: number, home: boolean]>, string]>([
   )
   await configuration.replace({ appMenuConfig: { dash_menue } })
   expect(resolveHome()).toBe(home)
+})
+
+test('where nothing can be stored, people have the one dashboard that the server lists', () => {
+  const { storageServiceURL } = APP_CONFIG
+  expect(hasSeveralDashboards()).toBe(true)
+  APP_CONFIG.storageServiceURL = undefined
+  expect(hasSeveralDashboards()).toBe(false)
+  Object.assign(APP_CONFIG, { storageServiceURL })
 })
 
 test('openers keep to rights, types and presets', async () => {

@@ -18,8 +18,11 @@ const askOfDay = <Data>({ from }: Period, questionId: Id, asked: object, signal?
     signal,
   )
 
-const ask = <Data>(query: string, signal?: AbortSignal) =>
-  askQueryService<Data>(APP_CONFIG.graphqlServiceURL!, { query }, signal)
+async function ask<Data>(query: string, signal?: AbortSignal): Promise<Data> {
+  const { graphqlServiceURL } = APP_CONFIG
+  if (!graphqlServiceURL) throw new Error('Organisations can not be compared here.')
+  return askQueryService<Data>(graphqlServiceURL, { query }, signal)
+}
 
 /** How many incidents of each organisation answer some questions; of one day those of a single question. */
 export function matchedCounts(questions: Id[], period: Period, signal?: AbortSignal) {
