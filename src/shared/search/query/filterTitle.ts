@@ -22,7 +22,7 @@ export class FilterTitle extends Entry<Written> implements Written {
     public query?: BuilderQuery,
   ) {
     super()
-    this.about = ['title for a search of', kind.role, category].join(' ')
+    this.about = ['title for a search of', kind.role, category, query && JSON.stringify(query)].join(' ')
   }
 
   get written(): Written {
