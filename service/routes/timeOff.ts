@@ -56,9 +56,10 @@ export default function routes(app: Service): void {
     )
   }
 
-  app.post<With<'id'>>('/api/v1/delete_hol_ab/:id', async ({ user, params }) => {
-    const { id } = requestOf(user, params.id)
-    store.run('DELETE FROM time_off WHERE id = ?', [id])
+  app.post<With<'id'>>('/api/v1/delete_hol_ab/:id', async ({ user, params, input }) => {
+    const request = requestOf(user, params.id)
+    mustBeSeen(user, request, input.seen)
+    store.run('DELETE FROM time_off WHERE id = ?', [request.id])
     return { data: true }
   })
 

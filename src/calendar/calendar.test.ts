@@ -215,7 +215,9 @@ test('known hours are changed and deleted, and what is refused stays in the form
   await calendar.refresh()
   expect(hours(calendar)).toEqual([`${first} 09:10 06:30`])
 
-  expect(await new HoursForm(calendar, entryOn(calendar, first)).remove()).toBe(true)
+  const known = entryOn(calendar, first)
+  expect(await new HoursForm(calendar, known).remove()).toBe(true)
+  expect(await new HoursForm(calendar, known).remove()).toBe(true)
   await calendar.refresh()
   expect(hours(calendar)).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { PATIENCE } from '@/core/patience'
-import { webRequestObject } from '@/core/requests'
+import { untilGone, webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
 import { secondsOf, type Window } from '@/shared/time/calendar/days'
 import type { Sent } from '@/shared/forms/entries/entry'
@@ -72,7 +72,8 @@ export const calendarService = {
   },
 
   remove(id: Id, staff: Id): Promise<unknown> {
-    return post(address(constanObject.deleteworkingHourEvent, id, staff), types.deleteworkingHourEvent)
+    const url = address(constanObject.deleteworkingHourEvent, id, staff)
+    return untilGone(post(url, types.deleteworkingHourEvent))
   },
 
   createDefault({ staff, ...times }: Hours, venue_id: Id, weekday: string, sent: Sent): Promise<unknown> {
@@ -85,7 +86,7 @@ export const calendarService = {
   },
 
   removeDefault(id: Id): Promise<unknown> {
-    return post(address(constanObject.deletedefault, id), types.deletedefault)
+    return untilGone(post(address(constanObject.deletedefault, id), types.deletedefault))
   },
 
   /** Enters somebody's default week for a range of days. */

@@ -50,6 +50,13 @@ export class FailedRequest extends Error {
 export const isGone = (failure: unknown) =>
   failure instanceof FailedRequest && failure.status === 404 && !!failure.error
 
+/** For what deletes something: it has worked also where that was gone already. */
+export async function untilGone(deletion: Promise<unknown>): Promise<void> {
+  await deletion.catch((failure: unknown) => {
+    if (!isGone(failure)) throw failure
+  })
+}
+
 function readable(answer: Record<string, unknown>): string {
   const texts = [answer.error, answer.error_message, answer.static_error_message, answer.msg]
     // Texts by field belong at their fields; who has none shows them together.

@@ -2,7 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { PATIENCE } from '@/core/patience'
-import { webRequestObject, type Method } from '@/core/requests'
+import { untilGone, webRequestObject, type Method } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
 import { dayText } from '@/shared/time/calendar/days'
@@ -109,7 +109,7 @@ export const rotaService = {
     return (await ask<Warned>('POST', url, types.SET_SHIFT_INFO, { ...shift, ...sent })) ?? {}
   },
   async remove(id: Id): Promise<void> {
-    await ask('POST', address(constanObject.delShiftInfo, id), types.DEL_SHIFT_INFO)
+    await untilGone(ask('POST', address(constanObject.delShiftInfo, id), types.DEL_SHIFT_INFO))
   },
 
   async defaults(signal?: AbortSignal): Promise<DefaultWeeks> {
@@ -126,7 +126,7 @@ export const rotaService = {
     else await ask('POST', address(url, id), types.EDIT_DEFAULT_SHIFT_INFO_STAFF, shift)
   },
   async removeDefault(id: Id): Promise<void> {
-    await ask('POST', address(constanObject.delDefaultShiftInfo, id), types.DEL_SHIFT_INFO)
+    await untilGone(ask('POST', address(constanObject.delDefaultShiftInfo, id), types.DEL_SHIFT_INFO))
   },
 
   /**

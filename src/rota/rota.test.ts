@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { today } from '@/shared/time/calendar/days'
 import type { RotaShift } from '@/shared/time/rota/records'
+import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { DefaultShiftForm } from './defaultShiftForm'
@@ -175,7 +176,17 @@ test('default shifts of one member come into the chosen days', async () => {
 
   rota.viewShifts()
   rota.actions.ofDays!.openDay(staff('Mara'), MON)
-  rota.addDefaultEvent()
+  await rota.form!.show()
+  rota.form!.start = '09:00'
+  for (const [sure, dialog] of [
+    [false, 'form'],
+    [true, 'range'],
+  ] as const) {
+    const asked = rota.addDefaultEvent()
+    questions[0].answer(sure)
+    await asked
+    expect(rota.dialog).toBe(dialog)
+  }
   Object.assign(rota.range!, { first: '2030-03-05', last: '2030-03-04' })
   await rota.getDefaultEvent()
   expect(rota.range!.wrong.last).toBe('The last day is before the first.')

@@ -114,7 +114,8 @@ export class Rota extends Screen {
   }
 
   /** Asks in which days the member of the form gets their default shifts. */
-  addDefaultEvent(): void {
+  async addDefaultEvent(): Promise<void> {
+    if (!(await this.mayLeave())) return
     this.range = new DefaultsRange(this.form!.staff!, this.weeks)
     this.dialog = 'range'
   }

@@ -2,7 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
-import { isGone, webRequestObject } from '@/core/requests'
+import { untilGone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { forgetDraft } from '@/shared/device/outbox/deleted'
 import { confirm, inform } from '@/ui/dialogs'
@@ -25,18 +25,15 @@ export async function deleteDraft({
   if (!sure) return false
   try {
     const url = address(constanObject.DELETE_DRAFT_INCIDENT, inc_id)
-    await webRequestObject.postRequestJSON('DELETE', url, {}, WebRequestType.DELETE_DRAFT_INCIDENT, {
-      progress: true,
-    })
+    const type = WebRequestType.DELETE_DRAFT_INCIDENT
+    await untilGone(webRequestObject.postRequestJSON('DELETE', url, {}, type, { progress: true }))
   } catch (failure) {
-    if (!isGone(failure)) {
-      await inform({
-        title: label('incident', 2668, 'Not deleted'),
-        text: [failureText(failure), label('incident', 2802, 'The draft is still there.')].join('\n'),
-        yes: label('incident', 2076, 'OK'),
-      })
-      return false
-    }
+    await inform({
+      title: label('incident', 2668, 'Not deleted'),
+      text: [failureText(failure), label('incident', 2802, 'The draft is still there.')].join('\n'),
+      yes: label('incident', 2076, 'OK'),
+    })
+    return false
   }
   await forgetDraft(inc_id)
   return true

@@ -2,7 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
-import { isGone, webRequestObject } from '@/core/requests'
+import { untilGone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
 import { builderQuery, joinedOperands, type BuilderQuery } from './builderQuery'
@@ -43,14 +43,9 @@ export async function saveFilter(
   await webRequestObject.postRequest(edited ? 'PUT' : 'POST', constanObject.saveFilter, filter, type)
 }
 
-/** One that was deleted elsewhere is gone, too. */
 export async function removeFilter({ id }: SavedFilter): Promise<void> {
   const type = WebRequestType.DELETE_SAVED_FILTER
-  try {
-    await webRequestObject.postRequest('POST', constanObject.deleteSavedFilter, { id }, type)
-  } catch (failure) {
-    if (!isGone(failure)) throw failure
-  }
+  await untilGone(webRequestObject.postRequest('POST', constanObject.deleteSavedFilter, { id }, type))
 }
 
 /**

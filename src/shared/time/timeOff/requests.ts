@@ -1,6 +1,6 @@
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
-import { webRequestObject } from '@/core/requests'
+import { untilGone, webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
 import type { Sent } from '@/shared/forms/entries/entry'
 import type { Kind } from './statuses'
@@ -25,7 +25,7 @@ export interface TimeOffRecord {
   end?: string
   start_halfday?: Flag
   end_halfday?: Flag
-  /** What a change or decision is based on; it goes back with that. */
+  /** What a change, decision or deletion is based on; it goes back with that. */
   seen?: string
   addtnl_details?: string
   exclude_hl_alloc?: Flag
@@ -92,8 +92,9 @@ export const timeOffService = {
     await post(url, { ...request, ...sent }, type)
   },
 
-  async remove(id: Id): Promise<void> {
-    await post(address(constanObject.delete_hol_ab, id), null, types.delete_hol_ab)
+  /** Deletes a request as long as it is what somebody saw. */
+  async remove({ id, seen }: TimeOffRecord): Promise<void> {
+    await untilGone(post(address(constanObject.delete_hol_ab, id), { seen }, types.delete_hol_ab))
   },
 }
 

@@ -85,16 +85,15 @@ describe('a request of time off', () => {
     move.chooseDays(false)
     expect(await move.save()).toBe(true)
     const { approved_by, approved_date, exclude_hl_alloc } = approved
-    expect(await listed('holiday')).toEqual([
-      expect.objectContaining({
-        status: 'Approved',
-        duration: 1,
-        approved_by,
-        approved_date,
-        exclude_hl_alloc,
-      }),
-    ])
-    expect(await new TimeOffForm('holiday', { request: approved }).remove()).toBe(true)
+    const [moved] = await listed('holiday')
+    expect(moved).toMatchObject({
+      status: 'Approved',
+      duration: 1,
+      approved_by,
+      approved_date,
+      exclude_hl_alloc,
+    })
+    expect(await new TimeOffForm('holiday', { request: moved }).remove()).toBe(true)
     expect(await listed('holiday')).toEqual([])
   })
 
@@ -111,8 +110,19 @@ describe('a request of time off', () => {
     expect(await form.save()).toBe(false)
     expect(form.refusal).toBe('This request was changed meanwhile: it is for 8 Mar 2027 (Pending) now.')
     expect(form.content).toMatchObject({ from: '2027-03-08', status: APPROVED })
+    service.cutOff()
+    expect(await form.save()).toBe(false)
+    form.forgive()
+    expect(form.refusal).toMatch('changed meanwhile')
+    service.reconnect()
     expect(await form.save()).toBe(true)
     expect(await listed('holiday')).toMatchObject([{ dates: '8 Mar 2027', status: 'Approved' }])
+    expect(form.refusal).toBe('')
+
+    const late = new TimeOffForm('holiday', { request: seen })
+    expect([await late.remove(), await listed('holiday')]).toMatchObject([false, [{ status: 'Approved' }]])
+    expect([await late.remove(), await listed('holiday')]).toEqual([true, []])
+    expect(await late.remove()).toBe(true)
   })
 
   test('fills the form from an entry of a calendar too', () => {

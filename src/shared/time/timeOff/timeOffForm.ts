@@ -52,6 +52,8 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   /** Somebody touched a field. */
   touched = false
   private missing: string[] = []
+  /** How somebody else changed the request meanwhile: the next press of Save is about that. */
+  private changedMeanwhile = ''
   readonly typeList = new Loaded<TimeOffType[]>((signal) => timeOffService.types(this.kind, signal))
   readonly about: string
   private stopTelling = () => {}
@@ -82,6 +84,10 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
 
   protected override renew(): unknown {
     return this.wishes.renew?.()
+  }
+
+  override get refusal(): string {
+    return [...new Set([this.changedMeanwhile, super.refusal])].filter(Boolean).join('\n')
   }
 
   get title(): string {
@@ -160,12 +166,15 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   async remove(): Promise<boolean> {
     const { request } = this.wishes
     if (this.busy || !request) return false
-    return this.done(() => timeOffService.remove(request.id))
+    return this.done(() => timeOffService.remove(request))
   }
 
   private async done(work: (sent: Sent) => Promise<void>): Promise<boolean> {
     this.stopTelling()
-    await this.submit((sent) => work(sent).catch((failure: FailedRequest) => this.see(failure)))
+    await this.submit(async (sent) => {
+      await work(sent).catch((failure: FailedRequest) => this.see(failure))
+      this.changedMeanwhile = ''
+    })
     if (!this.refusal) return true
     this.stopTelling = this.after(REFUSAL, () => this.forgive())
     return false
@@ -177,6 +186,7 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
     const now = failure.status === 409 && (failure.responseJSON.data as TimeOffRecord | undefined)
     if (now) {
       wishes.request = { ...wishes.request, ...now }
+      this.changedMeanwhile = failure.message
       this.catchUp(contentOf(kind, wishes))
     }
     throw failure
