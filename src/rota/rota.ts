@@ -110,7 +110,7 @@ export class Rota extends Screen {
 
   /** Whether nothing of the form is lost, or somebody agrees to that. */
   private async mayLeave(): Promise<boolean> {
-    return !this.form!.begun || confirmDiscard('Keep editing')
+    return !this.form!.begun || confirmDiscard('Keep editing', this.form)
   }
 
   /** Asks in which days the member of the form gets their default shifts. */
