@@ -38,7 +38,7 @@ export const schema = `
     checklist_id INTEGER,
     -- When it was done.
     completed TEXT,
-    -- Its \`answers\` by the ids of their fields, its \`signature\` as a data address, and what others know of it.
+    -- Its \`answers\` by the ids of their fields, its \`signature\` as a data address, who drew that, and what others know of it.
     record TEXT NOT NULL DEFAULT '{}'
   );
   CREATE INDEX IF NOT EXISTS tasks_by_person ON tasks (assigned_to, status, deadline);
@@ -118,7 +118,13 @@ const stories: Story[] = [
 ]
 
 /** What somebody has done of a task by now. */
-function workOn({ checklist_id = 0 }: Story, status: number, created: string, chance: Chance) {
+function workOn(
+  { checklist_id = 0 }: Story,
+  status: number,
+  assigned_to: number,
+  created: string,
+  chance: Chance,
+) {
   const checklist = checklistOf(checklist_id)
   const isDone = status >= taskStatus.completed
   const begun = isDone || status === taskStatus.inProgress
@@ -131,7 +137,7 @@ function workOn({ checklist_id = 0 }: Story, status: number, created: string, ch
     completed: isDone ? sentTime(new Date(Math.min(soon(), Date.now()))) : null,
     record: {
       ...(checklist && begun && { answers: filledIn(checklist, chance, isDone ? undefined : half) }),
-      ...(checklist?.signature && isDone && { signature: drawnSignature }),
+      ...(checklist?.signature && isDone && { signature: drawnSignature, signed_by: assigned_to }),
     },
   }
 }
@@ -164,7 +170,7 @@ export function assignTask(
       .add(2 + chance.below(9), 'day')
       .format('YYYY-MM-DD'),
     venue_id: firstVenue(store, assigned_to),
-    ...workOn(story, status, created, chance),
+    ...workOn(story, status, assigned_to, created, chance),
   })
 }
 

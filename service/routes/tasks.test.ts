@@ -73,8 +73,11 @@ test('a task is given, found, changed and put away by those who may', async () =
     'Changed: deadline, Dana Whitlow',
     'Added, Dana Whitlow',
   ])
-  await ask(DANA, `updateTasksChecklistsStatus/${id}`, { id: '4', label: 'Archived' })
+  const archived = { id: '4', label: 'Archived' }
+  await ask(DANA, `updateTasksChecklistsStatus/${id}`, archived)
+  expect((await detail(id)).overview).toMatchObject({ type: 'Archived', date_completed: '' })
   expect(await found('count radios')).toBeUndefined()
+  expect((await ask(DANA, 'insert-task-checklist', { ...task, tcl_status: 4 })).refused).toBe(422)
   expect(await ask(ELIN, 'getMandatoryDetails')).toEqual({ data: 1 })
   expect((await ask(ELIN, 'insert-task-checklist', { ...task, assigned_to: 9 })).error).toMatch(/^Link the/)
 })
@@ -134,17 +137,32 @@ test('a checklist keeps its answers, and is completed once it is signed', async 
     refused: 422,
     error: expect.stringMatching('please sign'),
   })
+  // Nobody signs for others, nor around the pad.
   const signature = 'data:image/png;base64,AAAA'
-  const done = await answer('completed', { signature })
-  expect(done).toMatchObject({ signature, overview: { status: 'Completed' } })
+  await ask(MARA, `update-tasks-checklists/${id}`, { form_status: 'in progress', signature })
+  const { overview } = await detail(id)
+  const edited = { ...task, assigned_to: overview.assigned_to_id, tcl_status: 3 }
+  for (const refused of [
+    await answer('completed', { signature }),
+    await ask(DANA, `updateTasksChecklistsStatus/${id}`, { id: 3 }),
+    await ask(DANA, `edit-task-checklist/${id}`, edited),
+  ])
+    expect(refused).toMatchObject({ refused: 422, error: expect.stringMatching('please sign') })
+  const own = 'data:image/png;base64,BBBB'
+  const done = await answer('completed', { signature: own })
+  expect(done).toMatchObject({
+    signature: own,
+    signed_by: { id_usr: 4, name: 'Tom Brandt' },
+    overview: { status: 'Completed' },
+  })
   expect(done.online_form.fields.filter(({ answer }: { answer?: unknown }) => answer)).toMatchObject([
     { answer: '06:50' },
     { answer: ticked },
   ])
   // The answer got lost.
-  expect((await answer('completed', { signature })).overview.status).toBe('Completed')
+  expect((await answer('completed', { signature: own })).overview.status).toBe('Completed')
   expect((await answer('in progress')).refused).toBe(409)
-  expect(await trail(id)).toHaveLength(3)
+  expect(await trail(id)).toHaveLength(4)
 })
 
 test('people are reminded of their tasks', async () => {

@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types, WebRequestType } from '@/core/requestTypes'
 import type { TaskState } from '@/shared/records/tasks/detail'
+import { isArchive } from '@/shared/records/tasks/tasks'
 import { pageOf, type ListAnswer, type ListPage, type PageQuery } from '@/shared/records/pages'
 
 /** A task or checklist in a list. */
@@ -77,7 +78,6 @@ export interface TaskStatus {
 }
 
 const statuses = () => configuration.get<{ taskStatuses?: TaskStatus[] }>('DropdownLists')?.taskStatuses ?? []
-const isArchive = ({ label }: TaskStatus) => label === 'Archived'
 
 /** Those that a task can have while people work on it. */
 export const openStatuses = () => statuses().filter((status) => !isArchive(status))

@@ -40,14 +40,19 @@ journey(
     await isWritten()
     // Where there is no network, everything stays in sight until there is one.
     await device.offline()
-    await complete.click()
+    const completeAll = async () => {
+      await complete.click()
+      const question = page.getByRole('alertdialog').filter({ hasText: '26 questions are still open.' })
+      await question.getByRole('button', { name: 'Complete' }).click()
+    }
+    await completeAll()
     await page.getByText('No connection').first().waitFor()
     await page.getByText('This may have changed meanwhile').waitFor()
     await isWritten()
     await device.online()
     await page.getByText('This may have changed meanwhile').waitFor({ state: 'detached' })
 
-    await complete.click()
+    await completeAll()
     await page.getByText('The task is completed.').waitFor()
     await complete.waitFor({ state: 'detached' })
     expect(

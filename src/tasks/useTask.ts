@@ -4,6 +4,7 @@ import {
   symRoundedPublishedWithChanges,
 } from '@quasar/extras/material-symbols-rounded'
 import { computed, ref } from 'vue'
+import type { Id } from '@/core/ids'
 import { cameFrom } from '@/shared/application/navigation/openRecord'
 import { canOpen, router } from '@/shared/application/navigation/router'
 import type { RowAction } from '@/shared/records/actions'
@@ -15,6 +16,9 @@ import { carryOut } from '@/ui/carryOut'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { archiveTask, changeStatus, type TaskStatus } from './requests'
+
+/** The task that somebody completed in its form, though it has to be signed: its page leads them to the signature. */
+export const toSign = ref<Id>()
 
 /** The task that is open, with what can be done with all of it. */
 export function useTask(id: () => string, archived: () => unknown) {

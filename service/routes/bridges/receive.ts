@@ -56,7 +56,7 @@ export function answerBridge(store: Store, user: SignedIn, bridge: StoredBridge,
     throw new Refusal(422, 'Say whether the conference is done.')
   const isDone = word === 'completed'
   const { signature: _never, ...answers } = input
-  const record = JSON.stringify(filledBy(checklistFor(bridge), JSON.parse(bridge.record), answers))
+  const record = JSON.stringify(filledBy(user, checklistFor(bridge), JSON.parse(bridge.record), answers))
   const isNew = record !== bridge.record
   if (!isNew && isDone === !!bridge.completed) return
   if (bridge.completed) throw new Refusal(409, 'This conference has been completed already.')

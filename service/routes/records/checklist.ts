@@ -1,14 +1,24 @@
-import { changedFields } from '../../changes'
 import { same } from '../../../src/core/compare'
 import type { FormField, OnlineForm } from '../../../src/shared/forms/onlineForm/onlineForm'
+import { changedFields } from '../../changes'
 import type { Answers, Checklist } from '../../data/fixed/checklists'
+import type { SignedIn } from '../../sessions'
 
 /** What people did with the checklist of a record, as the record keeps it. */
 export interface Filled {
   answers?: Answers
   /** The drawing as a data address. */
   signature?: string
+  /** Whose it is; earlier versions didn't keep that. */
+  signed_by?: number
 }
+
+/** Whether somebody has signed what can't be completed without: nobody signs for others. */
+export const isSigned = (
+  checklist: Checklist | undefined,
+  { signature, signed_by }: Filled,
+  user: Pick<SignedIn, 'id'>,
+) => checklist?.signature !== 'mandatory' || (!!signature && signed_by === user.id)
 
 /** A checklist as pages show it, with what is there already; also for records without one. */
 export function formOf(checklist: Checklist | undefined, { answers = {}, signature = '' }: Filled) {
@@ -39,6 +49,7 @@ function answerTo({ field_type, options = [] }: FormField, sent: unknown): FormF
 
 /** What is there once somebody has sent their answers, and perhaps a signature. */
 export function filledBy(
+  user: Pick<SignedIn, 'id'>,
   checklist: Checklist | undefined,
   before: Filled,
   input: Record<string, unknown>,
@@ -56,9 +67,11 @@ export function filledBy(
     }),
   )
   const isDrawn = !!checklist?.signature && String(signature ?? '').startsWith('data:image/')
+  // Whoever sends back what a colleague drew has not signed.
+  const isNew = isDrawn && signature !== before.signature
   return {
     ...before,
     ...(checklist && { answers: { ...before.answers, ...answers } }),
-    ...(isDrawn && { signature: String(signature) }),
+    ...(isNew && { signature: String(signature), signed_by: user.id }),
   }
 }

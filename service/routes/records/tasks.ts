@@ -14,7 +14,8 @@ export const listedTasks = `status <> ${taskStatus.archived} AND created <= ${NO
 export const isOverdue = `(status < ${taskStatus.completed} AND deadline < date('now', 'localtime'))`
 
 /** How a task stands, in a word. */
-export const taskType = `CASE WHEN status >= ${taskStatus.completed} THEN 'Completed' WHEN ${isOverdue} THEN 'Overdue'
+export const taskType = `CASE WHEN status = ${taskStatus.archived} THEN 'Archived'
+  WHEN status = ${taskStatus.completed} THEN 'Completed' WHEN ${isOverdue} THEN 'Overdue'
   WHEN status = ${taskStatus.inProgress} THEN 'In Progress' ELSE 'Pending' END`
 
 export const name = (id: string) => `(SELECT ${fullName} FROM users WHERE id = ${id})`

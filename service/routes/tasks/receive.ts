@@ -12,14 +12,16 @@ import { colleagueId, incidentOf, mustSee } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { sentTime } from '../../times'
-import { filledBy } from '../records/checklist'
+import { filledBy, isSigned } from '../records/checklist'
 import { incidentsOf, type StoredTask } from './task'
 
 type Input = Record<string, unknown>
 
 /** When a task with this status was done. */
-const doneBy = (status: number, before?: StoredTask) =>
-  status < taskStatus.completed ? null : (before?.completed ?? sentTime(new Date()))
+function doneBy(status: number, before?: StoredTask) {
+  if (status < taskStatus.completed) return null
+  return before?.completed ?? (status === taskStatus.completed ? sentTime(new Date()) : null)
+}
 
 /** The columns that the form of a task fills, and the incidents that it names. */
 export function filledColumns(store: Store, user: SignedIn, input: Input, before?: StoredTask) {
@@ -38,6 +40,7 @@ export function filledColumns(store: Store, user: SignedIn, input: Input, before
     dropdowns.taskStatuses.find(({ id }) => id === Number(input.tcl_status))?.id ??
     before?.status ??
     taskStatus.assigned
+  if (!before && status === taskStatus.archived) throw new Refusal(422, 'A new task is not archived.')
   const columns = {
     title,
     description: String(input.description_task ?? ''),
@@ -92,13 +95,16 @@ const labels = {
   deadline: 'deadline',
 }
 
-/** Changes a task, and says so in its trail. */
+/** Changes a task, and says so in its trail. Whoever completes one that must be signed has signed it. */
 export function changeTask(
   store: Store,
   user: SignedIn,
   before: StoredTask,
   columns: Partial<ReturnType<typeof filledColumns>['columns']>,
 ): void {
+  const isCompleted = columns.status === taskStatus.completed && !before.completed
+  if (isCompleted && !isSigned(checklistOf(before.checklist_id), JSON.parse(before.record), user))
+    throw new Refusal(422, 'This task is mandatory, please sign in the space provided')
   store.update('tasks', before.id, columns)
   const change = { module: modules.taskCheckLists, record_id: before.id, user_id: user.id }
   const changed = (Object.keys(labels) as (keyof typeof labels)[]).filter(
@@ -127,14 +133,13 @@ const said: Record<string, number | undefined> = {
 export function answerTask(store: Store, user: SignedIn, task: StoredTask, input: Input): void {
   const status = said[String(input.form_status ?? '').toLowerCase()]
   if (!status) throw new Refusal(422, 'Say whether the task is done.')
-  const checklist = checklistOf(task.checklist_id)
-  const filled = filledBy(checklist, JSON.parse(task.record), input)
-  const record = JSON.stringify(filled)
+  const record = JSON.stringify(
+    filledBy(user, checklistOf(task.checklist_id), JSON.parse(task.record), input),
+  )
   const isNew = record !== task.record
   if (!isNew && status === task.status) return
-  if (task.status >= taskStatus.completed) throw new Refusal(409, 'This task has been completed already.')
-  if (status === taskStatus.completed && checklist?.signature === 'mandatory' && !filled.signature)
-    throw new Refusal(422, 'This task is mandatory, please sign in the space provided')
+  if (task.status === taskStatus.archived) throw new Refusal(409, 'This task has been archived.')
+  if (task.status === taskStatus.completed) throw new Refusal(409, 'This task has been completed already.')
   store.update('tasks', task.id, { record })
   if (isNew && status === task.status)
     keepChange(store, {
@@ -143,5 +148,5 @@ export function answerTask(store: Store, user: SignedIn, task: StoredTask, input
       user_id: user.id,
       kind: 'answers',
     })
-  changeTask(store, user, task, { status, completed: doneBy(status, task) })
+  changeTask(store, user, { ...task, record }, { status, completed: doneBy(status, task) })
 }

@@ -9,9 +9,9 @@ import { Refusal } from '../../refusal'
 import { seesIncidents, visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { NOW } from '../../texts'
+import { fullName, NOW } from '../../texts'
 import { incidentFields } from '../incidents/list'
-import { formOf } from '../records/checklist'
+import { formOf, type Filled } from '../records/checklist'
 import { dayOrNone, inWords, name, taskType } from '../records/tasks'
 import { calm, changesOf } from '../records/trail'
 
@@ -81,6 +81,7 @@ export function taskDetail(store: Store, user: SignedIn, task: StoredTask) {
        (SELECT name FROM venues WHERE id = venue_id) AS venue FROM tasks WHERE id = ?`,
     [id],
   )!
+  const filled = JSON.parse(task.record) as Filled
   return {
     title,
     task_details: description,
@@ -99,7 +100,10 @@ export function taskDetail(store: Store, user: SignedIn, task: StoredTask) {
       date_completed: shownTime(task.completed),
       linked_incidents: incidentsOf(store, user, modules.taskCheckLists, id),
     },
-    ...formOf(checklistOf(task.checklist_id), JSON.parse(task.record)),
+    ...formOf(checklistOf(task.checklist_id), filled),
+    signed_by: store.one(`SELECT id AS id_usr, ${fullName} AS name FROM users WHERE id = ?`, [
+      filled.signed_by ?? null,
+    ]),
     display_comms: Number(user.may(modules.comms, 'open')),
   }
 }

@@ -29,6 +29,8 @@ test('what somebody answers stays theirs while the task changes, and apart from 
   expect(mine.fields.slice(0, 2).map(({ answer }) => answer)).toMatchObject(['06:45', { label: 'No' }])
   expect(mine.signature).toBe('data:image/png;base64,AA==')
   expect(now.online_form!.fields[1].answer).toBe('07:00')
+  // Somebody else completed it: what is only here can still be read.
+  expect(mine.notSent).toMatchObject([{ answer: '06:45' }])
   mine.leave()
 
   // Whoever has it open since before answers another question.

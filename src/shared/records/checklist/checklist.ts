@@ -1,6 +1,7 @@
 import { address } from '@/core/addresses'
 import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
 import type { ModuleRole } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
@@ -41,7 +42,12 @@ export interface ChecklistDetail {
   signature_mandatory: Id
   /** What somebody signed with, as the address of a picture. */
   signature?: string
+  signed_by?: { id_usr: Id; name: string }
 }
+
+/** Others' signatures are shown and count for nobody else; neither does one of which nobody knows whose it is. */
+export const ownSignature = ({ signature = '', signed_by }: ChecklistDetail) =>
+  signed_by && same(signed_by.id_usr, keys.get('userId')) ? signature : ''
 
 /** What it asks; nothing where that isn't to be shown. */
 export const formOf = ({ display_form, online_form }: ChecklistDetail) =>
@@ -56,6 +62,8 @@ export interface Asking {
   url: string
   /** People sign here; elsewhere a signature is only shown. */
   signs?: boolean
+  /** What completing it means for everybody, where nothing brings it back. */
+  ending?: string
 }
 
 /** How far somebody has got. */
@@ -95,6 +103,12 @@ export class ChecklistAnswers extends Entry<Written> {
     return this.fields.filter((field) => !isAnswered(field))
   }
 
+  /** What somebody wrote here and the server doesn't have. */
+  get notSent(): FormField[] {
+    const { answers = {} } = this.unsent ?? {}
+    return this.fields.filter(({ field_id }) => String(field_id) in answers)
+  }
+
   /** Why it can't be sent, until somebody signs. */
   get unsigned(): string {
     const isMissing = this.forgotToSign && !this.signature
@@ -117,7 +131,7 @@ export class ChecklistAnswers extends Entry<Written> {
       this.form = plain(formOf(detail))
       this.mustSign = !!this.asking.signs && isOn(detail.signature_mandatory)
       this.taskId = detail.overview.task_id
-      return { answers: this.written.answers, signature: detail.signature ?? '' }
+      return { answers: this.written.answers, signature: ownSignature(detail) }
     })
   }
 
@@ -128,10 +142,15 @@ export class ChecklistAnswers extends Entry<Written> {
     return names.filter((name) => !(name in answers) && !(name in others))
   }
 
+  /** Whether nothing speaks against sending it; `unsigned` says what does. */
+  check(): boolean {
+    this.forgotToSign = this.mustSign && !this.signature
+    return !this.forgotToSign
+  }
+
   /** Resolves with whether the server has it. */
   async save(form_status: FormStatus): Promise<boolean> {
-    this.forgotToSign = this.mustSign && !this.signature
-    if (this.forgotToSign || this.busy) return false
+    if (this.busy || !this.check()) return false
     const answers = {
       task_id: this.taskId,
       form_status,

@@ -4,7 +4,7 @@ import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
 import type { ChecklistDetail } from '@/shared/records/checklist/checklist'
 
-export type TaskState = 'Overdue' | 'Pending' | 'In Progress' | 'Completed'
+export type TaskState = 'Overdue' | 'Pending' | 'In Progress' | 'Completed' | 'Archived'
 
 /** Stands for a day that isn't set. */
 export const NO_DAY = '00-00-0000'

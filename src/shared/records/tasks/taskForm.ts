@@ -1,5 +1,5 @@
 import { constanObject } from '@/core/addresses'
-import { isOn, listOf } from '@/core/compare'
+import { isOn, listOf, same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { readDay, shownDate } from '@/core/dates'
 import type { Id } from '@/core/ids'
@@ -11,7 +11,7 @@ import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { today } from '@/shared/time/calendar/days'
 import type { LinkedIncident } from '@/shared/records/checklist/checklist'
 import { loadTask, NO_DAY } from './detail'
-import { addTask, changeTask } from './tasks'
+import { addTask, changeTask, isArchive, isCompletion } from './tasks'
 
 export interface TaskFields {
   title_task: string
@@ -44,10 +44,18 @@ const record = ({ incident_link, date_deadline, ...task }: TaskFields, withoutDa
   incident_link: incident_link.map(({ inc_id }) => inc_id),
 })
 
+interface TaskKind extends RecordKind<TaskFields> {
+  /** Whether somebody completes what has to be signed, which they do where they sign. */
+  isToSign: (entered: TaskFields) => boolean
+}
+
 /** The form of a task; a new one may begin with the incident that it is about. */
-export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
+export function taskForm(about?: LinkedIncident): TaskKind {
   let wantsIncident = false
   let isNew = true
+  let lacksSignature = false
+  const isToSign = ({ tcl_status }: TaskFields) =>
+    lacksSignature && !!lists().taskStatuses?.some((one) => isCompletion(one) && same(one.id, tcl_status))
   const saved = { added: '', changed: '' }
   return {
     role: 'taskCheckLists',
@@ -55,6 +63,7 @@ export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
     place: about && `incident ${about.inc_id}`,
     titles: { add: 'Add New', edit: 'Edit Task' },
     saved,
+    isToSign,
     async prepare() {
       const { data } = await webRequestObject.postRequest<{ data: Id }>(
         'GET',
@@ -90,7 +99,7 @@ export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
             name: 'tcl_status',
             label: 'Status',
             as: 'choice',
-            options: lists().taskStatuses ?? [],
+            options: (lists().taskStatuses ?? []).filter((status) => !isNew || !isArchive(status)),
             required: true,
           },
           { name: 'description_task', label: 'Description', as: 'lines' },
@@ -104,8 +113,9 @@ export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
       date_deadline: date_deadline && date_deadline < today() ? 'This day has passed.' : undefined,
     }),
     async load(id, signal) {
-      const { title, task_details, overview } = await loadTask(id, signal)
+      const { title, task_details, overview, signature_mandatory } = await loadTask(id, signal)
       wantsIncident = isNew = false
+      lacksSignature = isOn(signature_mandatory) && overview.status !== 'Completed'
       const fields = {
         title_task: title,
         description_task: task_details,
@@ -122,7 +132,10 @@ export function taskForm(about?: LinkedIncident): RecordKind<TaskFields> {
       // The server gives new tasks no number here.
       return 'added'
     },
-    update: (id, entered, sent, before) =>
-      changeTask(id, withUnchanged(record(entered, NO_DAY), record(before, NO_DAY)), sent),
+    update(id, entered, sent, before) {
+      const tcl_status = isToSign(entered) ? before.tcl_status : entered.tcl_status
+      const task = record({ ...entered, tcl_status }, NO_DAY)
+      return changeTask(id, withUnchanged(task, record(before, NO_DAY)), sent)
+    },
   }
 }

@@ -82,6 +82,9 @@ export async function tasksOfIncident(incident: Id): Promise<IncidentTask[]> {
   return listOf(answer.data)
 }
 
+export const isCompletion = ({ label }: { label: string }) => label === 'Completed'
+export const isArchive = ({ label }: { label: string }) => label === 'Archived'
+
 /** How a task stands: by its status, or else by whether its day has passed. */
 export function toneOf(task: IncidentTask): Tone | undefined {
   if (['Cancelled', 'Archived'].includes(task.status)) return undefined
@@ -95,6 +98,7 @@ const tones: Record<string, Tone> = {
   Pending: 'warning',
   Completed: 'success',
   'In Progress': 'info',
+  Archived: 'neutral',
 }
 /** The same of a task in a list, which names its state; one without a known state is still to be done. */
 export const toneOfState = (state: string): Tone => tones[state] ?? 'warning'
