@@ -1,9 +1,12 @@
 import { reactive } from 'vue'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { Latest } from '@/core/latest'
 import { Loaded } from '@/core/loaded'
 import { hasSeveralDashboards } from '@/shared/application/navigation/home'
-import { leadsOn } from '@/shared/widgets/behind'
+import { staying } from '@/shared/application/navigation/router'
+import { openSearch } from '@/shared/search/query/inForce'
+import { leadsOn, searchBehind } from '@/shared/widgets/behind'
 import { MatchedAnswers, refusalOf, type MatchedQuestion } from '@/shared/widgets/crossMatch/matchedAnswers'
 import { widgetTypes, type DashboardWidget, type TileWidth } from '@/shared/widgets/widget'
 import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
@@ -28,6 +31,11 @@ function exchanged(widgets: DashboardWidget[], first: Id, second: Id): Dashboard
   return widgets.map((widget) => (widget === one ? other : widget === other ? one : widget))
 }
 
+const without =
+  (id: Id): Change =>
+  (widgets) =>
+    widgets.filter((widget) => !same(widget.id, id))
+
 /** The widgets of a user, arranged as they want them, or as somebody else does who shares them. */
 export class Dashboard {
   tiles: Tile[] = []
@@ -36,6 +44,9 @@ export class Dashboard {
   /** Behind a count of a cross-match widget. */
   readonly answers = new MatchedAnswers()
   readonly key?: string
+  /** The tile in which somebody pressed something that leads on once its answer is there. */
+  pressed?: Tile
+  private readonly leads = new Latest()
   /** How often somebody has changed the arrangement. */
   private arranged = 0
 
@@ -173,9 +184,13 @@ export class Dashboard {
   }
 
   async drop(id: Id): Promise<void> {
-    const change: Change = (widgets) => widgets.filter((widget) => !same(widget.id, id))
-    this.show(change(this.widgets))
-    this.show(await this.keep(change))
+    this.show(without(id)(this.widgets))
+    this.show(await this.keep(without(id)))
+  }
+
+  /** Takes away the tile of a widget that was deleted elsewhere. */
+  async remove({ widget: { id } }: Tile): Promise<void> {
+    await this.arrange(without(id))
   }
 
   async rename(title: string): Promise<void> {
@@ -190,6 +205,20 @@ export class Dashboard {
     const { users, accessLevels } = change(share)
     await store.share(this.key!, users, accessLevels)
     this.item.value!.share = { users, accessLevels }
+  }
+
+  /** Opens the list behind a bar, a slice or a count. */
+  async follow(tile: Tile, category: Id, name: string): Promise<void> {
+    const isHere = staying()
+    this.pressed = tile
+    try {
+      const search = await this.leads.run((signal) => searchBehind(tile.widget, category, name, signal))
+      if (isHere()) await openSearch(search)
+    } catch (failure) {
+      if (isHere()) tellFailure(failure)
+    } finally {
+      this.pressed = undefined
+    }
   }
 
   showAnswers(question: MatchedQuestion): void {

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { FailedRequest } from '@/core/requests'
+import { router } from '@/shared/application/navigation/router'
 import { getSharedService } from '@/shared/device/store/itemStore'
 import { Sent } from '@/shared/forms/entries/entry'
 import { builderQuery } from '@/shared/search/query/builderQuery'
 import { incidentSearch } from '@/shared/search/query/kinds'
 import { listFilters, removeFilter, saveFilter } from '@/shared/search/query/savedFilters'
-import { widgetTypes } from '@/shared/widgets/widget'
+import { widgetTypes, type PieContent } from '@/shared/widgets/widget'
 import { widgetDashboardService } from '@/shared/widgets/widgetDashboardService'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { DEFAULT_KEY } from './addresses'
@@ -148,6 +149,7 @@ test('a widget that is opened and saved is the same as before, whatever its type
     const widget_format_id = widget.type_id === widgetTypes.bars ? before.widget_format_id : null
     const after = await widgetDashboardService.getDashboardWidgetsDetails(widget.id)
     expect(after).toEqual({ ...before, widget_format_id })
+    form.leave()
   }
   expect(new Set(dashboard.widgets.map(({ type_id }) => type_id)).size).toBe(5)
 })
@@ -200,4 +202,30 @@ test('sharing adds and takes away what somebody chose, and gives back no access 
   expect(await form.save()).toBe(true)
   const { share } = (await store.get(DEFAULT_KEY))!
   expect([share.users.toSorted(), share.accessLevels]).toEqual([['3', '4', '6'], ['2']])
+})
+
+test('a pressed count leads to its list, but calls nobody back who has gone elsewhere meanwhile', async () => {
+  for (const path of ['/dashboard/6', '/incidentView', '/vehicle']) router.addRoute({ path, component: {} })
+  await router.push('/dashboard/6')
+  const dashboard = await opened()
+  const tile = dashboard.tiles.find(({ widget }) => widget.type_id === widgetTypes.pie)!
+  await tile.refresh()
+  const [[name, , category]] = (tile.content.value as PieContent).data
+  const led = dashboard.follow(tile, category, name)
+  expect(dashboard.pressed).toBe(tile)
+  await router.push('/vehicle')
+  await led
+  expect([router.currentRoute.value.path, dashboard.pressed]).toEqual(['/vehicle', undefined])
+  await dashboard.follow(tile, category, name)
+  expect(router.currentRoute.value.path).toBe('/incidentView')
+})
+
+test('the tile of a widget that was deleted elsewhere can be taken away', async () => {
+  const dashboard = await opened(DEFAULT_KEY)
+  const [tile, next] = dashboard.tiles
+  await widgetDashboardService.deleteWidget(tile.widget.id)
+  await tile.refresh()
+  expect([tile.content.state, tile.isGone]).toEqual(['failed', true])
+  await dashboard.remove(tile)
+  expect((await opened(DEFAULT_KEY)).widgets[0].id).toBe(next.widget.id)
 })

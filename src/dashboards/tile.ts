@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
+import { FailedRequest } from '@/core/requests'
 import { loadMatched, type MatchedWidget } from '@/shared/widgets/crossMatch/matchedWidget'
 import {
   widgetTypes,
@@ -18,6 +19,8 @@ export type TileContent = ListContent | BarContent | PieContent | CountContent |
 /** A widget on the screen, with what it shows now. */
 export class Tile {
   readonly content = new Loaded((signal) => this.load(signal))
+  /** The widget was deleted, maybe on another dashboard. */
+  isGone = false
   /** Of a list. */
   private page: Id = 1
 
@@ -27,7 +30,12 @@ export class Tile {
 
   private async load(signal: AbortSignal): Promise<TileContent> {
     const { widget, page } = this
-    const content = await widgetDashboardService.getDashboardWidgetData(widget, page, { signal })
+    const content = await widgetDashboardService
+      .getDashboardWidgetData(widget, page, { signal })
+      .catch((failure) => {
+        this.isGone = failure instanceof FailedRequest && failure.status === 404
+        throw failure
+      })
     return widget.type_id === widgetTypes.crossMatch
       ? loadMatched(content as CrossMatchContent, signal)
       : (content as TileContent)

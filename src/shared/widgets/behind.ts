@@ -3,7 +3,7 @@ import type { Id } from '@/core/ids'
 import { recordAddress, roleOf } from '@/shared/application/navigation/modules'
 import { router } from '@/shared/application/navigation/router'
 import type { StoredItem } from '@/shared/device/store/itemStore'
-import { openSearch, type Search } from '@/shared/search/query/inForce'
+import type { Search } from '@/shared/search/query/inForce'
 import { widgetTypes, type BarContent, type DashboardWidget, type FoundRow, type PieContent } from './widget'
 import { widgetDashboardService } from './widgetDashboardService'
 
@@ -18,11 +18,16 @@ export function categoryAt({ type_id }: DashboardWidget, content: BarContent | P
     : (content as PieContent).data[row][2]
 }
 
-/** Opens the list of all that a bar, a slice or a count stands for, by the very query that counted it. */
-export async function openCounted(widget: DashboardWidget, category: Id, name = ''): Promise<void> {
-  const asked = await widgetDashboardService.dashboardWidgetSliceData(widget.id, category)
+/** The search for all that a bar, a slice or a count stands for, by the very query that counted it. */
+export async function searchBehind(
+  widget: DashboardWidget,
+  category: Id,
+  name: string,
+  signal: AbortSignal,
+): Promise<Search> {
+  const asked = await widgetDashboardService.dashboardWidgetSliceData(widget.id, category, signal)
   const role = roleOf(widget.filter_type) as Search['role']
-  await openSearch({ role, ...asked, title: [widget.title, name].filter(Boolean).join(' · ') })
+  return { role, ...asked, title: [widget.title, name].filter(Boolean).join(' · ') }
 }
 
 export async function openListed({ filter_type }: DashboardWidget, { id }: FoundRow): Promise<void> {

@@ -84,11 +84,13 @@ export const widgetDashboardService = {
     const url = address(constanObject.DASHBOARD_WIDGETS_REFRESH, id)
     return webRequestObject.postRequest<Content>('POST', url, asked, 111, options)
   },
-  async dashboardWidgetSliceData(widget_id: Id, category_id: Id): Promise<CountedBy> {
+  async dashboardWidgetSliceData(widget_id: Id, category_id: Id, signal?: AbortSignal): Promise<CountedBy> {
     const { data: query, builder } = await webRequestObject.postRequest<{
       data: CountedBy['query']
       builder: CountedBy['builder']
-    }>('POST', constanObject.DASHBOARD_WIDGETS_DATA, { widget_id, category_id }, 'view_chart_data')
+    }>('POST', constanObject.DASHBOARD_WIDGETS_DATA, { widget_id, category_id }, 'view_chart_data', {
+      signal,
+    })
     return { query, builder }
   },
 }

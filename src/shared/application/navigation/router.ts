@@ -58,9 +58,12 @@ export let screensShown = 0
 
 /** Somebody is on their way to another screen. */
 let isLeaving = false
+/** How often somebody has set out for another screen. */
+let departures = 0
 
 router.beforeEach((to, from) => {
   isLeaving = to.path !== from.path
+  if (!isAmended(to)) departures++
 })
 router.onError(() => (isLeaving = false))
 
@@ -100,6 +103,15 @@ export async function amend(changes: LocationQueryRaw, params: RouteParamsRaw = 
     // A later change may be on its way already.
     if (amended === address) amended = ''
   }
+}
+
+/**
+ * For what leads on once an answer is there: tells then whether somebody is still where they were. Nobody is called back
+ * from where they have gone meanwhile.
+ */
+export function staying(): () => boolean {
+  const before = departures
+  return () => departures === before
 }
 
 /** Shows the current screen anew. */
