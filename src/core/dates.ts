@@ -8,8 +8,8 @@ dayjs.extend(utc)
 export type Moment = Date | Dayjs | number | string | null | undefined
 
 const days = ['YYYY-MM-DD', 'DD-MM-YYYY', 'DD/MM/YYYY']
-/** The forms in which the server writes times, by its own clock. */
-const served = days.flatMap((day) => [`${day} HH:mm:ss`, `${day} HH:mm`])
+/** The forms in which the server writes times, by its own clock; the last one is that of calls to keyholders. */
+const served = [...days.flatMap((day) => [`${day} HH:mm:ss`, `${day} HH:mm`]), 'D/M/YYYY H:m']
 /** Days, and the times of our own records, by the clock of the device. */
 const own = days.flatMap((day) => [day, `${day} HH mm`])
 

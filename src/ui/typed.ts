@@ -40,6 +40,8 @@ interface Writing {
   show: (value: string) => string
   /** Texts that are whole while somebody still types. Shorter ones may go on, and wait until the field is left. */
   whole: RegExp
+  /** Whether there has to be a value: then an emptied field is an unfinished one. */
+  needed?: () => boolean
   /** What is wrong with a text. */
   complaint: (text: string) => string
 }
@@ -48,7 +50,7 @@ interface Writing {
  * A value that people type. What stands behind keeps the value that it had until there is a new one, or the field is
  * emptied. The view's `ref="field"` is where people are led to.
  */
-export function useTyped(value: Ref<string | null | undefined>, { read, show, whole, complaint }: Writing) {
+export function useTyped(value: Ref<string | null | undefined>, { read, show, whole, needed, complaint }: Writing) {
   const text = ref('')
   const wrong = ref('')
   const field = useTemplateRef<ComponentPublicInstance>('field')
@@ -74,7 +76,8 @@ export function useTyped(value: Ref<string | null | undefined>, { read, show, wh
     text.value = String(words ?? '')
     wrong.value = ''
     const isEmpty = !text.value.trim()
-    const now = isEmpty ? '' : whole.test(text.value.trim()) ? read(text.value) : undefined
+    const none = needed?.() ? undefined : ''
+    const now = isEmpty ? none : whole.test(text.value.trim()) ? read(text.value) : undefined
     if (now === undefined) return void typing.add(typed)
     end()
     value.value = now

@@ -34,6 +34,12 @@ journey('a person reports an incident, from the menu to its number', async (walk
   for (const part of ['Hours', 'Minutes']) {
     await form.question('When did it start?').getByLabel(part).selectOption('00')
   }
+  const day = form.question('When did it start?').getByRole('textbox')
+  const today = await day.inputValue()
+  await day.fill('')
+  await form.next()
+  await form.isRefused('Enter a day such as')
+  await day.fill(today)
   await form.next()
   await form.answer('What did they do?', 'Refused to leave')
   await form.next()

@@ -39,8 +39,10 @@ export class StartStep extends TimeStep {
   }
 
   get error() {
-    const isLater = readMoment(this.form.report.date)?.isAfter(this.now)
-    return isLater ? 'This time is in the future.' : undefined
+    const { date } = this.form.report
+    const start = readMoment(date)
+    if (date && !start) return 'Please enter a date.'
+    return start?.isAfter(this.now) ? 'This time is in the future.' : undefined
   }
 
   change(parts: Partial<DateParts>): void {

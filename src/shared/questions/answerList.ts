@@ -1,7 +1,7 @@
 import { isOn, listOf, same } from '@/core/compare'
 import type { DynamicAnswerEntry, DynamicAnswerGroup, DynamicAnswerList, TimetableDay } from './answers'
 import { AskedQuestion } from './asked'
-import { readDate } from './dates'
+import { byDevice, picksMoment, readDate } from './dates'
 import { apostrophes, type Question, type Questions } from './question'
 import { asksWhen, offersChoice, takesFiles } from './questionTypes'
 
@@ -75,7 +75,7 @@ function belowEntry(asked: AskedQuestion, above: number | undefined): DynamicAns
 }
 
 function entryOf(asked: AskedQuestion): DynamicAnswerEntry {
-  const { question, date, option, files } = asked
+  const { question, sentDate: date, option, files } = asked
   const hasFiles = takesFiles(question.type)
   const fieldsets = fieldsetsOf(asked)
   const score = scoreOf(asked)
@@ -229,7 +229,8 @@ function give(asked: AskedQuestion, entry: Partial<DynamicAnswerEntry>): void {
     asked.answer = answer ?? undefined
   }
   if (asksWhen(question.type) && typeof answer === 'string' && answer) {
-    asked.date = { ...readDate(answer), ...entry.dateAnswer }
+    const date = { ...readDate(answer), ...entry.dateAnswer }
+    asked.date = picksMoment(question) ? byDevice(date) : date
     if (entry.inputType) asked.kind = Number(entry.inputType)
   }
   asked.ragNotes = entry.ragNotes ?? ''

@@ -2,7 +2,7 @@ import { isOpen } from '@/shared/search/grids/gridQuestion'
 import type { MediaItem } from '@/shared/media/items'
 import type { AnswerValue, DateParts, TimetableDay } from './answers'
 import { taken, tidy, type Role } from './check'
-import { dateText, partsOf } from './dates'
+import { byServer, dateText, partsOf, picksMoment } from './dates'
 import type { Grid, Question, Questions } from './question'
 import { asksWhen, offersChoice, questionTypes, takesFiles, type QuestionType } from './questionTypes'
 
@@ -96,7 +96,7 @@ export class AskedQuestion {
 
   /** A date or time is answered with the present one as soon as it is shown. */
   show(now = new Date()): void {
-    if (asksWhen(this.question.type) && !this.answer) this.setDate(partsOf(now))
+    if (asksWhen(this.question.type) && this.answer === undefined) this.setDate(partsOf(now))
     for (const below of [...this.children, ...this.copies.flat()]) below.show(now)
   }
 
@@ -147,8 +147,13 @@ export class AskedQuestion {
     this.children = []
   }
 
-  /** What a stored text lacks, such as the day of a time, is taken from the present moment. */
+  /** An emptied day takes the answer back. What a stored text lacks besides is taken from the present moment. */
   setDate(parts: Partial<DateParts>): void {
+    if (parts.dt === '') {
+      this.date = undefined
+      this.answer = ''
+      return
+    }
     const { dt, hrSelect, minSelect } = { ...this.date, ...parts }
     const now = partsOf(new Date())
     this.date = {
@@ -158,7 +163,12 @@ export class AskedQuestion {
     }
     const kind = this.question.type === 'moment' && parts.dt === undefined ? 12 : 11
     this.kind = kind
-    this.answer = dateText(this.role, kind, this.date)
+    this.answer = dateText(this.role, kind, this.sentDate!)
+  }
+
+  /** The date as it is sent: a moment by the server's clock, and a day as it is. */
+  get sentDate(): DateParts | undefined {
+    return this.date && picksMoment(this.question) ? byServer(this.date) : this.date
   }
 
   setDay(day: number, change: Partial<TimetableDay>): void {

@@ -1,5 +1,7 @@
+import { pickedTime, readDay, readMoment } from '@/core/dates'
 import type { DateParts } from './answers'
 import type { Role } from './check'
+import type { Question } from './question'
 
 const two = (value: number) => String(value).padStart(2, '0')
 
@@ -34,6 +36,23 @@ export function readDate(text: string): DateParts {
   const [, hrSelect = '', minSelect = ''] = /(\d{1,2}):(\d{2})\s*$/.exec(text) ?? []
   const dt = /\d{2}-\d{2}-\d{4}/.exec(text)?.[0] ?? ''
   return { dt, hrSelect: hrSelect && hrSelect.padStart(2, '0'), minSelect, ...packed }
+}
+
+/** Whether somebody picks a moment rather than a day. */
+export const picksMoment = ({ type, format }: Pick<Question, 'type' | 'format'>) =>
+  type === 'time' || (type === 'moment' && !!dateControls[format]?.time)
+
+/** A moment that was picked by the device's clock, as the server's clock shows it. */
+export function byServer(parts: DateParts): DateParts {
+  const moment = pickedTime(readDay(parts.dt), time(parts))
+  const [year, month, day, hrSelect, minSelect] = moment.split(/\D/)
+  return moment ? { dt: `${day}-${month}-${year}`, hrSelect, minSelect } : parts
+}
+
+/** The other way round. */
+export function byDevice(parts: DateParts): DateParts {
+  const moment = readMoment(full(parts))
+  return moment ? partsOf(moment.toDate()) : parts
 }
 
 /** Hours and minutes to choose from. */

@@ -126,6 +126,29 @@ describe('dates', () => {
     expect(asked.answer).toMatch(/^\d\d-\d\d-\d{4}:09:07$/)
   })
 
+  it.each([
+    ['13', { dt: '05-07-2026', hrSelect: '20', minSelect: '30' }, '06-07-2026 01:30'],
+    ['5', { dt: '05-07-2026', hrSelect: '20', minSelect: '30' }, '05-07-2026 20:30'],
+  ])('with times go by the server’s clock, days stay days: %s', (validation_type, picked, sent) => {
+    const { TZ } = process.env
+    process.env.TZ = 'America/New_York'
+    const records = [record(1, { question_type: 12, validation_type })]
+    const asked = ask(records)
+    asked.setDate(picked)
+    const [group] = groupsOf(asked)
+    const again = restored(group, readQuestions(records))
+    process.env.TZ = TZ
+    expect([group.answer[0].answer, again?.date]).toEqual([sent, picked])
+  })
+
+  it('are taken back when somebody empties their day', () => {
+    const asked = ask([record(1, { question_type: 12, validation_type: '13', question_man: 1 })])
+    asked.show()
+    asked.setDate({ dt: '', hrSelect: '10' })
+    asked.show()
+    expect([asked.answered, asked.date, problemOf(asked)?.format]).toEqual([false, undefined, false])
+  })
+
   it('offers no time that is still to come', () => {
     const now = new Date(2024, 2, 5, 9, 30)
     const last = (hrSelect: string, dt = '05-03-2024') => {

@@ -28,7 +28,7 @@ export type Phone = keyof typeof phoneNumbers
 export interface KeyholderCall {
   call_log_outcome: string | null
   call_log_note: string | null
-  /** D/M/YYYY H:m */
+  /** D/M/YYYY H:m by the server's clock */
   call_log_datetime: string | null
 }
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { address, constanObject } from '@/core/addresses'
 import { listOf, same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
-import { friendlyTime } from '@/core/dates'
+import { serverTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
@@ -21,7 +21,7 @@ import {
 import { fields } from '../../rules/fields'
 import { defineStep, ReportStep } from '../contract'
 
-/** How a call's time is written: without leading zeros. */
+/** How a call's time is written, by the server's clock: without leading zeros. */
 const CALL_TIME = 'D/M/YYYY H:m'
 
 interface PhoneNumber {
@@ -154,7 +154,7 @@ export class KeyholdersStep extends ReportStep {
     this.put({
       call_log_outcome: outcome,
       call_log_note: note,
-      call_log_datetime: dayjs().format(CALL_TIME),
+      call_log_datetime: dayjs.utc(serverTime()).format(CALL_TIME),
     })
   }
 
@@ -174,10 +174,6 @@ export class KeyholdersStep extends ReportStep {
 
   private store(log: KeyholderCalls[]): void {
     Object.assign(this.form.report, { KeyholderData: this.people, keyholder: log })
-  }
-
-  timeOf({ call_log_datetime }: KeyholderCall): string {
-    return friendlyTime(dayjs(call_log_datetime, CALL_TIME))
   }
 
   /** Who could have been called belongs to a new report, whether somebody was or not. */

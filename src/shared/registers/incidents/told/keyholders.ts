@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { listOf } from '@/core/compare'
 import type { CalledNumber, IncidentDetailRecord } from '../details'
 import type { Wording } from './wording'
@@ -11,8 +10,7 @@ export function keyholdersOf({ keyholder }: IncidentDetailRecord, { label, when 
     ['home_phone', label('staff', 15, 'Telephone at home')],
     ['work_extension', label('staff', 2303, 'Extension')],
   ] as const
-  /** Devices write "1/1/2027 17:6". */
-  const timeOf = ({ call_log_datetime: time }: CalledNumber) => when(dayjs(time, 'D/M/YYYY H:m')) || time
+  const timeOf = ({ call_log_datetime: time }: CalledNumber) => when(time) || time
   return {
     phones: phones.map(([, name]) => name),
     keyholders: listOf(keyholder).map((one) => ({
