@@ -1,3 +1,4 @@
+import { compareClocks } from './clock'
 import { keys } from './keys'
 import { offlineText } from './labels'
 import { log } from './log'
@@ -311,6 +312,7 @@ export class WebRequestApi {
       const answer = request.upload
         ? await upload({ method, url, headers, body, signal, onMove })
         : await fetch(url, { method, headers, body, signal, cache: request.kept ? 'no-cache' : 'no-store' })
+      compareClocks(answer.headers.get('date'))
       if (answer.ok) {
         const document = await contentOf(answer, wait)
         const mayBePage = !request.isFile && (!request.binary || document.type.includes('html'))

@@ -50,7 +50,10 @@ interface Writing {
  * A value that people type. What stands behind keeps the value that it had until there is a new one, or the field is
  * emptied. The view's `ref="field"` is where people are led to.
  */
-export function useTyped(value: Ref<string | null | undefined>, { read, show, whole, needed, complaint }: Writing) {
+export function useTyped(
+  value: Ref<string | null | undefined>,
+  { read, show, whole, needed, complaint }: Writing,
+) {
   const text = ref('')
   const wrong = ref('')
   const field = useTemplateRef<ComponentPublicInstance>('field')

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { present } from '@/core/clock'
 import { same } from '@/core/compare'
 import { usualPlace } from '../rules/areas'
 import { finishFor, KEPT_TIME } from '../rules/times'
@@ -35,7 +36,7 @@ export function implied(
 }
 
 function finishOf({ date, finish_date: finish, editing, wasSubmitted }: Report, original: Report): string {
-  const start = date || (editing ? '' : dayjs().format(KEPT_TIME))
+  const start = date || (editing ? '' : dayjs(present()).format(KEPT_TIME))
   const stays = !finish || !start || (wasSubmitted && date === original.date)
   return stays ? finish : finishFor(start, finish)
 }

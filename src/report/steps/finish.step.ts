@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { present } from '@/core/clock'
 import { readMoment } from '@/core/dates'
 import type { DateParts } from '@/shared/questions/answers'
 import { fields } from '../rules/fields'
@@ -28,7 +29,7 @@ export class FinishStep extends TimeStep {
   }
 
   private get start(): string {
-    return this.form.report.date || dayjs().format(KEPT_TIME)
+    return this.form.report.date || dayjs(present()).format(KEPT_TIME)
   }
 
   private get first() {

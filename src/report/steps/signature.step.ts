@@ -1,4 +1,6 @@
 import dayjs from 'dayjs'
+import { present } from '@/core/clock'
+import { serverTime } from '@/core/dates'
 import { keys } from '@/core/keys'
 import { fields } from '../rules/fields'
 import { defineStep, ReportStep, type Missing, type Press } from './contract'
@@ -7,14 +9,14 @@ import { defineStep, ReportStep, type Missing, type Press } from './contract'
 export class SignatureStep extends ReportStep {
   readonly title = this.label('Signature')
   readonly name = keys.get('fullUsername')
-  /** When the page was shown. */
+  /** When the page was shown, by the server's clock. */
   private shown = ''
   override get strict(): Press[] {
     return ['submit']
   }
 
   override enter() {
-    this.shown = dayjs().format('DD/MM/YYYY HH:mm')
+    this.shown = dayjs.utc(serverTime(present())).format('DD/MM/YYYY HH:mm')
   }
 
   /** When it was signed, or is about to be. */

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
-import { readMoment } from '@/core/dates'
+import { clock, present } from '@/core/clock'
+import { readMoment, shownTime } from '@/core/dates'
 import type { DateParts } from '@/shared/questions/answers'
 import { everyTime, pastTimes } from '@/shared/questions/dates'
 import { fields } from '../rules/fields'
@@ -11,10 +12,10 @@ import { TimeStep } from './timeStep'
 export class StartStep extends TimeStep {
   readonly title = this.label('When did it start?')
   /** The present, as it was when the page was shown or something changed. */
-  private now = new Date()
+  private now = present()
 
   override enter() {
-    this.now = new Date()
+    this.now = present()
   }
 
   private get time(): string {
@@ -38,15 +39,19 @@ export class StartStep extends TimeStep {
     return dayjs(this.now).format('YYYY/MM/DD')
   }
 
+  override get notice() {
+    return clock.ahead ? `The clock of your device is wrong. It is ${shownTime(this.now)} now.` : undefined
+  }
+
   get error() {
     const { date } = this.form.report
     const start = readMoment(date)
     if (date && !start) return 'Please enter a date.'
-    return start?.isAfter(this.now) ? 'This time is in the future.' : undefined
+    return start?.isAfter(present()) ? 'This time is in the future.' : undefined
   }
 
   change(parts: Partial<DateParts>): void {
-    this.now = new Date()
+    this.now = present()
     this.form.report.date = timeOfParts({ ...this.parts, ...parts })
     this.form.banner = []
   }

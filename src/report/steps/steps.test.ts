@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { afterEach, describe, expect, it, vi } from 'vitest'
+import { compareClocks } from '@/core/clock'
 import { configuration } from '@/core/configuration'
 import { readMoment } from '@/core/dates'
 import { keys } from '@/core/keys'
@@ -175,6 +176,21 @@ describe('the time', () => {
     step.change({ dt: '06-03-2024' })
     await form.next()
     expect([fields(form), report.date]).toEqual([[1008], '06-03-2024 10 05'])
+  })
+
+  it('of the start goes by the server’s clock where the device’s is wrong', async () => {
+    at('14:30')
+    compareClocks('Wed, 06 Mar 2024 14:30:10 GMT')
+    const { form, report, step } = await openPages<StartStep>([[55], [1008]])
+    expect([step.parts.dt, step.notice]).toEqual([
+      '06-03-2024',
+      'The clock of your device is wrong. It is 06-03-2024 14:30 now.',
+    ])
+    report.date = '07-03-2024 14 30'
+    await form.next()
+    expect([fields(form), step.error]).toEqual([[55], 'This time is in the future.'])
+    compareClocks('Thu, 07 Mar 2024 14:29:10 GMT')
+    expect([step.error, step.notice]).toEqual([undefined, undefined])
   })
 
   it('of the finish lies behind the start, and moves on with it', async () => {

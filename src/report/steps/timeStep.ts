@@ -9,6 +9,10 @@ export abstract class TimeStep extends ReportStep {
   abstract get times(): Times
   /** What is wrong with the time, if anything. */
   abstract get error(): string | undefined
+  /** What people should know before they enter it. */
+  get notice(): string | undefined {
+    return undefined
+  }
   abstract change(parts: Partial<DateParts>): void
   /** A stored incident may stay without a time that it never had. */
   get required(): boolean {

@@ -1,3 +1,4 @@
+import { present } from '@/core/clock'
 import { isOpen } from '@/shared/search/grids/gridQuestion'
 import type { MediaItem } from '@/shared/media/items'
 import type { AnswerValue, DateParts, TimetableDay } from './answers'
@@ -95,7 +96,7 @@ export class AskedQuestion {
   }
 
   /** A date or time is answered with the present one as soon as it is shown. */
-  show(now = new Date()): void {
+  show(now = present()): void {
     if (asksWhen(this.question.type) && this.answer === undefined) this.setDate(partsOf(now))
     for (const below of [...this.children, ...this.copies.flat()]) below.show(now)
   }
@@ -155,7 +156,7 @@ export class AskedQuestion {
       return
     }
     const { dt, hrSelect, minSelect } = { ...this.date, ...parts }
-    const now = partsOf(new Date())
+    const now = partsOf(present())
     this.date = {
       dt: dt || now.dt,
       hrSelect: hrSelect || now.hrSelect,

@@ -1,3 +1,4 @@
+import { present } from '@/core/clock'
 import { pickedTime, readDay, readMoment } from '@/core/dates'
 import type { DateParts } from './answers'
 import type { Role } from './check'
@@ -66,7 +67,7 @@ const upTo = (last: number) => Array.from({ length: last + 1 }, (_, value) => tw
 export const everyTime: Times = { hours: upTo(23), minutes: upTo(59) }
 
 /** The times of a day that are not in the future; all of a day that is. */
-export function pastTimes({ dt, hrSelect }: DateParts, now = new Date()): Times {
+export function pastTimes({ dt, hrSelect }: DateParts, now = present()): Times {
   const [day, month, year] = dt.split('-').map(Number)
   const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
   if (new Date(year, month - 1, day).getTime() !== today.getTime()) return everyTime

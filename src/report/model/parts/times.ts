@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { present } from '@/core/clock'
 import { readMoment } from '@/core/dates'
 import { KEPT_TIME } from '../../rules/times'
 import { definePart } from '../reportPart'
@@ -27,7 +28,7 @@ const kept = (text: string) => readMoment(text)?.format(KEPT_TIME)
 export default definePart({
   start: () => ({ date: '', finish_date: '', location_details: undefined }),
   send: ({ date, finish_date, location_details, editing }) => ({
-    date: inUTC(date || (editing ? '' : dayjs().format(KEPT_TIME))),
+    date: inUTC(date || (editing ? '' : dayjs(present()).format(KEPT_TIME))),
     finish_date: inUTC(finish_date),
     location_details,
   }),

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { clock } from '@/core/clock'
 import { configuration } from '@/core/configuration'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { noCall } from '../../model/parts/keyholders'
@@ -46,6 +47,8 @@ it('a call is written down with its time, changed and taken out again', async ()
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 3, 9, 5) })
   const { report, show } = await open()
   const step = await show('Harbour Gate Centre')
+  // The service answers by the real clock.
+  clock.ahead = 0
   const logged = () => Object.values(report.keyholder)[0]?.work_mobile
   call(step, '')
   expect([step.incomplete, logged()]).toEqual([true, undefined])

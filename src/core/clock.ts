@@ -1,0 +1,15 @@
+import { reactive } from 'vue'
+
+const MINUTE = 60_000
+
+/** By how many minutes the server's clock is ahead of the device's. Answers on their way make no difference. */
+export const clock = reactive({ ahead: 0 })
+
+/** Takes over when the server answered, as an answer says. */
+export function compareClocks(answered: string | null): void {
+  const minutes = Math.round((Date.parse(answered ?? '') - Date.now()) / MINUTE)
+  if (!Number.isNaN(minutes)) clock.ahead = Math.abs(minutes) > 2 ? minutes : 0
+}
+
+/** The present by the server's clock, also where the device's own is wrong. */
+export const present = () => new Date(Date.now() + clock.ahead * MINUTE)
