@@ -32,7 +32,10 @@ export const schema = `
     latitude REAL,
     longitude REAL,
     -- JSON: where on the record's map it was pinned.
-    place TEXT NOT NULL DEFAULT '{}'
+    place TEXT NOT NULL DEFAULT '{}',
+    -- When it was last changed, and by whom.
+    changed TEXT,
+    changed_by INTEGER
   );
   CREATE INDEX IF NOT EXISTS comms_notes_by_record ON comms_notes (module, record_id, id);
   CREATE INDEX IF NOT EXISTS comms_notes_by_author ON comms_notes (author_id);
@@ -45,6 +48,8 @@ export const schema = `
   );
   CREATE INDEX IF NOT EXISTS comms_files_by_note ON comms_files (note_id);
 `
+
+export const added = { comms_notes: { changed: 'TEXT', changed_by: 'INTEGER' } }
 
 type Story = Partial<Record<'text' | 'duration' | 'deadline' | 'reminder', string>> & { method_id: number }
 

@@ -1,12 +1,14 @@
 import { modules } from '../../src/core/modules'
+import { withChanges } from '../changes'
 import { receiveFile, receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { open, originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
+import { sentTime } from '../times'
 import { handOutByKey, type KeptFile } from '../uploads'
 import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from './comms/handOut'
 import { methodsFor, noteTitles } from './comms/methods'
-import { columnsOf, problemsOf } from './comms/receive'
+import { columnsOf, problemsOf, sentFields } from './comms/receive'
 import { ownModule, subjectOf } from './comms/records'
 
 type WithRecord = With<'module' | 'record'>
@@ -57,11 +59,18 @@ export default function routes(app: Service): void {
   app.post<With<'id'>>('/api/v1/UpdateComms/:id', async (request) =>
     receiveForm(store, request, 'comms_notes', (making) => {
       const { user, params, input } = request
-      const { id, module } = noteOf(user, params.id)
+      const known = noteOf(user, params.id)
+      const { id, module } = known
       user.must(modules.comms, 'edit')
-      refuseProblems(problemsOf(input, module))
-      making.record = id
-      store.update('comms_notes', id, columnsOf(store, user, input))
+      const note = withChanges(sentFields(known), input)
+      refuseProblems(problemsOf(note, module))
+      const columns = columnsOf(store, user, note)
+      const before = columnsOf(store, user, sentFields(known))
+      const isChanged = JSON.stringify(columns) !== JSON.stringify(before)
+      making.change(id, {
+        ...columns,
+        ...(isChanged && { changed: sentTime(new Date()), changed_by: user.id }),
+      })
       return { data: { note_id: id, message: 'Your note has been changed.' } }
     }),
   )

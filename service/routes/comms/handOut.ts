@@ -32,11 +32,15 @@ export interface StoredNote {
   latitude: number | null
   longitude: number | null
   place: string
+  /** When it was last changed, and by whom. */
+  changed: string | null
+  changer: string | null
 }
 
 export type StoredFile = KeptFile & { id: number; note_id: number }
 
-export const notesWith = `SELECT comms_notes.*, first_name AS firstname, last_name AS lastname
+export const notesWith = `SELECT comms_notes.*, first_name AS firstname, last_name AS lastname,
+    (SELECT first_name || ' ' || last_name FROM users WHERE id = changed_by) AS changer
   FROM comms_notes JOIN users ON users.id = author_id`
 
 const nameOf = (method: number) => commsMethods.find(({ id_comms }) => id_comms === method)?.name ?? 'Note'
@@ -66,6 +70,7 @@ export function listedNote(store: Store, note: StoredNote, origin: string): List
     message: text,
     date: shownTime(note.added),
     files: filesOf(store, id).map(entryOf(origin)),
+    ...(note.changer && { changed: shownTime(note.changed), changed_by: note.changer }),
     ...(place.overlayType && { ...place, latitude, longitude }),
   }
 }
@@ -89,6 +94,8 @@ export function noteDetail(store: Store, note: StoredNote, origin: string): Note
     [noteLabels.signature, note.signature],
     ['Added By', `${note.firstname} ${note.lastname}`],
     [noteLabels.added, shownTime(note.added)],
+    ['Changed By', note.changer],
+    ['Date Changed', shownTime(note.changed)],
   ] as [string, unknown][]
   return {
     fields: fields

@@ -1,9 +1,11 @@
 import { isOn, same } from '../../../src/core/compare'
 import { readMoment } from '../../../src/core/dates'
 import { pointOf } from '../../../src/core/geometry'
+import type { FormField } from '../../../src/shared/forms/onlineForm/onlineForm'
 import type { CommsNote } from '../../../src/shared/records/notes/note'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import type { StoredNote } from './handOut'
 import { methodsFor } from './methods'
 
 /** What is wrong with a note, by its fields. */
@@ -70,5 +72,17 @@ export function columnsOf(store: Store, user: SignedIn, note: Partial<CommsNote>
     ...(overlayType && { place: { overlayType, polygonPaths, circleInfo } }),
   }
 }
+
+/** A note as it is now, by the fields in which a form sends it. */
+export const sentFields = (note: StoredNote) => ({
+  note_type_jnt: note.method_id,
+  note_jnt: note.text,
+  time_jnt: note.duration,
+  opt_date: note.deadline,
+  remind_me_date: note.reminder,
+  tagged_user: JSON.parse(note.tagged) as number[],
+  digital_signature: note.signature,
+  form_response: JSON.parse(note.form) as FormField[],
+})
 
 const ids = (list: unknown) => (Array.isArray(list) ? list.map(Number).filter(Boolean) : [])

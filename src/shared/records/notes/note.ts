@@ -98,6 +98,9 @@ export interface ListedNote extends CommentPointer {
   lastname: string
   message: string
   files?: NoteFile[]
+  /** When it was last changed, and by whom; nothing otherwise. */
+  changed?: string
+  changed_by?: string
 }
 
 /** One note, told field by field; the first names its kind. */

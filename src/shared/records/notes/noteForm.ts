@@ -135,8 +135,13 @@ export class NoteForm extends Entry<Written> {
   }
 
   /** Whether this kind of note has the field. Without any kinds there is still a text. */
-  asks(field: Switch): boolean {
-    return this.method ? isOn(this.method[field]) : field === 'detail'
+  asks(field: Switch, method = this.method): boolean {
+    return method ? isOn(method[field]) : field === 'detail'
+  }
+
+  /** Those that somebody picked or sent for another kind of note stay. */
+  get hasFiles(): boolean {
+    return this.asks('attachments') || this.files.length > 0 || this.stored.length > 0
   }
 
   /** Resolves with the service's answer once it has the note and all its files. */
@@ -167,7 +172,7 @@ export class NoteForm extends Entry<Written> {
 
   private async store(sent: Sent): Promise<SavedNote> {
     this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, sent, this.changed)
-    this.files = this.asks('attachments') ? this.files.filter(isHeldHere) : []
+    this.files = this.files.filter(isHeldHere)
     this.accept({ ...this.written, files: [] })
     await this.sendFiles(this.saved, sent)
     return this.saved
@@ -195,18 +200,25 @@ export class NoteForm extends Entry<Written> {
   }
 
   private get note(): CommsNote {
-    const { text, tagged, duration, deadline, reminder, signature, form } = this.content
+    const noteOf = (written: Written) => this.noteOf(written)
+    return this.changed === undefined ? noteOf(this.written) : this.asChanged(noteOf)
+  }
+
+  private noteOf({ method: id, content }: Written): CommsNote {
+    const { text, tagged, duration, deadline, reminder, signature, form } = content
+    const method = this.methods.find(({ id_comms }) => same(id_comms, id))
+    const asks = (field: Switch) => this.asks(field, method)
     const added = shownDate(String(valueIn(this.detail, 'added') ?? ''))
     return {
       ...noteAbout(this.subject),
-      note_type_jnt: this.method?.id_comms ?? 0,
-      isSignature: this.asks('digital_signature'),
-      ...(this.asks('detail') && { note_jnt: text }),
-      ...(this.asks('opt_with') && { tagged_user: tagged }),
-      ...(this.asks('duration') && { time_jnt: sentDuration(duration) ?? '' }),
-      ...(this.asks('deadline') && { deadline: shownDate(deadline), opt_date: deadline }),
-      ...(this.asks('remind_me') && { remind_me_date: shownDate(reminder) }),
-      ...(this.asks('digital_signature') && { digital_signature: signature }),
+      note_type_jnt: id ?? 0,
+      isSignature: asks('digital_signature'),
+      ...(asks('detail') && { note_jnt: text }),
+      ...(asks('opt_with') && { tagged_user: tagged }),
+      ...(asks('duration') && { time_jnt: sentDuration(duration) ?? '' }),
+      ...(asks('deadline') && { deadline: shownDate(deadline), opt_date: deadline }),
+      ...(asks('remind_me') && { remind_me_date: shownDate(reminder) }),
+      ...(asks('digital_signature') && { digital_signature: signature }),
       ...(form && { form_response: form.fields }),
       ...(added && { dead_line_date: added }),
       ...(this.drawn && placeFields(this.drawn)),

@@ -238,6 +238,44 @@ test('a changed note keeps its answers and files and gets only the new ones', as
   expect(saved.files!.map(({ file_name }) => file_name)).toEqual(['first.png', 'second.png'])
 })
 
+test('whoever changes a note leaves what others changed meanwhile, and the note says who it was', async () => {
+  const own = venueNotes({ editable: true })
+  const form = await write(own, 'Comment')
+  Object.assign(form.content, { text: 'The gate is open.', tagged: [3] })
+  form.files = [await photo('gate.png')]
+  await own.save()
+  const note = async () => {
+    await own.list.refresh()
+    return own.list.value![0]
+  }
+  await own.edit(await note())
+  const opened = own.writing!
+  expect((await note()).changed_by).toBeUndefined()
+
+  await signIn('ravi.imlay@example.org')
+  const others = venueNotes({ editable: true })
+  await others.edit(await note())
+  others.writing!.content.text = 'The gate is shut.'
+  keys.set('userId', 1)
+  await others.save()
+  expect(await note()).toMatchObject({ firstname: 'Dana', changed_by: 'Ravi Imlay' })
+
+  await signIn()
+  opened.choose(opened.methods.find(({ name }) => name === 'Phone call'))
+  opened.content.tagged = [3, 6]
+  opened.files = [await photo('lock.png')]
+  await own.save()
+  expect(await note()).toMatchObject({
+    note_title: 'Phone call',
+    message: 'The gate is shut.',
+    changed_by: 'Dana Whitlow',
+    files: [{ file_name: 'gate.png' }, { file_name: 'lock.png' }],
+  })
+  own.read(await note())
+  await own.reading!.detail.refresh()
+  expect(valueIn(own.reading!.detail.value, 'with')).toHaveLength(2)
+})
+
 test('a place drawn on the map comes back with the note', async () => {
   const notes = notesOf(
     'incidentReport',
