@@ -7,7 +7,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
-import { closeToast, showToast, type Toast } from '@/shared/application/messages/toasts'
+import { announce, closeNotice, type Notice } from '@/ui/notices'
 import { toneOf } from './bars'
 
 /** Something that everybody is told. */
@@ -72,7 +72,7 @@ function without(known: Announcement[], rows: Announcement[]): Announcement[] {
 
 const PACE = 5000
 
-let earlier: Toast[] = []
+let earlier: Notice[] = []
 let pace: ReturnType<typeof setInterval> | undefined
 
 /** Shows the latest announcements one after the other, in place of earlier ones. */
@@ -82,13 +82,13 @@ export function getNotificationOverlay(): Promise<void> {
 
 function showInTurn(rows: Announcement[]): void {
   clearInterval(pace)
-  earlier.forEach(closeToast)
+  earlier.forEach(closeNotice)
   earlier = []
   const next = () => {
     const row = rows.shift()
     if (!row) return clearInterval(pace)
     const { title, description: text, type } = row
-    earlier.push(showToast({ title, text, tone: toneOf(type), stays: true }))
+    earlier.push(announce({ title, text, tone: toneOf(type), stays: true }))
   }
   next()
   pace = setInterval(next, PACE)

@@ -147,7 +147,7 @@ journey('what happens meanwhile reaches somebody at work', async ({ page, servic
   sendMessage(service.store, call, [1])
   await page.waitForTimeout(1100)
   await page.clock.runFor(15_000)
-  for (const place of ['.toasts', '.header-notices'])
+  for (const place of ['.notices', '.header-notices'])
     await page.locator(place).getByText('needs help near Quayside Car Park.').waitFor()
   await page.getByText('New message').first().waitFor()
   await expect.poll(mails).toBeGreaterThan(before)

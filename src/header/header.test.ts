@@ -6,8 +6,8 @@ import { network } from '@/core/network'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
-import { toasts } from '@/shared/application/messages/toasts'
 import { router } from '@/shared/application/navigation/router'
+import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import {
   closeNotificatioAlertsPopup,
@@ -58,14 +58,14 @@ test('announcements come one after the other, and each only once, also after a l
   await webRequestObject.postRequest('GET', constanObject.getListNotificationOverlay)
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   await getNotificationOverlay()
-  expect(toasts.map(({ title }) => title)).toEqual(['Your devices are up to date'])
+  expect(notices.map(({ title }) => title)).toEqual(['Your devices are up to date'])
   vi.advanceTimersByTime(5000)
-  expect(toasts.map(({ title, tone }) => [title, tone])).toEqual([
+  expect(notices.map(({ title, tone }) => [title, tone])).toEqual([
     ['Gate 2 is stuck', 'warning'],
     ['Your devices are up to date', 'success'],
   ])
   for (const _ of ['while the service may not know it', 'and from then on']) await getNotificationOverlay()
-  expect(toasts).toHaveLength(2)
+  expect(notices).toHaveLength(2)
   expect(await webRequestObject.postRequest('GET', constanObject.getListNotificationOverlay)).toEqual({
     data: [],
   })
@@ -110,7 +110,7 @@ test('a call for help that did not get through says so, and can be repeated', as
     'Your call was not sent. Nobody is there.',
   ])
   await sos.send()
-  expect([sos.open, path(), toasts[0].text]).toEqual([
+  expect([sos.open, path(), notices[0].text]).toEqual([
     false,
     expect.stringMatching(/^\/incident\/\d+\/detail$/),
     'Your call has been sent, but not where you are.',
@@ -127,7 +127,7 @@ test('help comes to where somebody is now, and nobody is led away from their rep
   sos.sosSidePannel()
   await sos.send()
   expect(lastPlace()).toEqual(coords)
-  expect([path(), toasts[0].text]).toEqual(['/createIncident/1', 'Your call has been sent.'])
+  expect([path(), notices[0].text]).toEqual(['/createIncident/1', 'Your call has been sent.'])
 })
 
 test('whoever had to sign in again in the middle of a call hears that it may be lost', async () => {

@@ -10,7 +10,7 @@ import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
-import { showToast } from '@/shared/application/messages/toasts'
+import { announce } from '@/ui/notices'
 import { atReport } from '@/shared/application/navigation/home'
 import { globalNavigations } from '@/shared/application/navigation/openers'
 import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
@@ -150,7 +150,7 @@ async function tellSent({ inci_title: title, inc_id }: HelpReport, isLocated: bo
   const text = `Your call has been sent${isLocated ? '' : ', but not where you are'}.`
   const show = () => openRecord(modules.incidentReport, inc_id)
   const open = canOpenRecord(modules.incidentReport, inc_id) ? show : undefined
-  showToast({ title, text, tone: 'success', open, stays: true })
+  announce({ title, text, tone: 'success', open })
   if (!atReport()) await open?.()
 }
 

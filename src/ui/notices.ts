@@ -1,22 +1,47 @@
 import { shallowReactive } from 'vue'
 import { failureText } from '@/core/failure'
 import { offlineText } from '@/core/labels'
+import type { Tone } from './tones'
 
+/** A short message that lies over the page and goes by itself. */
 export interface Notice {
   id: symbol
+  /** What became of something that somebody did, or news from outside. */
+  kind: 'success' | 'failure' | 'info' | 'news'
+  title?: string
   text: string
-  kind: 'success' | 'failure' | 'info'
+  /** Of news; the others have that of their kind. */
+  tone?: Tone
+  /** What it is about; a tap opens it. */
+  open?: () => void
+  /** It stays until somebody closes it. */
+  stays?: boolean
 }
 
-/** The short messages that stand on the page now; they go by themselves. */
+/** What stands over the page now: news first, the newest in front, and below them what the application has to say. */
 export const notices = shallowReactive<Notice[]>([])
 
-export function tell(text: string, kind: Notice['kind'] = 'info'): void {
+export function tell(text: string, kind: Exclude<Notice['kind'], 'news'> = 'info'): void {
   if (kind === 'failure') endGoodNews()
   if (kind === 'success') endOfflineNews()
   // Several requests often fail for one reason.
   if (!notices.some((notice) => notice.text === text)) notices.push({ id: Symbol(), text, kind })
 }
+
+/** More that pass by at the same time would cover a phone's page; what they tell is in the header's lists too. */
+export const MOST_NEWS = 3
+
+export function announce({ text = '', ...news }: Partial<Notice>): Notice {
+  const shown: Notice = { ...news, id: Symbol(), kind: 'news', text }
+  notices.unshift(shown)
+  notices
+    .filter((notice) => notice.kind === 'news' && !notice.stays)
+    .slice(MOST_NEWS)
+    .forEach(closeNotice)
+  return shown
+}
+
+export const closeNotice = ({ id }: Notice) => end((notice) => notice.id === id)
 
 /** What went well before would seem to be said of the attempt that follows. */
 export const endGoodNews = () => end(({ kind }) => kind === 'success')

@@ -2,40 +2,40 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { router } from '@/shared/application/navigation/router'
+import { notices } from '@/ui/notices'
 import { service, signIn } from '../../../../tests/support/service'
 import { receivePushMessages } from './browserPush'
 import { customNotification, updateCustomNotification } from './customNotification'
 import { onNotificationGCM } from './receive'
-import { toasts } from './toasts'
 
 vi.spyOn(pages, 'open').mockReturnValue()
 router.addRoute({ path: '/:anything(.*)*', component: { render: () => null } })
 
 beforeEach(async () => {
   keys.clear()
-  toasts.length = 0
+  notices.length = 0
   await signIn()
   await router.push('/')
 })
 
 test('shows what comes while somebody works, and opens it when they tap it', async () => {
   await onNotificationGCM({ modid: '258', id: '7', title: 'Seen', message: 'North gate', foreground: true })
-  expect([toasts[0], router.currentRoute.value.path]).toMatchObject([
+  expect([notices[0], router.currentRoute.value.path]).toMatchObject([
     { title: 'Seen', text: 'North gate' },
     '/',
   ])
-  toasts[0].open!()
+  notices[0].open!()
   await expect.poll(() => router.currentRoute.value.path).toBe('/offenderView')
 })
 
 test('tells what a tapped message says where it leads nowhere', async () => {
   await onNotificationGCM({ modid: '999', id: '7', title: 'Seen', message: 'North gate' })
-  expect([toasts.length, toasts[0].open, router.currentRoute.value.path]).toEqual([1, undefined, '/'])
+  expect([notices.length, notices[0].open, router.currentRoute.value.path]).toEqual([1, undefined, '/'])
 })
 
 test('shows the latest of many that come at once', async () => {
   for (const title of ['a', 'b', 'c', 'd']) await onNotificationGCM({ modid: '999', title, foreground: true })
-  expect(toasts.map(({ title }) => title)).toEqual(['d', 'c', 'b'])
+  expect(notices.map(({ title }) => title)).toEqual(['d', 'c', 'b'])
 })
 
 test('a device that slept is not held up by all that came meanwhile', async () => {
@@ -45,7 +45,7 @@ test('a device that slept is not held up by all that came meanwhile', async () =
   const requests = vi.spyOn(globalThis, 'fetch')
   APP_CONFIG.pushURL = `${APP_CONFIG.apiURL}v1/pushMessages`
   receivePushMessages()()
-  await expect.poll(() => toasts.map(({ title }) => title).sort()).toEqual(['47', '48', '49'])
+  await expect.poll(() => notices.map(({ title }) => title).sort()).toEqual(['47', '48', '49'])
   await expect.poll(() => customNotification.value?.title).toBe('Answer me')
   expect(requests.mock.calls.filter(([url]) => String(url).includes('validateToken'))).toHaveLength(4)
   updateCustomNotification()

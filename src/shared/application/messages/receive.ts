@@ -5,10 +5,9 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { getNotificationCount } from '@/shared/application/feeds/counts'
 import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
-import { tellFailure } from '@/ui/notices'
+import { announce, tellFailure } from '@/ui/notices'
 import type { Tone } from '@/ui/tones'
 import { showCustomNotification } from './customNotification'
-import { showToast } from './toasts'
 
 export const OWN_NOTIFICATION = '0'
 
@@ -53,5 +52,5 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
 function show(message: PushMessage, leads: boolean): void {
   const { title, message: text, type = '' } = message
   const open = () => void onNotificationGCM({ ...message, foreground: false })
-  showToast({ title, text, tone: tones[type] ?? 'info', open: leads ? open : undefined })
+  announce({ title, text, tone: tones[type] ?? 'info', open: leads ? open : undefined })
 }
