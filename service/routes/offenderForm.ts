@@ -26,6 +26,9 @@ const lists = {
   offender_statement: ['offender_statement_usr', 'offender_statement_usr_comment'],
 }
 
+/** The lists of marks, with the fields that say whether somebody has any. */
+const marks = { tattoo: 'tattoo_usr', piercing: 'piercing_usr', scar: 'scar_usr' } as const
+
 const KNOWN = 3
 
 const textOf = (value: unknown) => (typeof value === 'object' ? '' : String(value ?? '').trim())
@@ -93,6 +96,21 @@ const changeOffender = (store: Store, user: SignedIn, known: StoredOffender, sen
     updated: sentTime(new Date()),
   })
 
+/** What somebody changed in the form of an offender, whose lists others may have changed since. */
+function changedOffender({ record }: StoredOffender, input: Sent): Sent {
+  const stored = JSON.parse(record) as Record<keyof typeof lists, Sent[] | undefined>
+  const rows = Object.keys(marks) as (keyof typeof marks)[]
+  const changed = changedFields(input, {
+    ...Object.fromEntries(rows.map((list) => [list, rowsOf(stored[list], lists[list])])),
+    // As forms send them.
+    form_identity: listOf(stored.form_identity).map((paper) => ({ ...paper, offender_statement_usr: '0' })),
+    offender_statement: listOf(stored.offender_statement),
+  })
+  // Whoever says that there are none speaks of those that they saw.
+  for (const list of rows) if (listOf(changed[list] as Sent[]).length) changed[marks[list]] = 1
+  return changed
+}
+
 /** Adding offenders and changing them. */
 export default function routes(app: Service): void {
   const { store } = app
@@ -120,7 +138,7 @@ export default function routes(app: Service): void {
       const known = storedOffender(store, user, params.id)
       if (!known) throw new Refusal(404, 'This offender no longer exists.')
       making.record = known.id
-      changeOffender(store, user, known, changedFields(input))
+      changeOffender(store, user, known, changedOffender(known, input))
       linkOffender(store, user, [modules.offender, known.id], input.linkedOffenderId)
       return { data: 'Offender details updated successfully.' }
     }),

@@ -105,7 +105,8 @@ export default function routes(app: Service): void {
         if (!person) throw new Refusal(404, `This ${kind} no longer exists.`)
         user.must(modules.victimWitness, 'edit')
         making.record = person.id
-        changePerson(store, user, person, changedFields(input))
+        const category_usr = JSON.parse(person.categories) as number[]
+        changePerson(store, user, person, changedFields(input, { category_usr }))
         return { data: person.id }
       }),
     )

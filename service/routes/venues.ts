@@ -29,11 +29,11 @@ export default function routes(app: Service): void {
   app.post<With<'id'>>('/api/v1/UpdateVenue/:id', async (request) =>
     receiveForm(store, request, undefined, () => {
       const { user, params, input } = request
-      const id = changeVenue(store, user, params.id, withSectors(input))
+      const { id } = venueOf(store, user, params.id)
+      const { sector_array: sector } = venueRecord(store, user, id)
+      // Lists without entries don't travel: a venue that is sent without sectors has none, unless they are unchanged.
+      changeVenue(store, user, id, changedFields({ sector: [], ...input }, { sector }))
       return { msg: 'Venue updated successfully.', data: { [id]: [venueRecord(store, user, id)] } }
     }),
   )
 }
-
-/** Lists without entries don't travel: a venue that is sent without sectors has none, unless they are unchanged. */
-const withSectors = (input: Record<string, unknown>) => changedFields({ sector: [], ...input })

@@ -133,6 +133,31 @@ test('whoever changes only a surname loses nothing', async () => {
   expect(await loadOffender(id)).toMatchObject({ tattoo: [], form_identity: [], scar: lists.scar })
 })
 
+test('what two people tell of marks, papers and statements at the same time is all kept', async () => {
+  const add = formFor()
+  await add.record.refresh()
+  const [passport, licence] = ['1', '2'].map((form_identity_usr) => ({
+    ...{ form_identity_usr, form_identity_refernce: '77', form_identity_other: '' },
+  }))
+  const [neck, arm, hand] = ['Neck', 'Arm', 'Hand'].map((value) => ({ value, desc: 'Waves' }))
+  Object.assign(add.fields, { tattoo_usr: 1, tattoo: [neck, arm], form_identity: [passport] })
+  const id = (await add.save())!
+  const forms = [formFor(id), formFor(id), formFor(id)]
+  for (const form of forms) await form.record.refresh()
+  const [first, second, third] = forms
+  first.fields.tattoo = [neck, arm, hand]
+  first.fields.form_identity = [passport, licence]
+  await first.save()
+  second.fields.tattoo = [{ ...neck, desc: 'Rose' }, arm]
+  second.fields.form_identity = []
+  await second.save()
+  third.fields.tattoo_usr = 0
+  await third.save()
+  const { tattoo, form_identity, offender_detail } = await loadOffender(id)
+  expect([tattoo, form_identity]).toMatchObject([[{ ...neck, desc: 'Rose' }, hand], [licence]])
+  expect(offender_detail[0].tattoo_usr).toBe(1)
+})
+
 test('an empty record is not saved', async () => {
   const form = formFor()
   await form.record.refresh()

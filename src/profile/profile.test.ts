@@ -72,6 +72,29 @@ test('a profile changes only where somebody changed it', async () => {
   ])
 })
 
+test('where two people let somebody work at the same time is all kept, with the keys', async () => {
+  const [quayside, gate, park] = ['Quayside Car Park', 'Harbour Gate Centre', 'Northfield Park'].map((name) =>
+    idOf('venues', name),
+  )
+  const links = () =>
+    service.store.all(
+      'SELECT venue_id AS id, keyholder FROM staff_venues WHERE user_id = ? ORDER BY venue_id',
+      [MARA],
+    )
+  const workAt = (...venues: number[]) => {
+    service.store.run('DELETE FROM staff_venues WHERE user_id = ?', [MARA])
+    for (const venue_id of venues)
+      service.store.insert('staff_venues', { user_id: MARA, venue_id, keyholder: 1 })
+  }
+  workAt(gate, quayside)
+  const { form } = await open(MARA)
+  workAt(gate, quayside, park)
+  form.fields.venues_usr = form.fields.venues_usr.filter((id) => id !== quayside)
+  await form.save()
+  expect(links()).toEqual([gate, park].sort((a, b) => a - b).map((id) => ({ id, keyholder: 1 })))
+  workAt(gate)
+})
+
 test('people change their own name, but neither their rights nor where they work', async () => {
   await signIn('mara.osei@example.org')
   const { form } = await open(MARA)

@@ -1,7 +1,9 @@
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { can } from '@/core/rights'
 import { Screen } from '@/core/screen'
+import type { StaffRow } from '@/shared/directory/staff'
 import { changeVenueLinks } from '@/shared/directory/staffDetail'
 import { carryOut } from '@/ui/carryOut'
 import { keyholdersOfVenue } from './requests'
@@ -9,8 +11,9 @@ import { keyholdersOfVenue } from './requests'
 /** Who is to be called when somebody must get into a venue, the first to be called first. */
 export class Keyholders extends Screen {
   readonly list = new Loaded((signal) => keyholdersOfVenue(this.venue, signal))
-  /** Their order is on its way to the server. */
-  moving = false
+  /** The order before the moves that are on their way to the server, one after the other. */
+  private before?: StaffRow[]
+  private last: Promise<boolean> = Promise.resolve(true)
 
   constructor(private readonly venue: Id) {
     super()
@@ -22,21 +25,30 @@ export class Keyholders extends Screen {
 
   /** Lets the one at this place, counted from 0, be called before the one above. */
   async moveUp(place: number): Promise<void> {
-    const before = this.list.value ?? []
-    if (this.moving || place < 1 || place >= before.length) return
-    this.moving = true
-    const [above, moved] = before.slice(place - 1, place + 1)
-    this.list.value = [...before.slice(0, place - 1), moved, above, ...before.slice(place + 1)]
-    const isMoved = await carryOut(async () => {
-      await this.place(moved.staff_id, place)
-      await this.place(above.staff_id, place + 1)
-    })
-    if (!isMoved) {
-      this.list.value = before
-      // Somebody else may have changed it, or the answer is all that got lost.
-      await this.list.renew()
-    }
-    this.moving = false
+    const shown = this.list.value ?? []
+    if (place < 1 || place >= shown.length) return
+    const [above, moved] = shown.slice(place - 1, place + 1)
+    this.before ??= shown
+    this.list.value = [...shown.slice(0, place - 1), moved, above, ...shown.slice(place + 1)]
+    const move = this.last.then(() => carryOut(() => this.exchange(above, moved)))
+    this.last = move
+    const isMoved = await move
+    const stored = await keyholdersOfVenue(this.venue).catch(() => (isMoved ? undefined : this.before))
+    // Whoever moves on sees the order once that is done, too.
+    if (this.last !== move) return
+    if (stored) this.list.value = stored
+    this.before = undefined
+  }
+
+  /** Somebody else may have changed the order since: the two change places in the one that there is now. */
+  private async exchange(above: StaffRow, moved: StaffRow): Promise<void> {
+    const now = await keyholdersOfVenue(this.venue)
+    const [first, second] = [above, moved].map(
+      ({ staff_id }) => now.findIndex((holder) => same(holder.staff_id, staff_id)) + 1,
+    )
+    if (!first || second < first) return
+    await this.place(moved.staff_id, first)
+    await this.place(above.staff_id, second)
   }
 
   private place(staff: Id, keyholder_priority: number) {

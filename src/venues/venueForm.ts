@@ -240,22 +240,29 @@ async function load(id: Id, signal: AbortSignal): Promise<Stored<VenueFields>> {
   return { fields: fieldsOf(venue), images: linked_images }
 }
 
+/** Half of a position lies elsewhere, and a region in its own country only. */
+const together: (keyof VenueFields)[][] = [
+  ['gLat', 'gLng'],
+  ['country_vns', 'region_vns', 'zone_vns'],
+]
+
 /** What has no choice is left out, unless somebody took it back. */
-function sentVenue(entered: VenueFields, before: VenueFields): object {
+function sentVenue(entered: VenueFields, before: VenueFields) {
   const left = (['region_vns', 'zone_vns', 'id_venuectg_vc'] as const).filter(
     (name) => !entered[name] && !before[name],
   )
   const named = Object.entries(entered).filter(([name]) => !left.some((one) => one === name))
-  return { ...Object.fromEntries(named), venue_active: 1 }
+  return { ...(Object.fromEntries(named) as VenueFields), venue_active: 1 }
 }
 
 function change(id: Id, entered: VenueFields, sent: Sent, before: VenueFields): Promise<{ msg: string }> {
-  const venue = withUnchanged(sentVenue(entered, before), sentVenue(before, before))
+  const { sector, ...venue } = withUnchanged(sentVenue(entered, before), sentVenue(before, before), together)
   const url = address(constanObject.UPDATE_VENUE, id)
   return webRequestObject.postRequest(
     'POST',
     url,
-    { ...venue, ...sent },
+    // The server takes sectors away that aren't named.
+    { ...venue, ...(sector.length && { sector }), ...sent },
     employmentWebRequestType.UPDATE_VENUE,
   )
 }

@@ -44,6 +44,29 @@ test('whoever changes a venue changes nothing else of it', async () => {
   expect(version()).toBeGreaterThan(devices)
 })
 
+test('sectors that two people choose at the same time are all kept, and a place changes as a whole', async () => {
+  await signIn()
+  const [first, second, third] = service.store
+    .all<{ id: number }>('SELECT id FROM sectors WHERE org_id = 655')
+    .map(({ id }) => id)
+  const name = 'Aireside Arcade'
+  const { id, country_id, region_id } = stored(name)
+  const choose = async (sector: number[]) => {
+    const form = await formOf(name)
+    return { form, save: () => ((form.fields.sector = sector), form.save()) }
+  }
+  await (await choose([first])).save()
+  const [one, other, third_] = [await choose([first, second]), await choose([third]), await choose([first])]
+  await one.save()
+  await other.save()
+  // Whoever touches none leaves them as they are.
+  third_.form.fields.name = 'Aireside'
+  await third_.save()
+  expect((await loadVenue(id)).venue.sector_array).toEqual(expect.arrayContaining([second, third]))
+  expect((await loadVenue(id)).venue.sector_array).toHaveLength(2)
+  expect(stored('Aireside')).toMatchObject({ country_id, region_id })
+})
+
 test('a venue moves with its postcode and country, and back', async () => {
   await signIn()
   const before = stored('Whetstone Outlet')
@@ -98,9 +121,15 @@ test('keyholders change places for everybody, or go back where the server refuse
   await again.list.refresh()
   expect(names(again)).toEqual([first, third, second])
 
+  // Somebody else moves another one meanwhile, and both count.
+  await Promise.all([again.moveUp(2), again.moveUp(1)])
+  expect(names(again)).toEqual([second, first, third])
+  await keyholders.moveUp(1)
+  expect(names(keyholders)).toEqual([second, third, first])
+
   await signIn('lena.marsh@example.org')
   await again.moveUp(1)
-  expect(names(again)).toEqual([first, third, second])
+  expect(names(again)).toEqual([second, third, first])
 })
 
 test('somebody makes a venue their own on its card, and gives it up', async () => {

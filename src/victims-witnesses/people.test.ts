@@ -119,6 +119,17 @@ test('a change keeps what nobody touched, and the last category can go', async (
   })
 })
 
+test('categories that two people choose at the same time are all kept', async () => {
+  const { id } = first('victim')
+  service.store.update('people', id, { categories: [11, 12] })
+  const [one, other] = [await edit('victim', id), await edit('victim', id)]
+  one.fields.category_usr = [11, 12, 13]
+  await one.save()
+  other.fields.category_usr = []
+  await other.save()
+  expect(person(id).categories).toBe('[13]')
+})
+
 test('the service tells nobody more than is theirs', async () => {
   const load = (kind: 'victim' | 'witness', id: number) =>
     personRecord(kind)

@@ -9,7 +9,7 @@ import type { Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { staffOf } from './detail'
-import { linkOnly } from './venues'
+import { linkOnly, venuesOf } from './venues'
 
 type Sent = Record<string, unknown>
 
@@ -83,7 +83,7 @@ export function changeStaff(store: Store, request: Asked, id: unknown) {
     const staff = staffOf(store, user, id)
     const isOwn = staff.id === user.id && user.may(modules.profile, 'edit')
     if (!isOwn) user.must(modules.staff, 'edit')
-    const changed = changedFields(input)
+    const changed = changedFields(input, { venues_usr: venuesOf(store, user, staff.id) })
     const entered = filled(changed, columns)
     mustBeNamed(entered)
     making.record = staff.id

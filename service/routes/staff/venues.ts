@@ -45,14 +45,21 @@ export function unlink(store: Store, user: SignedIn, staff: number, venue: unkno
   arrange(store, venue_id)
 }
 
+/** Where somebody works, as far as whoever asks may see these venues. */
+export function venuesOf(store: Store, user: SignedIn, staff: number): number[] {
+  const { sql, values } = visibleVenues(store, user)
+  return store
+    .all<Link>(
+      `SELECT staff_venues.* FROM staff_venues JOIN venues ON venues.id = venue_id WHERE user_id = ? AND ${sql}`,
+      [staff, ...values],
+    )
+    .map(({ venue_id }) => venue_id)
+}
+
 /** Makes somebody work at these venues, of those that whoever asks may see; links that stay keep keys and place. */
 export function linkOnly(store: Store, user: SignedIn, staff: number, venues: number[]): void {
-  const { sql, values } = visibleVenues(store, user)
-  const known = store.all<Link>(
-    `SELECT staff_venues.* FROM staff_venues JOIN venues ON venues.id = venue_id WHERE user_id = ? AND ${sql}`,
-    [staff, ...values],
-  )
-  for (const { venue_id } of known) if (!venues.includes(venue_id)) unlink(store, user, staff, venue_id)
+  for (const venue of venuesOf(store, user, staff))
+    if (!venues.includes(venue)) unlink(store, user, staff, venue)
   for (const venue of venues) link(store, user, staff, venue)
 }
 

@@ -73,6 +73,11 @@ test('a change keeps all that the form does not ask, and what a cancelled one wr
   await other.save()
   expect(vehicle(id)).toMatchObject({ make: 'Corvane', model: 'GT', venue_id: before.venue_id })
 
+  const elsewhere = await open(id)
+  elsewhere.fields.venue_vtk = null
+  await elsewhere.save()
+  expect(vehicle(id).venue_id).toBeNull()
+
   const second = await open(id)
   second.fields.colour_vtk = 'Pink'
   const leaving = second.mayLeave()

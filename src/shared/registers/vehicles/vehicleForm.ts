@@ -129,7 +129,7 @@ export const vehicleForm: RecordKind<VehicleFields> = {
   update: (id, entered, sent, before) =>
     send(
       address(constanObject.UpdateVechile, id),
-      { ...withUnchanged(sentVehicle(entered), sentVehicle(before)), ...sent },
+      { ...withUnchanged(sentChange(entered), sentChange(before), together), ...sent },
       WebRequestType.UpdateVechile,
     ),
 }
@@ -160,6 +160,15 @@ function sentVehicle({ venue_vtk, ...vehicle }: VehicleFields): object {
   // Its pictures go by themselves, but servers look for the field.
   return { image_vehicle: '', ...vehicle, ...venue }
 }
+
+/** Half a plate isn't a whole one. */
+const together = [['licence_plate_vtk', 'licence_plate_type']]
+
+/** An empty entry takes a vehicle away from its venue. */
+const sentChange = (vehicle: VehicleFields): Record<string, unknown> => ({
+  venues_usr2: [''],
+  ...sentVehicle(vehicle),
+})
 
 const send = <Answer>(url: string, vehicle: object, requestType: number): Promise<Answer> =>
   webRequestObject.postRequest<Answer>('POST', url, vehicle, requestType)
