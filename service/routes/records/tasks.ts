@@ -18,6 +18,15 @@ export const taskType = `CASE WHEN status = ${taskStatus.archived} THEN 'Archive
   WHEN status = ${taskStatus.completed} THEN 'Completed' WHEN ${isOverdue} THEN 'Overdue'
   WHEN status = ${taskStatus.inProgress} THEN 'In Progress' ELSE 'Pending' END`
 
+const OVERDUE = 5
+
+/** How tasks are counted and searched: an overdue one is no longer just assigned or in progress, as in the lists. */
+export const taskState = `CASE WHEN ${isOverdue} THEN ${OVERDUE} ELSE status END`
+export const taskStates = [
+  ...dropdowns.taskStatuses.filter(({ id }) => id !== taskStatus.archived),
+  { id: OVERDUE, label: 'Overdue' },
+]
+
 export const name = (id: string) => `(SELECT ${fullName} FROM users WHERE id = ${id})`
 
 const linked = `org_id = ? AND ${listedTasks} AND id IN (${linkedIds})`

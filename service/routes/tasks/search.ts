@@ -9,11 +9,11 @@ import type { SearchColumn, SearchValue } from '../../../src/shared/search/query
 import type { Clause } from '../../clauses'
 import { number, where, type ListField, type ListFields } from '../../conditions'
 import { checklists } from '../../data/fixed/checklists'
-import { dropdowns, taskStatus } from '../../data/fixed/choices'
+import { dropdowns } from '../../data/fixed/choices'
 import { comparisons, foundPage, searchClause, searchColumn, type ColumnEntry } from '../../search'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { timeSpent } from '../records/tasks'
+import { taskState, taskStates, timeSpent } from '../records/tasks'
 import { tasksThat } from './lists'
 
 const questions = checklists.flatMap(onlineFormActive)
@@ -37,7 +37,7 @@ const fields: ListFields = {
   taskReference: 'reference',
   taskTitle: 'title',
   taskDescription: 'description',
-  taskStatusId: number('status'),
+  taskStatusId: number(taskState),
   taskGroupId: number('group_id'),
   taskMandatory: number('is_mandatory'),
   taskAssignedToId: number('assigned_to'),
@@ -56,13 +56,12 @@ export function taskColumns(): SearchColumn[] {
     const { field_id, label, options } = field
     return { id: field_id!, label, ...(options && { options: options.map(optionLabel) }) }
   })
-  const statuses = dropdowns.taskStatuses.filter(({ id }) => id !== taskStatus.archived)
   const yesNo = [
     { id: 1, label: 'Yes' },
     { id: 0, label: 'No' },
   ]
   const columns: ColumnEntry[] = [
-    ['Status', 'taskStatusId', 2, comparisons.choice, statuses],
+    ['Status', 'taskStatusId', 2, comparisons.choice, taskStates],
     ['Assigned to', 'taskAssignedToId', 2, comparisons.choice],
     ['Assigned by', 'taskAssignedById', 2, comparisons.choice],
     ['Due', 'taskDateRequired', 3, comparisons.order],

@@ -7,7 +7,7 @@ import { incidentEngine, taskEngine, type Engine } from '../../../src/shared/sea
 import type { DashboardWidget, WidgetColumn } from '../../../src/shared/widgets/widget'
 import { joined, type Clause } from '../../clauses'
 import { categoriesOf } from '../../data/categories'
-import { dropdowns, incidentStatuses, priorities, severities, taskStatus } from '../../data/fixed/choices'
+import { dropdowns, incidentStatuses, priorities, severities } from '../../data/fixed/choices'
 import { urgency } from '../../data/tasks'
 import { categoryPermission, visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -15,6 +15,7 @@ import type { Store } from '../../store'
 import { fullName } from '../../texts'
 import { questionsInLists } from '../configuration/columns'
 import { askedIncidents, incidentsThat } from '../incidents/search'
+import { taskState, taskStates } from '../records/tasks'
 import { tasksThat, visibleTasks } from '../tasks/lists'
 import { askedTasks } from '../tasks/search'
 
@@ -180,8 +181,8 @@ export const tasks: Family = {
     7: {
       name: 'Status',
       field: 'taskStatusId',
-      column: 'status',
-      options: labelled(dropdowns.taskStatuses.filter(({ id }) => id !== taskStatus.archived)),
+      column: taskState,
+      options: labelled(taskStates),
     },
     8: { name: 'Group', field: 'taskGroupId', column: 'group_id', options: labelled(dropdowns.taskGroups) },
     46: {
