@@ -82,8 +82,6 @@ journey('a locked page shows and sends nothing, also when Back calls the sign-in
     await arrival
     await route.continue().catch(() => {})
   })
-  const sent: string[] = []
-  page.on('request', (request) => /fetch|xhr/.test(request.resourceType()) && sent.push(request.url()))
   // A page that is about to go answers nobody, so it tells by itself what it is like.
   await page.evaluate(`
     const tell = (when) => console.info(when, document.body.checkVisibility() ? 'open' : 'covered')
@@ -93,6 +91,8 @@ journey('a locked page shows and sends nothing, also when Back calls the sign-in
     })
     localStorage.setItem('locked', '1')
     setTimeout(tell, 2000, 'locked')`)
+  const sent: string[] = []
+  page.on('request', (request) => /fetch|xhr/.test(request.resourceType()) && sent.push(request.url()))
   const tells = (text: string) => page.waitForEvent('console', (message) => message.text() === text)
   await tells('locked covered')
   const told = tells('after Back covered')

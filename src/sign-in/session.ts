@@ -1,7 +1,8 @@
 import { same } from '@/core/compare'
 import type { Code } from '@/core/configuration'
 import type { Id } from '@/core/ids'
-import { keys, sessionKeys } from '@/core/keys'
+import { keys } from '@/core/keys'
+import { endSessionOfOthers, keepLastSession } from '@/core/lastSession'
 import { renewHold } from '@/core/session'
 
 /** What the server says of a person whom it let in. */
@@ -48,7 +49,7 @@ export function storeSession(answer: Partial<SignInAnswer>): void {
   // Somebody may have only one name, or none.
   const names = [answer.display_firstname, answer.display_lastname].filter(Boolean)
   keys.remove(...passing)
-  if (user_id && !same(user_id, keys.get('userId'))) keys.remove(...sessionKeys)
+  if (user_id) endSessionOfOthers(user_id)
   const entries: Record<string, unknown> = {
     token: `Bearer ${answer.token}`,
     userId: user_id,
@@ -63,7 +64,6 @@ export function storeSession(answer: Partial<SignInAnswer>): void {
     is_pin_allowed: answer.is_pin_allowed,
     is_fingerprint_allowed: answer.is_fingerprint_allowed,
     bookmarkOnVOD: answer.bookmark,
-    loginTimeStamp: Date.now(),
     lastTouchTimeStamp: Date.now(),
     display_security_question: same(answer.display_security_question, 1) ? 1 : undefined,
     enabled_change_password: same(answer.enabled_change_password, 1) ? 1 : undefined,
@@ -71,5 +71,6 @@ export function storeSession(answer: Partial<SignInAnswer>): void {
     loginRedirectParams: loginRedirectParams && JSON.stringify(loginRedirectParams),
   }
   for (const [name, value] of Object.entries(entries)) if (value !== undefined) keys.set(name, value)
+  keepLastSession()
   renewHold()
 }

@@ -1,5 +1,6 @@
 import { configuration } from '../configuration'
 import { keys } from '../keys'
+import { forgetEarlierSession } from '../lastSession'
 import { listenToBackButton } from './backButton'
 import { showKeyboardBar } from './keyboard'
 import { platform } from './platform'
@@ -13,6 +14,7 @@ const appbuildno = 1
 export async function prepareDevice(): Promise<void> {
   endTransactionsWithPage()
   await checkBuild()
+  await forgetEarlierSession()
   if (platform.name === 'browser') return
   const { ScreenOrientation } = await import('@capacitor/screen-orientation')
   await Promise.allSettled([

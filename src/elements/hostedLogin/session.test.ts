@@ -63,6 +63,7 @@ test('a session has all that the pages read, and nothing of the one before', () 
   setLocalStorage({ id_token, access_token: 'access' })
   expect({ ...stored() }).toEqual({
     token: `Bearer ${id_token}`,
+    loginTimeStamp: expect.any(String),
     'x-access-token': 'access',
     accessToken_aws: 'access',
     idToken_aws: id_token,

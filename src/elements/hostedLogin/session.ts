@@ -1,4 +1,5 @@
-import { keys, sessionKeys } from '@/core/keys'
+import { keys } from '@/core/keys'
+import { endSessionOfOthers, forgetSession, keepLastSession } from '@/core/lastSession'
 import { webRequestObject } from '@/core/requests'
 
 /** An identity service as the application is registered there. */
@@ -57,8 +58,10 @@ export function setLocalStorage({ id_token = '', access_token }: Tokens): void {
     is_pin_allowed: '0',
   }
   if (!entries.SITE_ID || !entries.userId) throw new Error('The identity service does not say who this is.')
-  keys.remove(...sessionKeys)
+  endSessionOfOthers(entries.userId)
+  forgetSession()
   for (const [key, value] of Object.entries(entries)) keys.set(key, value)
+  keepLastSession()
 }
 
 /** What a token says of its owner. The servers that get the token check its signature. */

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
 import { connectRemoteFlags } from '@/core/features'
 import { keys } from '@/core/keys'
+import { forgetEarlierSession } from '@/core/lastSession'
 import { pages } from '@/core/pages'
 import { dataBaseObj } from '@/core/tables'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
@@ -46,4 +48,35 @@ test('signing out needs the server; clearing the cache leaves what waits to be s
   await signOut({ clearCache: true })
   expect([keys.get('loginUsername'), configuration.get('appMenuConfig')]).toEqual(['', undefined])
   expect(await dataBaseObj.countNoOfRow('createIncidentRequest')).toBe(1)
+})
+
+test('after a crash the device knows who signed in or out last, though its browser forgot', async () => {
+  const names = ['token', 'userId', 'SITE_ID', 'loginTimeStamp', 'configurationOf']
+  const written = () => names.map((name) => [name, keys.get(name)])
+  const crash = async (left: string[][]) => {
+    keys.clear()
+    for (const [name, value] of left) keys.set(name, value)
+    await forgetEarlierSession()
+    return written()
+  }
+  const dana = written()
+  const token = keys.get('token')
+  const forgotten = expect.arrayContaining([
+    ['token', ''],
+    ['userId', ''],
+    ['configurationOf', ''],
+  ])
+  expect(await crash(dana)).toEqual(dana)
+
+  await signIn('mara.osei@example.org')
+  const mara = written()
+  // The earlier session has ended with its own token.
+  const answer = () =>
+    fetch(constanObject.validateToken, { headers: { Authorization: token } }).then(({ status }) => status)
+  await expect.poll(answer).toBe(401)
+  expect(await crash(dana)).toEqual(forgotten)
+  expect(await crash(mara)).toEqual(mara)
+
+  await signOut()
+  expect(await crash(mara)).toEqual(forgotten)
 })

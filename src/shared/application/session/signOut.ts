@@ -1,11 +1,10 @@
-import { constanObject } from '@/core/addresses'
 import { platform } from '@/core/device/platform'
 import { secureStorage } from '@/core/device/secureStorage'
 import { clearStorage } from '@/core/device/start'
 import { keys, personalKeys } from '@/core/keys'
+import { keepLastSession, logOut } from '@/core/lastSession'
 import { pages } from '@/core/pages'
-import { FailedRequest, webRequestObject } from '@/core/requests'
-import { WebRequestType } from '@/core/requestTypes'
+import { FailedRequest } from '@/core/requests'
 
 /** What goes with the session; the rest lets the same person come back with their PIN. */
 const ending = [
@@ -26,22 +25,16 @@ const ending = [
  * cache forgets also what was downloaded and who was signed in, but no report that waits to be sent.
  */
 export async function signOut({ clearCache = false } = {}): Promise<void> {
-  await webRequestObject
-    .postRequest(
-      'POST',
-      constanObject.LOG_OUT,
-      { uid: keys.get('userId'), imei: keys.get('deviceImei') },
-      WebRequestType.logOut,
-    )
-    .catch((failure) => {
-      const ended = failure instanceof FailedRequest && failure.status === 401
-      if (!ended) throw failure
-    })
+  await logOut().catch((failure) => {
+    const ended = failure instanceof FailedRequest && failure.status === 401
+    if (!ended) throw failure
+  })
   await forgetPush()
   // Filled in for the next person on this device, it would let them in as this one.
   await secureStorage.remove('password')
   if (clearCache) await clearStorage()
   else keys.remove(...ending)
+  keepLastSession()
   pages.open('signIn')
 }
 

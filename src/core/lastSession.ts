@@ -1,0 +1,61 @@
+import { get, set } from 'idb-keyval'
+import { constanObject } from './addresses'
+import { same } from './compare'
+import { keys, personalKeys, sessionKeys } from './keys'
+import { log } from './log'
+import { webRequestObject } from './requests'
+import { WebRequestType } from './requestTypes'
+
+/**
+ * Who signed in or out last on this device, and when. Browsers write localStorage late: after a crash it may still name
+ * whoever was here before, and what the next person reports would be filed under that name.
+ */
+interface LastSession {
+  user: string
+  isIn: boolean
+  at: number
+}
+
+const NAME = 'lastSession'
+
+/** What a page waits for the device to say who that was, in milliseconds. */
+const MOST = 3000
+
+/** After each sign-in and sign-out. */
+export function keepLastSession(): void {
+  // The clock may have been put back since the one before.
+  const at = Math.max(Date.now(), Number(keys.get('loginTimeStamp')) + 1)
+  keys.set('loginTimeStamp', at)
+  const last: LastSession = { user: keys.get('userId'), isIn: keys.get('token') !== '', at }
+  set(NAME, last).catch((failure) => log.error(`Who signed in could not be kept: ${failure}`))
+}
+
+/** Before a page reads anything: forgets a session that was over, or followed by another, before a crash. */
+export async function forgetEarlierSession(): Promise<void> {
+  const late = new Promise<undefined>((pass) => setTimeout(pass, MOST))
+  const last = await Promise.race([get<LastSession>(NAME), late]).catch(() => undefined)
+  if (!last || last.at <= Number(keys.get('loginTimeStamp'))) return
+  const isOver = keys.get('token') !== '' && !last.isIn
+  if (same(last.user, keys.get('userId')) && !isOver) return
+  forgetSession()
+  // What was downloaded is the last person's.
+  keys.remove(...personalKeys, 'previousLocation', 'previousLocationOf', 'configurationOf')
+}
+
+export const logOut = () =>
+  webRequestObject.postRequest(
+    'POST',
+    constanObject.LOG_OUT,
+    { uid: keys.get('userId'), imei: keys.get('deviceImei') },
+    WebRequestType.logOut,
+  )
+
+/** Forgets who is signed in, but not when: the next sign-in counts as later by any clock. */
+export const forgetSession = () => keys.remove(...sessionKeys.filter((name) => name !== 'loginTimeStamp'))
+
+/** Before somebody's session is kept: ends and forgets that of anybody else. Nobody waits for the server. */
+export function endSessionOfOthers(user: unknown): void {
+  if (same(user, keys.get('userId'))) return
+  if (keys.get('token')) logOut().catch(() => {})
+  forgetSession()
+}
