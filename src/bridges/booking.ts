@@ -1,5 +1,5 @@
 import { constanObject } from '@/core/addresses'
-import { readMoment } from '@/core/dates'
+import { pickedTime, readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
@@ -30,15 +30,20 @@ export interface BookingFields {
 export const USUAL_LENGTH = 30
 const FORM = 'YYYY-MM-DDTHH:mm'
 
-/** Nothing while somebody still types it. */
-const read = (moment: string) => (/T([01]\d|2[0-3]):[0-5]\d$/.test(moment) ? readMoment(moment) : undefined)
+/** Nothing without a day or a time. */
+const read = (moment: string) => (/^\d.*T\d/.test(moment) ? readMoment(moment) : undefined)
 
-/** The moment some minutes later, which may lie on another day; nothing while it isn't a moment yet. */
+/** The moment some minutes later, which may lie on another day; nothing where there is none. */
 export const later = (moment: string, minutes: number): string =>
   read(moment)?.add(minutes, 'minute').format(FORM) ?? ''
 
-/** In minutes; nothing while it isn't clear. */
-export const lengthOf = ({ start, end }: BookingFields) => read(end)?.diff(read(start), 'minute') || undefined
+/** In minutes; nothing unless it begins and ends after that. */
+export function lengthOf({ start, end }: Pick<BookingFields, 'start' | 'end'>): number | undefined {
+  const [begins, ends] = [start, end].map(read)
+  return begins && ends?.isAfter(begins) ? ends.diff(begins, 'minute') : undefined
+}
+
+const apart = (moment: string) => moment.split('T') as [day: string, time: string]
 
 const MINUTE = 60_000
 /** The next half hour. */
@@ -58,9 +63,6 @@ function check({ start, end }: BookingFields): Problems {
         : undefined,
   }
 }
-
-/** As the server takes a moment: "2027-01-31 23:45:00". */
-const sentMoment = (moment: string) => `${moment.replace('T', ' ')}:00`
 
 /** What servers expect of every task, and what no conference has. */
 const unused = Object.fromEntries(
@@ -176,8 +178,8 @@ export function bookingForm(told: (text: string) => void): RecordKind<BookingFie
         constanObject.AddconferenceBridge,
         {
           ...unused,
-          date_task: sentMoment(entered.start),
-          date_deadline: sentMoment(entered.end),
+          date_task: pickedTime(...apart(entered.start)),
+          date_deadline: pickedTime(...apart(entered.end)),
           priority_task: entered.priority || 0,
           title_task: entered.title.trim(),
           tcl_task_type: entered.type || 0,

@@ -1,4 +1,4 @@
-import { friendlyTime } from '@/core/dates'
+import { friendlyTime, shownDate, shownTime } from '@/core/dates'
 import { noneFound } from '@/shared/records/pages'
 import type { Register } from '@/shared/records/register'
 import type { Tone } from '@/ui/tones'
@@ -11,7 +11,7 @@ export const tones: Record<BridgeState, Tone> = {
   Completed: 'success',
 }
 
-const time = (moment: string) => moment.slice(-5)
+const time = (moment: string) => shownTime(moment).slice(-5)
 /** Of those far away too people need the hour. */
 function told(moment: string): string {
   const words = friendlyTime(moment)
@@ -20,7 +20,7 @@ function told(moment: string): string {
 
 /** "Today 14:00 to 14:30", or to another day. */
 export function duration({ date, date_end }: Pick<BridgeRow, 'date' | 'date_end'>): string {
-  const isSameDay = date.slice(0, 10) === date_end.slice(0, 10)
+  const isSameDay = shownDate(date) === shownDate(date_end)
   return `${told(date)} to ${isSameDay ? time(date_end) : told(date_end)}`
 }
 

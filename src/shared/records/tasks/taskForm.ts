@@ -94,7 +94,12 @@ export function taskForm(about?: LinkedIncident): TaskKind {
             required: true,
           },
           { name: 'assigned_to', label: 'Assigned to', as: 'staff', required: true },
-          { name: 'date_deadline', label: isNew ? 'Deadline (today if empty)' : 'Deadline', as: 'date' },
+          {
+            name: 'date_deadline',
+            label: isNew ? 'Deadline (today if empty)' : 'Deadline',
+            as: 'date',
+            days: () => ({ min: today() }),
+          },
           {
             name: 'tcl_status',
             label: 'Status',
