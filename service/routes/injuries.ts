@@ -1,6 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { choiceNames, regionNames, textNames } from '../../src/shared/questions/injuries/names'
 import { typeIds } from '../data/fixed/classification'
+import { changedFields } from '../changes'
 import { receivedAs, receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { incidentOf, mayEdit, mustEdit, mustSee, type StoredIncident } from '../rights'
@@ -50,9 +51,16 @@ export default function routes(app: Service): void {
       if (incident) mustEdit(store, user, incident)
       const [table, owner] = keptFor(user, { ...input, type_id: input.offendar_id }, incident)
       const names = Object.keys(owner)
+      const known = store.one<{ answers: string }>(
+        `SELECT answers FROM ${table} WHERE ${names.map((name) => `${name} = :${name}`).join(' AND ')}`,
+        owner,
+      )
+      const said = known
+        ? { ...JSON.parse(known.answers), ...storedAnswers(changedFields(input)) }
+        : { ...storedAnswers(unanswered), ...storedAnswers(input) }
       store.run(
         `INSERT OR REPLACE INTO ${table} (${names.join()}, answers) VALUES (${names.map((name) => `:${name}`).join()}, :answers)`,
-        { ...owner, answers: JSON.stringify(storedAnswers(input)) },
+        { ...owner, answers: JSON.stringify(said) },
       )
       return { data: true }
     }),
@@ -77,24 +85,26 @@ function keptFor(user: SignedIn, { type_id, incdent_id }: Sent, incident?: Store
     : (['report_injuries', { user_id: user.id, temporary_id: String(incdent_id), person_id }] as const)
 }
 
-/** The answers by the names under which they are handed out. */
-function storedAnswers(sent: Sent): Sent {
-  const renamed = (names: Record<string, string>, read: (value: unknown) => unknown) =>
-    Object.entries(names).map(([name, stored]) => [stored, read(sent[name])])
-  const regions = Object.entries(regionNames).flatMap(([region, places]) => [
-    [`option_${region}`, Number(sent[`option${region}`]) || 0],
-    [
-      `options_${region}`,
-      String(sent[places] ?? '')
-        .split(',')
-        .filter(Boolean)
-        .map(Number),
-    ],
-    [`details_${region}`, String(sent[`option_des${region}`] ?? '')],
-  ])
-  return Object.fromEntries([
-    ...renamed(choiceNames, (value) => Number(value) || 0),
-    ...renamed(textNames, (value) => String(value ?? '')),
-    ...regions,
-  ])
-}
+type Answer = [sent: string, stored: string, read: (value: unknown) => unknown]
+
+const number = (value: unknown) => Number(value) || 0
+const text = (value: unknown) => String(value ?? '')
+const numbers = (value: unknown) => text(value).split(',').filter(Boolean).map(Number)
+
+/** Each answer by the name under which it is sent, with the one under which it is handed out. */
+const answers: Answer[] = [
+  ...Object.entries(choiceNames).map(([sent, stored]): Answer => [sent, stored, number]),
+  ...Object.entries(textNames).map(([sent, stored]): Answer => [sent, stored, text]),
+  ...Object.entries(regionNames).flatMap(([region, places]): Answer[] => [
+    [`option${region}`, `option_${region}`, number],
+    [places, `options_${region}`, numbers],
+    [`option_des${region}`, `details_${region}`, text],
+  ]),
+]
+const unanswered = Object.fromEntries(answers.map(([sent]) => [sent, '']))
+
+/** The answers that were sent, as they are kept. */
+const storedAnswers = (input: Sent): Sent =>
+  Object.fromEntries(
+    answers.filter(([sent]) => sent in input).map(([sent, stored, read]) => [stored, read(input[sent])]),
+  )

@@ -61,6 +61,23 @@ test('what was answered comes back, each in its own place, after a save that fai
   expect((await open(-1, 1_800_000_000_001)).answers.first_aid_val).toBeUndefined()
 })
 
+test('what two people tell of the same injuries at the same time is all kept', async () => {
+  const subject = [-3, 1_800_000_000_001] as const
+  const [one, other] = [await open(...subject), await open(...subject)]
+  one.answer(question(one, 'first_aid_val'), YES)
+  one.answers.whoadministered = 'Dana'
+  await save(one)
+  other.region = 2
+  other.answerRegion(YES)
+  await save(other)
+  const { answers } = await open(...subject)
+  expect(answers).toMatchObject({
+    first_aid_val: YES,
+    whoadministered: 'Dana',
+    regions: { 2: { hurt: YES } },
+  })
+})
+
 test('what is stored is told as it is, and where nobody answered there is no answer', () => {
   const stored = { loss_cons: null, scene_taken: '2', eye_injury: 0, eye_injury_los: 1, first_aid: '1' }
   const answers = answersFrom({ ...stored, option_3: 1, options_3: ['2', 'x', 5], details_1: 'A bump' })

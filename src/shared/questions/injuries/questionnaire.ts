@@ -3,7 +3,7 @@ import { Loaded } from '@/core/loaded'
 import type { Choice } from '@/shared/forms/recordForm/fields'
 import { Entry } from '@/shared/forms/entries/entry'
 import { answersFrom, blankAnswers, NO, sentAnswers, UNSURE, YES, type InjuryAnswers } from './answers'
-import type { ChoiceName, RegionNumber, TextName } from './names'
+import { regionNames, regionNumbers, type ChoiceName, type RegionNumber, type TextName } from './names'
 import { injuryService, type InjurySubject } from './requests'
 
 interface Text {
@@ -55,6 +55,11 @@ const questions = (): InjuryQuestion[] => [
     texts: [{ name: 'hospital_name', label: label('incident', 2428, 'Hospital') }],
     then: { name: 'hospitalised', label: label('incident', 2429, 'Kept there for more than a day') },
   },
+]
+
+const namesOf = ({ name, texts = [], then }: InjuryQuestion): string[] => [
+  ...[name, then?.name ?? []].flat(),
+  ...texts.map((text) => text.name),
 ]
 
 interface InjuryLabels {
@@ -118,14 +123,20 @@ export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
   /** The last page on which something was answered that isn't saved. */
   private get lastPage(): number {
     const answered = Object.keys(this.unsent?.answers ?? {})
-    const names = ({ name, texts = [], then }: InjuryQuestion) => [
-      name,
-      then?.name,
-      ...texts.map((text) => text.name),
-    ]
     return (
-      this.questions.findLastIndex((question) => names(question).some((name) => answered.includes(name!))) + 1
+      this.questions.findLastIndex((question) => namesOf(question).some((name) => answered.includes(name))) +
+      1
     )
+  }
+
+  /** What was answered to one question, and of one part of the body, by the names under which it is sent. */
+  private get together(): string[][] {
+    const regions = regionNumbers.map((region) => [
+      regionNames[region],
+      `option_des${region}`,
+      `option${region}`,
+    ])
+    return [...this.questions.map(namesOf), ...regions]
   }
 
   /** What is asked about the chosen part of the body. */
@@ -174,8 +185,11 @@ export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
       return false
     }
     if (this.options.readonly) return true
-    const { subject, options, answers } = this
-    await this.submit((sent) => injuryService.save(subject, !!options.editing, sentAnswers(answers), sent))
+    const { subject, options } = this
+    await this.submit((sent) => {
+      const answers = this.asChanged(({ answers }) => sentAnswers(answers), this.together)
+      return injuryService.save(subject, !!options.editing, answers, sent)
+    })
     return !this.refusal
   }
 
