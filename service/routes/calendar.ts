@@ -1,7 +1,8 @@
 import { modules } from '../../src/core/modules'
 import { allowsRecord } from '../../src/core/permissions'
 import { addDays, weekdays } from '../../src/shared/time/calendar/days'
-import { enterUsualHours, usualHours } from '../data/workingHours'
+import { withChanges } from '../changes'
+import { enterUsualHours, usualHours, type Hours } from '../data/workingHours'
 import { receiveForm } from '../received'
 import { declined, Refusal } from '../refusal'
 import { colleagueId } from '../rights'
@@ -68,16 +69,15 @@ export default function routes(app: Service): void {
       `/api/v1/${change}/:id/:start/:end/:staff`,
       async (request) =>
         receiveForm(store, request, table, (making) => {
-          const { user, params } = request
-          const id = own(user, table, params.id)
-          const user_id = writable(user, params.staff)
-          store.update(table, id, { user_id, ...read(params.start, params.end) })
-          making.record = id
-          return { data: id }
+          const { user, params, input } = request
+          const { id, user_id, ...times } = own(user, table, params.id)
+          const hours = withChanges({ staff: user_id, ...times }, { ...params, ...input })
+          const columns = { user_id: writable(user, hours.staff), ...read(hours.start, hours.end) }
+          return { data: making.change(id, columns) }
         }),
     )
     app.post<With<'id'>>(`/api/v1/${remove}`, async ({ user, params }) => {
-      const id = own(user, table, params.id)
+      const { id } = own(user, table, params.id)
       store.run(`DELETE FROM ${table} WHERE id = ?`, [id])
       return { data: id }
     })
@@ -126,15 +126,15 @@ export default function routes(app: Service): void {
     return person
   }
 
-  /** The id of hours that the user may write. */
-  function own(user: SignedIn, table: 'working_hours' | 'default_hours', id: string): number {
-    const hours = store.one<{ id: number; user_id: number }>(
-      `SELECT id, user_id FROM ${table} WHERE id = ?`,
+  /** Hours that the user may write. */
+  function own(user: SignedIn, table: 'working_hours' | 'default_hours', id: string) {
+    const hours = store.one<Pick<Hours, 'id' | 'user_id' | 'start' | 'end'>>(
+      `SELECT id, user_id, start, end FROM ${table} WHERE id = ?`,
       [Number(id) || 0],
     )
     if (!hours) throw new Refusal(404, 'These working hours no longer exist.')
     writable(user, hours.user_id)
-    return hours.id
+    return hours
   }
 
   function placeOfWork(user: SignedIn, staff: unknown, venue: unknown) {

@@ -242,6 +242,32 @@ test.each([
   expect(service.store.one('SELECT start, end FROM default_hours')).toEqual({ start: '16:00', end })
 })
 
+test('who changes when somebody works leaves whose hours they are to others, and the other way round', async () => {
+  const calendar = await open('ravi.imlay')
+  await calendar.showPerson(DANA)
+  sweep()
+  const { first } = calendar.window
+  const place = { user_id: DANA, venue_id: calendar.venues[0].id }
+  service.store.insert('working_hours', { ...place, start: `${first} 09:00`, end: `${first} 17:00` })
+  service.store.insert('default_hours', { ...place, weekday: 'Mon', start: '09:00', end: '17:00' })
+  for (const usual of [false, true]) {
+    await calendar.showUsual(usual)
+    await calendar.showPerson(DANA)
+    const entry = entryOn(calendar, first)
+    const [times, person] = [new HoursForm(calendar, entry), new HoursForm(calendar, entry)]
+    await Promise.all([times.show(), person.show()])
+    times.to.hour = '18'
+    expect(await times.save()).toBe(true)
+    await person.choosePerson({ ...ownPerson(), id_usr: OWEN })
+    expect(await person.save()).toBe(true)
+    const table = usual ? 'default_hours' : 'working_hours'
+    expect(service.store.one(`SELECT user_id, end FROM ${table}`)).toEqual({
+      user_id: OWEN,
+      end: expect.stringMatching(/18:00$/),
+    })
+  }
+})
+
 test('a colleague’s calendar may be looked at, but only who has full access changes it', async () => {
   const calendar = await open('mara.osei')
   service.store.insert('working_hours', {

@@ -122,19 +122,27 @@ export class HoursForm extends Entry<Written> implements SavedForm {
   }
 
   async save(): Promise<boolean> {
-    const { person, from, to, usual, weekday, entry, place } = this
+    const { from, to, usual, weekday, entry, place } = this
     const days = usual ? [weekday] : [from.day, to.day]
     if (![place, ...days, from.hour, from.minute, to.hour, to.minute].every(Boolean)) {
       this.forgive()
       this.failure = 'Please answer all fields'
       return false
     }
-    const written = { staff: person.id_usr, start: this.sent(from), end: this.sent(to) }
+    const hoursOf = ({ person, from, to }: Written) => ({
+      staff: person.id_usr,
+      start: this.sent(from),
+      end: this.sent(to),
+    })
     const send = (sent: Sent) => {
-      if (usual && entry) return calendarService.changeDefault(entry.id, written, sent)
-      if (usual) return calendarService.createDefault(written, place!.id, weekday, sent)
-      if (entry) return calendarService.change(entry.wrk_id!, written, sent)
-      return calendarService.create(written, place!.id, sent)
+      if (entry) {
+        const changed = this.asChanged(hoursOf, [['start', 'end']])
+        if (usual) return calendarService.changeDefault(entry.id, changed, sent)
+        return calendarService.change(entry.wrk_id!, changed, sent)
+      }
+      const hours = hoursOf(this.written)
+      if (usual) return calendarService.createDefault(hours, place!.id, weekday, sent)
+      return calendarService.create(hours, place!.id, sent)
     }
     return this.finish(send)
   }

@@ -4,6 +4,7 @@ import { PATIENCE } from '@/core/patience'
 import { untilGone, webRequestObject } from '@/core/requests'
 import { WebRequestType as types } from '@/core/requestTypes'
 import { secondsOf, type Window } from '@/shared/time/calendar/days'
+import type { Changes } from '@/shared/forms/entries/difference'
 import type { Sent } from '@/shared/forms/entries/entry'
 import type { CalendarEvent } from './entries'
 
@@ -24,6 +25,9 @@ export interface Hours {
   start: string
   end: string
 }
+
+/** Hours that are there already: others may have changed what their writer left as it was. */
+type ChangedHours = Hours & Changes
 
 async function post<Answer = unknown>(
   url: string,
@@ -63,12 +67,9 @@ export const calendarService = {
     )
   },
 
-  change(id: Id, { staff, start, end }: Hours, sent: Sent): Promise<unknown> {
-    return post(
-      address(constanObject.Updateworkinghours, id, start, end, staff),
-      types.Updateworkinghours,
-      sent,
-    )
+  change(id: Id, { staff, start, end, ...changes }: ChangedHours, sent: Sent): Promise<unknown> {
+    const url = address(constanObject.Updateworkinghours, id, start, end, staff)
+    return post(url, types.Updateworkinghours, { ...changes, ...sent })
   },
 
   remove(id: Id, staff: Id): Promise<unknown> {
@@ -81,8 +82,9 @@ export const calendarService = {
     return post(constanObject.createdefault, types.createdefault, parameters)
   },
 
-  changeDefault(id: Id, { staff, start, end }: Hours, sent: Sent): Promise<unknown> {
-    return post(address(constanObject.Updatedefault, id, start, end, staff), types.Updatedefault, sent)
+  changeDefault(id: Id, { staff, start, end, ...changes }: ChangedHours, sent: Sent): Promise<unknown> {
+    const url = address(constanObject.Updatedefault, id, start, end, staff)
+    return post(url, types.Updatedefault, { ...changes, ...sent })
   },
 
   removeDefault(id: Id): Promise<unknown> {

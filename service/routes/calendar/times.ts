@@ -29,9 +29,9 @@ function timeIn(sent: unknown): string {
 }
 
 /** From and to when somebody works on certain days, each as "2027-01-31 09:15". */
-export function momentsIn(from: string, to: string) {
+export function momentsIn(from: unknown, to: unknown) {
   const [start, end] = [from, to].map((sent) => {
-    const [day, time] = sent.split(' ')
+    const [day, time] = String(sent).split(' ')
     return `${dayIn(day)} ${timeIn(time)}`
   })
   if (end <= start) throw declined('The end must be later than the start.')
