@@ -1,6 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { titleTypes } from '../../src/shared/registers/titles/title'
 import { settings } from '../data/fixed/settings'
+import { withChanges } from '../changes'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { incidentOf, mustSee } from '../rights'
@@ -116,11 +117,14 @@ async function monitoringService(app: Service): Promise<void> {
 
   app.post(`${base}/update`, async ({ user, input }) => {
     user.must(modules.incidentReport, 'edit')
-    const id = Number(input.id) || 0
-    if (!store.count('monitored_titles WHERE id = ? AND org_id = ?', [id, user.organisation])) {
-      throw new Refusal(404, 'This title no longer exists.')
-    }
-    store.update('monitored_titles', id, columnsOf(input))
+    const title = store.one<StoredTitle>('SELECT * FROM monitored_titles WHERE id = ? AND org_id = ?', [
+      Number(input.id) || 0,
+      user.organisation,
+    ])
+    if (!title) throw new Refusal(404, 'This title no longer exists.')
+    const { id, type, term: searchTerm, record } = title
+    const now = { type, searchTerm, ...(JSON.parse(record) as Input) }
+    store.update('monitored_titles', id, columnsOf(withChanges(now, input)))
     return { id }
   })
 

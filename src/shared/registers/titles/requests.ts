@@ -3,6 +3,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { webRequestObject, type FailedRequest, type Method } from '@/core/requests'
 import { withCredentials } from '@/shared/application/session/storageLogon'
+import type { Changes } from '@/shared/forms/entries/difference'
 import type { Sent } from '@/shared/forms/entries/entry'
 import type { Title, TitleFields } from './title'
 
@@ -39,7 +40,7 @@ export const listTitles = (signal?: AbortSignal, search?: string): Promise<Title
 export const createTitle = (fields: TitleFields, sent: Sent): Promise<unknown> =>
   ask('PUT', constanObject.webWendleCreateSearchTerms, { id: '', ...recordOf(fields), ...sent })
 
-export const updateTitle = (id: Id, fields: TitleFields): Promise<unknown> =>
+export const updateTitle = (id: Id, fields: TitleFields & Changes): Promise<unknown> =>
   ask('POST', constanObject.webWendleUpdateSearchTerms, { id, ...recordOf(fields) })
 
 /** Incidents keep their links elsewhere, so these go after the title. */

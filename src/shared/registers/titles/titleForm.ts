@@ -56,7 +56,11 @@ export class TitleForm extends Entry<TitleFields> implements SavedForm {
     const { title, incident } = this.of
     const fields = { ...this.written }
     await this.submit(async (sent) => {
-      if (title) return updateTitle(title.id, fields)
+      if (title)
+        return updateTitle(
+          title.id,
+          this.asChanged((written) => written),
+        )
       await createTitle(fields, sent)
       return incident && linkNewTitle(incident, fields)
     })
