@@ -43,15 +43,14 @@ export default function routes(app: Service): void {
       receiveForm(store, request, 'time_off', (making) => {
         const { user, input } = request
         user.must(modules[kind], 'edit')
-        const id = input.update_id ?? making.known
-        const before = id ? requestOf(user, id, kind) : undefined
+        const known = input.update_id ?? making.known
+        const before = known ? requestOf(user, known, kind) : undefined
         if (before) mustBeSeen(user, before, input.seen)
         const columns = requestColumns(store, user, kind, input, before)
-        if (!input.update_id)
-          return { data: { id: making.put(columns, { org_id: user.organisation, kind }) } }
-        store.update('time_off', before!.id, columns)
-        making.record = before!.id
-        return { data: { id: before!.id } }
+        const id = input.update_id
+          ? making.change(before!.id, columns)
+          : making.put(columns, { org_id: user.organisation, kind })
+        return { data: { id } }
       }),
     )
   }

@@ -3,6 +3,7 @@ import { modules } from '../../../src/core/modules'
 import { daysBetween, isDay } from '../../../src/shared/time/calendar/days'
 import { statuses, type Kind } from '../../../src/shared/time/timeOff/statuses'
 import { isDropped, timeOffBetween, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
+import { withChanges } from '../../changes'
 import { declined } from '../../refusal'
 import { colleagueId } from '../../rights'
 import type { Asked } from '../../server'
@@ -16,9 +17,10 @@ export function requestColumns(
   store: Store,
   user: SignedIn,
   kind: Kind,
-  input: Asked['input'],
+  sent: Asked['input'],
   before?: StoredTimeOff,
 ): Omit<Partial<StoredTimeOff>, 'record'> & { record: object } {
+  const input = before ? withChanges(sentFields(before), sent) : sent
   const decides = user.permissions[modules[kind]] === 1
   const type_id = Number(input.absent_typ)
   if (!timeOffTypes[kind][type_id]) throw declined('Please choose a type.')
@@ -54,6 +56,27 @@ export function requestColumns(
       ...(kind === 'absence' && reasonIn(store, user, input)),
       ...(decides && decisionsIn(store, user, kind, input)),
     },
+  }
+}
+
+/** A request as it is now, by the fields in which a form sends it; decisions that it doesn't send stay anyway. */
+function sentFields({ record, ...request }: StoredTimeOff): Record<string, unknown> {
+  const told = JSON.parse(record) as Record<string, unknown>
+  return {
+    userid: request.user_id,
+    absent_typ: request.type_id,
+    duration: request.last_day > request.first_day ? 2 : 1,
+    sdate: request.first_day,
+    edate: request.last_day,
+    halfday: request.first_half,
+    endhalfday: request.last_half,
+    adtional_details: request.details,
+    status: request.status,
+    exclued: told.exclude_hl_alloc,
+    reason: told.reason_details,
+    reason_given: told.reason_given,
+    reason_given_to: told.reason_given_to,
+    reason_given_on: told.reson_given_on,
   }
 }
 

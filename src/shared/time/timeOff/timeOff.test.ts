@@ -125,6 +125,22 @@ describe('a request of time off', () => {
     expect(await late.remove()).toBe(true)
   })
 
+  test('keeps what others wrote beside a decision', async () => {
+    const [details, decision] = [await ask('absence', { details: 'Flu' })].flatMap((request) =>
+      [1, 2].map(() => new TimeOffForm('absence', { request })),
+    )
+    await details.show()
+    details.content.details = 'Flu, with a note'
+    expect(await details.save()).toBe(true)
+    await signIn(manager)
+    await decision.show()
+    decision.decide(7)
+    expect(await decision.save()).toBe(true)
+    expect(await listed('absence')).toMatchObject([
+      { addtnl_details: 'Flu, with a note', status: 'Query Raised', queried_by: RAVI },
+    ])
+  })
+
   test('fills the form from an entry of a calendar too', () => {
     const entry = { id: 3, user_id: MARA, status: 7, absence_type: 12, duration: 2 }
     const days = {

@@ -13,6 +13,12 @@ import { statuses, statusOf, type Kind } from './statuses'
 /** Long enough to be read. */
 const REFUSAL = 5000
 
+/** Somebody else's first day with one's own last would be days that nobody asked for. */
+const together = [
+  ['duration', 'sdate', 'edate', 'halfday', 'endhalfday'],
+  ['reason', 'reason_given', 'reason_given_to', 'reason_given_on'],
+]
+
 interface TimeOffWishes {
   /** The request that is changed. */
   request?: TimeOffRecord
@@ -193,10 +199,17 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   }
 
   private get request(): object {
-    const { type, several, from, to, firstHalf, lastHalf, details, status } = this.content
     const { id, seen } = this.wishes.request ?? {}
+    const fieldsOf = (content: Content) => this.fieldsOf(content)
+    return id === undefined
+      ? fieldsOf(this.content)
+      : { ...this.asChanged(fieldsOf, together), update_id: id, seen }
+  }
+
+  private fieldsOf(content: Content): Record<string, unknown> {
+    const { owner, type, several, from, to, firstHalf, lastHalf, details, status, excluded } = content
     return {
-      userid: this.owner,
+      userid: this.decides ? owner : keys.get('staffId'),
       absent_typ: type,
       duration: several ? 2 : 1,
       sdate: from,
@@ -205,18 +218,17 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
       endhalfday: several ? lastHalf : 0,
       adtional_details: details,
       status: status ?? statuses[this.kind][0].code,
-      ...this.decisions,
-      ...(this.kind === 'holiday' ? { exclued: this.content.excluded } : this.reason),
-      ...(id !== undefined && { update_id: id, seen }),
+      ...this.decisionsIn(content),
+      ...(this.kind === 'holiday' ? { exclued: excluded } : reasonIn(content)),
     }
   }
 
   /** All that was ever decided, whatever the status is now. */
-  private get decisions(): Record<string, Id> {
+  private decisionsIn({ decisions }: Content): Record<string, Id> {
     const fields: Record<string, Id> = {}
     for (const { code, decision } of statuses[this.kind]) {
       if (!decision) continue
-      const { by, on, reason } = this.content.decisions[code]
+      const { by, on, reason } = decisions[code]
       // A changed holiday names only those who decided something.
       if (by || !this.changes || this.kind === 'absence') fields[decision.by.sent] = by ?? ''
       fields[decision.on.sent] = on
@@ -224,18 +236,15 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
     }
     return fields
   }
-
-  private get reason(): object {
-    const { given, text, to, on } = this.content.reason
-    return {
-      reason: given ? text : '',
-      reason_given: given,
-      reason_given_to: to ?? '',
-      reason_given_on: on,
-      document: 0,
-    }
-  }
 }
+
+const reasonIn = ({ reason: { given, text, to, on } }: Content) => ({
+  reason: given ? text : '',
+  reason_given: given,
+  reason_given_to: to ?? '',
+  reason_given_on: on,
+  document: 0,
+})
 
 /** What the form begins with: the request that is changed, or a new one. */
 function contentOf(kind: Kind, { request, staff, day }: TimeOffWishes): Content {
