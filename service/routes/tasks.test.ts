@@ -67,7 +67,31 @@ test('a task is given, found, changed and put away by those who may', async () =
     title: 'Count radios and lamps',
     assigned_to: 2,
   })
+  const [other, third] = store.all<{ id: number }>(
+    'SELECT id FROM incidents WHERE org_id = 655 AND status = 1 AND id <> ? LIMIT 2',
+    [incident.id],
+  )
+  // Incidents that a colleague linked stay, and so does the place where the task belongs.
+  const links = (added: number[], removed: number[] = []) =>
+    JSON.stringify({ incident_link: { added: added.map(String), removed: removed.map(String) } })
+  const linked = { incident_link: [incident.id], list_changes: links([incident.id]) }
+  await ask(DANA, `edit-task-checklist/${id}`, linked)
+  await ask(DANA, `edit-task-checklist/${id}`, { incident_link: [other.id], list_changes: links([other.id]) })
+  const swapped = { incident_link: [third.id], list_changes: links([third.id], [incident.id]) }
+  await ask(DANA, `edit-task-checklist/${id}`, swapped)
+  store.run('UPDATE tasks SET venue_id = 3 WHERE id = ?', [id])
+  const described = { ...task, description_task: 'All of them', unchanged: Object.keys(task).join() }
+  await ask(DANA, `edit-task-checklist/${id}`, described)
+  expect(store.one('SELECT title, venue_id FROM tasks WHERE id = ?', [id])).toEqual({
+    title: 'Count radios and lamps',
+    venue_id: 3,
+  })
+  const { linked_incidents } = (await detail(id)).overview
+  expect(new Set(linked_incidents.map(({ inc_id }: { inc_id: number }) => inc_id))).toEqual(
+    new Set([other.id, third.id]),
+  )
   expect(await trail(id)).toEqual([
+    'Changed: description, Dana Whitlow',
     'Changed: title, Dana Whitlow',
     'In progress, Dana Whitlow',
     'Changed: deadline, Dana Whitlow',

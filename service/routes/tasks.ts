@@ -1,4 +1,3 @@
-import { withChanges } from '../changes'
 import { modules } from '../../src/core/modules'
 import { withWords } from '../clauses'
 import { settings } from '../data/fixed/settings'
@@ -10,14 +9,7 @@ import { incidentWords } from './incidents/list'
 import { countOpenTasks } from './header/feeds'
 import { seesTasksOfIncidents, tasksOfIncident } from './records/tasks'
 import { taskPage } from './tasks/lists'
-import {
-  answerTask,
-  changeStatus,
-  changeTask,
-  filledColumns,
-  linkIncidents,
-  sentBefore,
-} from './tasks/receive'
+import { answerTask, changeStatus, changeTask, filledColumns, linkIncidents } from './tasks/receive'
 import { searchTasks, taskColumns } from './tasks/search'
 import { namedIncidents, taskDetail, taskOf } from './tasks/task'
 
@@ -93,11 +85,9 @@ export default function routes(app: Service): void {
     return receiveForm(store, request, 'tasks', (making) => {
       user.must(modules.taskCheckLists, 'edit')
       const task = taskOf(store, user, params.id)
-      const entered = withChanges(sentBefore(store, task), input)
-      const { columns, incidents } = filledColumns(store, user, entered, task)
-      changeTask(store, user, task, columns)
+      const { columns, incidents } = filledColumns(store, user, input, task)
+      changeTask(store, user, task, columns, (changed) => making.change(task.id, changed))
       linkIncidents(store, user, task.id, incidents)
-      making.record = task.id
       return { msg: 'The task was changed.' }
     })
   })

@@ -1,5 +1,6 @@
 import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
+import { changedFields } from '../../changes'
 import { checklistOf } from '../../data/fixed/checklists'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { settings } from '../../data/fixed/settings'
@@ -23,52 +24,66 @@ function doneBy(status: number, before?: StoredTask) {
   return before?.completed ?? (status === taskStatus.completed ? sentTime(new Date()) : null)
 }
 
-/** The columns that the form of a task fills, and the incidents that it names. */
-export function filledColumns(store: Store, user: SignedIn, input: Input, before?: StoredTask) {
-  const title = String(input.title_task ?? '').trim()
-  if (!title) throw new Refusal(422, 'Say what is to be done.')
-  const group = dropdowns.taskGroups.find(({ id }) => id === Number(input.tcl_task_group))
-  if (!group) throw new Refusal(422, 'Choose a group.')
-  const assigned_to = colleagueId(store, user, input.assigned_to)
-  if (!assigned_to) throw new Refusal(422, 'Choose who does it.')
-  const incidents = [...new Set(idsOf(input.incident_link))]
-  if (!before && !incidents.length && settings[user.organisation].tasksNeedIncident)
-    throw new Refusal(422, 'Link the incident that this is about.')
+type Columns = Partial<StoredTask>
+
+/** What each field of a task's form fills. */
+const fillings: Record<string, (value: unknown, store: Store, user: SignedIn) => Columns> = {
+  title_task(text) {
+    const title = String(text ?? '').trim()
+    if (!title) throw new Refusal(422, 'Say what is to be done.')
+    return { title }
+  },
+  description_task: (text) => ({ description: String(text ?? '') }),
+  tcl_task_group(chosen) {
+    const group = dropdowns.taskGroups.find(({ id }) => id === Number(chosen))
+    if (!group) throw new Refusal(422, 'Choose a group.')
+    return { group_id: group.id }
+  },
+  assigned_to(chosen, store, user) {
+    const assigned_to = colleagueId(store, user, chosen)
+    if (!assigned_to) throw new Refusal(422, 'Choose who does it.')
+    return { assigned_to }
+  },
+  date_deadline: (day) => ({ deadline: readMoment(String(day ?? ''))?.format('YYYY-MM-DD') ?? null }),
+  tcl_status(chosen) {
+    const status = dropdowns.taskStatuses.find(({ id }) => id === Number(chosen))?.id
+    return status ? { status } : {}
+  },
+}
+
+/** The columns that the form of a task fills, and the incidents that it is about. Of a known one, those that changed. */
+export function filledColumns(store: Store, user: SignedIn, sent: Input, before?: StoredTask) {
   const known = before ? linkedIncidents(store, before.id) : []
-  for (const id of incidents) if (!known.includes(id)) mustSee(store, user, incidentOf(store, user, id))
-  const status =
-    dropdowns.taskStatuses.find(({ id }) => id === Number(input.tcl_status))?.id ??
-    before?.status ??
-    taskStatus.assigned
-  if (!before && status === taskStatus.archived) throw new Refusal(422, 'A new task is not archived.')
-  const columns = {
-    title,
-    description: String(input.description_task ?? ''),
-    group_id: group.id,
-    status,
-    assigned_to,
-    deadline: readMoment(String(input.date_deadline ?? ''))?.format('YYYY-MM-DD') ?? null,
-    venue_id: venueOf(store, incidents) ?? firstVenue(store, assigned_to),
-    completed: doneBy(status, before),
+  const input = before ? changedFields(sent, { incident_link: known }) : sent
+  const names = Object.keys(fillings).filter((name) => !before || name in input)
+  const columns: Columns = Object.assign({}, ...names.map((name) => fillings[name](input[name], store, user)))
+  const { status = before ? undefined : taskStatus.assigned, assigned_to } = columns
+
+  const incidents = before && !('incident_link' in input) ? known : [...new Set(idsOf(input.incident_link))]
+  const linked = incidents.filter((id) => !known.includes(id))
+  for (const id of linked) mustSee(store, user, incidentOf(store, user, id))
+  if (!before) {
+    if (!incidents.length && settings[user.organisation].tasksNeedIncident)
+      throw new Refusal(422, 'Link the incident that this is about.')
+    if (status === taskStatus.archived) throw new Refusal(422, 'A new task is not archived.')
   }
-  return { columns, incidents }
+  // It belongs where its incident was, or else where whoever does it works.
+  const goesAlong = assigned_to && (!before || (!incidents.length && assigned_to !== before.assigned_to))
+  const venue_id = venueOf(store, linked) ?? (goesAlong ? firstVenue(store, assigned_to) : undefined)
+  return {
+    columns: {
+      ...columns,
+      ...(status && { status, completed: doneBy(status, before) }),
+      ...(venue_id && { venue_id }),
+    },
+    incidents,
+  }
 }
 
 const linkedIncidents = (store: Store, task: number) =>
   store
     .all<{ other_id: number }>(linkedIds, [modules.taskCheckLists, task, modules.incidentReport])
     .map(({ other_id }) => other_id)
-
-/** A task as its form would send it. */
-export const sentBefore = (store: Store, task: StoredTask): Input => ({
-  title_task: task.title,
-  description_task: task.description,
-  tcl_task_group: task.group_id,
-  tcl_status: task.status,
-  assigned_to: task.assigned_to,
-  date_deadline: task.deadline,
-  incident_link: linkedIncidents(store, task.id),
-})
 
 const venueOf = (store: Store, [incident]: number[]) =>
   incident &&
@@ -100,20 +115,21 @@ export function changeTask(
   store: Store,
   user: SignedIn,
   before: StoredTask,
-  columns: Partial<ReturnType<typeof filledColumns>['columns']>,
+  columns: Columns,
+  write: (columns: Columns) => unknown = (changed) => store.update('tasks', before.id, changed),
 ): void {
   const isCompleted = columns.status === taskStatus.completed && !before.completed
   if (isCompleted && !isSigned(checklistOf(before.checklist_id), JSON.parse(before.record), user))
     throw new Refusal(422, 'This task is mandatory, please sign in the space provided')
-  store.update('tasks', before.id, columns)
+  write(columns)
+  const now = store.one<StoredTask>('SELECT * FROM tasks WHERE id = ?', [before.id])!
   const change = { module: modules.taskCheckLists, record_id: before.id, user_id: user.id }
   const changed = (Object.keys(labels) as (keyof typeof labels)[]).filter(
-    (name) => name in columns && columns[name] !== before[name],
+    (name) => now[name] !== before[name],
   )
   const value = changed.map((name) => labels[name]).join(', ')
   if (value) keepChange(store, { ...change, kind: 'changed', value })
-  if (columns.status !== undefined && columns.status !== before.status)
-    keepChange(store, { ...change, kind: 'status', value: columns.status })
+  if (now.status !== before.status) keepChange(store, { ...change, kind: 'status', value: now.status })
 }
 
 export function changeStatus(store: Store, user: SignedIn, task: StoredTask, id: unknown): string {
