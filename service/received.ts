@@ -13,6 +13,8 @@ interface Writing {
   temporaryId: number | string
   /** "2027-01-31 09:05:00" by the device's clock, and later with each writing of the same thing. */
   written?: string
+  /** What it says, where later writings are to change only what they say otherwise. */
+  sent?: object
 }
 
 /** What the service has of a thing that it received before. */
@@ -21,6 +23,8 @@ export interface Received {
   written: string
   /** When that was filed, by the service's clock. */
   filed: string
+  /** As JSON; nothing where an earlier version received it. */
+  sent?: string | null
 }
 
 /** What became of something that somebody's device sent under an id of its own; it may not have heard of that. */
@@ -31,7 +35,7 @@ export function receivedAs(
   temporaryId: number | string,
 ): Received | undefined {
   return store.one<Received>(
-    'SELECT record_id, written, filed FROM received WHERE user_id = ? AND module = ? AND temporary_id = ?',
+    'SELECT record_id, written, filed, sent FROM received WHERE user_id = ? AND module = ? AND temporary_id = ?',
     [user.id, module, String(temporaryId)],
   )
 }
@@ -47,14 +51,14 @@ export function receiveOnce(
   writing: Writing,
   file: (earlier?: Received) => { id: number; filed: string },
 ): number {
-  const { module, temporaryId, written = '' } = writing
+  const { module, temporaryId, written = '', sent } = writing
   const earlier = receivedAs(store, user, module, temporaryId)
   if (earlier && written && written <= earlier.written) return earlier.record_id
   const { id, filed } = file(earlier)
   store.run(
-    `INSERT OR REPLACE INTO received (user_id, module, temporary_id, record_id, written, filed)
-     VALUES (?, ?, ?, ?, ?, ?)`,
-    [user.id, module, String(temporaryId), id, written, filed],
+    `INSERT OR REPLACE INTO received (user_id, module, temporary_id, record_id, written, filed, sent)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    [user.id, module, String(temporaryId), id, written, filed, sent ? JSON.stringify(sent) : null],
   )
   return id
 }

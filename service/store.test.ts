@@ -46,7 +46,7 @@ test('what a data folder learned from an earlier version it learns anew', async 
     CREATE TRIGGER offender_changed AFTER UPDATE ON offenders BEGIN SELECT 1; END;
     UPDATE offenders SET last_name = 'Newname' WHERE id = ${id};
     DROP TABLE receipts;
-    INSERT INTO received VALUES
+    INSERT INTO received (user_id, module, temporary_id, record_id, written, filed) VALUES
       (1, 258, 'form old', ${id}, '', '2027-01-01 09:00:00'),
       (1, 0, 'form new', ${id}, '{"fingerprint":"","sent":5,"table":"offenders","columns":{}}', '2027-01-02 09:00:00')`)
   earlier.close()

@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { constanObject, address } from '@/core/addresses'
 import { getUniqueId } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
+import { layOver } from '@/report/layOver'
 import type { FormConfiguration } from '@/report/model/configuration'
 import type { StoredReport } from '@/report/model/reportPart'
 import { loadFormConfiguration } from '@/report/model/load'
@@ -109,7 +110,10 @@ const received = (id: number) =>
     [id],
   )!
 
-beforeAll(() => signIn())
+beforeAll(() => {
+  outbox.layOver = layOver
+  return signIn()
+})
 
 test('every kind of report can be written, sent, opened again and sent unchanged', async () => {
   await open()

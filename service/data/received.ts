@@ -6,6 +6,7 @@ export const after = [
   ...['savedFilters', 'recordPictures', 'comms', 'messages', 'bridges', 'webMonitoring', 'widgets'],
 ]
 export const always = true
+export const added = { received: { sent: 'TEXT' } }
 
 /** Tables with records that forms make. A new one is added here, and its feature to those above. */
 const filed = [
@@ -51,6 +52,8 @@ export const schema = `
     written TEXT NOT NULL,
     -- When that was filed, by the service's clock.
     filed TEXT NOT NULL,
+    -- What the device sent, where it may go on writing about it.
+    sent TEXT,
     PRIMARY KEY (user_id, module, temporary_id)
   ) WITHOUT ROWID;
 

@@ -43,7 +43,7 @@ export default function routes(app: Service): void {
   })
 
   app.get<With<'id'>>('/api/v1/editIncidentDetails/:id', async (request) => ({
-    data: editRecord(store, edited(request.user, request.params.id), originOf(request)),
+    data: editRecord(store, request.user, edited(request.user, request.params.id), originOf(request)),
   }))
   app.get<With<'id'>>('/api/v1/Incident_edit_in_progress/:id', async ({ user, params }) => {
     edited(user, params.id)

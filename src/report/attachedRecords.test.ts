@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { modules } from '@/core/modules'
+import { outbox } from '@/shared/device/outbox/outbox'
 import { attach, detach, isAttached } from '@/shared/records/attached'
 import { service, signIn } from '../../tests/support/service'
+import { layOver } from './layOver'
 import { fields } from './rules/fields'
 import { ReportWizard } from './wizard'
 
@@ -16,7 +18,10 @@ const linked = (incident: unknown) =>
     )
     .map(({ id }) => id)
 
-beforeEach(() => signIn())
+beforeEach(() => {
+  outbox.layOver = layOver
+  return signIn()
+})
 
 test('vehicles chosen in their register are part of the next report, each once, and can be taken out', async () => {
   for (const id of [3, 4, 4, 5]) attachVehicle(id)

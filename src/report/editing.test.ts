@@ -2,6 +2,7 @@ import { clear } from 'idb-keyval'
 import { afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { address, constanObject } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
+import { outbox } from '@/shared/device/outbox/outbox'
 import { service, signIn } from '../../tests/support/service'
 import { nameIn, takeOut } from './model/namedRecords'
 import { noCalls } from './model/parts/keyholders'
@@ -17,6 +18,8 @@ const zones = ['Europe/London', 'UTC', 'America/New_York', 'Australia/Sydney']
 const { TZ } = process.env
 afterEach(() => void (process.env.TZ = TZ))
 beforeAll(async () => {
+  // Each writes alone.
+  outbox.layOver = ({ json_data }) => Promise.resolve(json_data)
   await clear()
   await signIn()
 })

@@ -1,24 +1,40 @@
+import { same } from '@/core/compare'
+import { FailedRequest } from '@/core/requests'
 import { outbox } from '@/shared/device/outbox/outbox'
 import type { QueuedReport, ReportRow } from '@/shared/device/outbox/types'
 import { loadFormConfiguration } from './model/load'
 import { submissionRecord } from './model/record'
-import { ReportForm } from './model/reportForm'
+import { ReportForm, type FormState } from './model/reportForm'
 import { downloadReport } from './storedReport'
+
+const FORBIDDEN = 403
+/** Somebody has the incident open. */
+const BUSY = 409
 
 /**
  * Lays what somebody changed over the incident as the server has it now, so that two people who change one incident each
- * keep what the other did.
+ * keep what the other did. Whoever may not open it sends what they wrote as it is.
  */
-export async function layOver({ json_data, state }: ReportRow): Promise<QueuedReport> {
-  const { incidentId, insertType, timeOfIncidentCreatae } = json_data
-  const [configuration, stored] = await Promise.all([
-    loadFormConfiguration(),
-    downloadReport(incidentId, false),
-  ])
-  const form = new ReportForm(configuration, { steps: [], outbox }, { stored, left: JSON.parse(state!) })
-  form.leave()
-  return {
-    ...submissionRecord(form.recordToSend(insertType), form.report, insertType),
-    timeOfIncidentCreatae,
+export async function layOver({ json_data, state, after = '', followed }: ReportRow): Promise<QueuedReport> {
+  const { incidentId, incidentTempId, insertType, timeOfIncidentCreatae, form_key, left_at } = json_data
+  try {
+    const [configuration, stored] = await Promise.all([
+      loadFormConfiguration(),
+      downloadReport(incidentId, false),
+    ])
+    const left = JSON.parse(state!) as FormState
+    const received = stored.received?.find(({ tmp_id }) => same(tmp_id, incidentTempId))
+    // Nobody may have heard that the writing before this one has arrived.
+    const isThere = followed || (after && received && received.written >= after)
+    if (left.underway && isThere) Object.assign(left, { before: left.underway, underway: undefined })
+    const form = new ReportForm(configuration, { steps: [], outbox }, { stored, left })
+    form.leave()
+    const record = submissionRecord(form.recordToSend(insertType), form.report, insertType)
+    return { ...record, timeOfIncidentCreatae, form_key, left_at, laid_over: true }
+  } catch (failure) {
+    if (!(failure instanceof FailedRequest)) throw failure
+    if (failure.status === FORBIDDEN) return json_data
+    // It goes by itself when they are through.
+    throw failure.status === BUSY ? new Error(failure.message) : failure
   }
 }

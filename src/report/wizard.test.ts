@@ -412,6 +412,17 @@ describe('changing a stored incident', () => {
     expect(heard()).toBe(last)
   })
 
+  it('leaves it to others as soon as it is submitted', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+    const wizard = await open({ incident: id })
+    fillIn(wizard.form!)
+    await wizard.submit()
+    expect(wizard.form!.receipt).toMatchObject({ inc_id: id })
+    vi.advanceTimersByTime(60_000)
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(heard()).toBeUndefined()
+  })
+
   it('goes on with what was not saved', async () => {
     const first = await open({ incident: id })
     const { report_title } = first.form!.report

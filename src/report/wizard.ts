@@ -118,7 +118,8 @@ export class ReportWizard extends Screen {
   }
 
   private holdOn(incident: Id): void {
-    this.every(HEARTBEAT, () => keepEditing(incident))
+    // Once it is submitted, others may change it.
+    this.every(HEARTBEAT, () => this.form?.receipt || void keepEditing(incident))
   }
 
   /** A draft that was submitted on another device since it was written here; nothing while that can't be known. */

@@ -32,22 +32,32 @@ export function goodsOf(
 ): IncidentProduct[] | undefined {
   if (!Array.isArray(product?.allProduct)) return undefined
   return product.allProduct.filter(Boolean).map((line) => ({
-    kind_id: Number(line.kind_id) || 0,
-    name: String(line.incident_name ?? ''),
-    brand: String(line.incident_brand ?? ''),
-    code: String(line.incident_code ?? ''),
-    size: String(line.size ?? ''),
+    ...describedBy(line),
     area_id:
       store.one<{ id: number }>('SELECT id FROM areas WHERE org_id = ? AND name = ?', [
         organisation,
         String(line.incident_where ?? ''),
       ])?.id ?? null,
-    value: Math.round(Number(line.incident_unitValue) * 100) || 0,
-    quantity: pieces(line.incident_quantity),
-    recovered: pieces(line.incident_recoverd_quantity),
-    damaged: pieces(line.incident_recoverd_damaged),
   }))
 }
+
+const describedBy = (line: SentProduct): IncidentProduct => ({
+  kind_id: Number(line.kind_id) || 0,
+  name: String(line.incident_name ?? ''),
+  brand: String(line.incident_brand ?? ''),
+  code: String(line.incident_code ?? ''),
+  size: String(line.size ?? ''),
+  value: Math.round(Number(line.incident_unitValue) * 100) || 0,
+  quantity: pieces(line.incident_quantity),
+  recovered: pieces(line.incident_recoverd_quantity),
+  damaged: pieces(line.incident_recoverd_damaged),
+})
+
+/** The part of a report with these goods, and what they come to. */
+export const withGoods = (sent: SentReport['product'], allProduct: SentProduct[]): SentReport['product'] => ({
+  allProduct,
+  totalProductValue: { ...sent?.totalProductValue, ...totalsOf(allProduct.map(describedBy), sent) },
+})
 
 type Row = Required<IncidentProduct> & { place: string | null }
 
@@ -66,8 +76,6 @@ export function storedGoods(
   const brought = rows.slice(0, Math.max(0, rows.length - lines.length))
   if (!brought.length) return sent
   const last = Math.max(0, ...lines.map(({ id }) => Number(id) || 0))
-  const sum = (amount: (row: Row) => number) => rows.reduce((total, row) => total + amount(row), 0)
-  const money = (pence: number) => (pence / 100).toFixed(2)
   return {
     allProduct: [
       ...brought.map((row, index) => ({
@@ -88,16 +96,27 @@ export function storedGoods(
       })),
       ...lines,
     ],
-    totalProductValue: {
-      ...sent?.totalProductValue,
-      recProdect: sum((row) => row.recovered),
-      recProdectVal: money(sum((row) => row.value * row.recovered)),
-      demProduct: sum((row) => row.damaged),
-      demProducVal: money(sum((row) => row.value * row.damaged)),
-      totalItem: sum((row) => row.quantity),
-      totalItemVal: money(sum((row) => row.value * row.quantity)),
-      productCheck: false,
-      stockLoad: sent?.totalProductValue?.stockLoad ?? 0,
-    },
+    totalProductValue: { ...sent?.totalProductValue, ...totalsOf(rows, sent) },
+  }
+}
+
+const money = (pence: number) => (pence / 100).toFixed(2)
+
+/** What all goods come to, as the form has it. */
+function totalsOf(rows: IncidentProduct[], sent: SentReport['product']) {
+  const sum = (amount: (row: IncidentProduct) => number) =>
+    rows.reduce((total, row) => total + amount(row), 0)
+  const [back, damaged] = (['recovered', 'damaged'] as const).map(
+    (name) => (row: IncidentProduct) => row[name] ?? 0,
+  )
+  return {
+    recProdect: sum(back),
+    recProdectVal: money(sum((row) => row.value * back(row))),
+    demProduct: sum(damaged),
+    demProducVal: money(sum((row) => row.value * damaged(row))),
+    totalItem: sum((row) => row.quantity),
+    totalItemVal: money(sum((row) => row.value * row.quantity)),
+    productCheck: false,
+    stockLoad: sent?.totalProductValue?.stockLoad ?? 0,
   }
 }

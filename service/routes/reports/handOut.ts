@@ -1,8 +1,10 @@
 import { readMoment } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
 import type { DynamicAnswerGroup } from '../../../src/shared/questions/answers'
 import { questionTypes } from '../../../src/shared/questions/questionTypes'
 import { incidentStatus } from '../../data/fixed/choices'
 import type { StoredIncident } from '../../rights'
+import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { eventsOf } from './events'
 import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
@@ -15,7 +17,7 @@ const nameOf = (store: Store, user: number) =>
     ?.name ?? ''
 
 /** An incident for the form that changes it, which expects another shape than it sends. */
-export function editRecord(store: Store, incident: StoredIncident, origin: string) {
+export function editRecord(store: Store, user: SignedIn, incident: StoredIncident, origin: string) {
   const report = withLinked(store, incident.id, JSON.parse(incident.sent ?? '{}'))
   report.product = storedGoods(store, incident.id, report.product)
   const files = filesOf(store, incident.id)
@@ -27,6 +29,10 @@ export function editRecord(store: Store, incident: StoredIncident, origin: strin
   return {
     ...sentParts(report),
     incidentId: incident.id,
+    received: store.all(
+      'SELECT temporary_id AS tmp_id, written FROM received WHERE user_id = ? AND module = ? AND record_id = ?',
+      [user.id, modules.incidentReport, incident.id],
+    ),
     isDraft: Number(incident.status === incidentStatus.draft),
     date: readMoment(incident.date)!.format('DD-MM-YYYY HH:mm'),
     finish_date: readMoment(incident.finish_date)?.toISOString() ?? null,

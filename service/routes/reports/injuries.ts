@@ -1,4 +1,4 @@
-import { listOf } from '../../../src/core/compare'
+import { listOf, same } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { receivedAs } from '../../received'
 import type { SignedIn } from '../../sessions'
@@ -7,6 +7,7 @@ import { ownIdOf, type SentReport } from './record'
 
 interface Named {
   id_usr?: number | string
+  key?: number | string
   is_injury?: number | string
 }
 
@@ -48,7 +49,12 @@ export function joinInjuries(
     [incident],
   )
   for (const { person_id } of rows) {
-    const record = person_id > 0 ? person_id : recordOf(store, user, ownIdOf(report), person_id)
+    const record =
+      person_id > 0
+        ? person_id
+        : (recordOf(store, user, ownIdOf(report), person_id) ??
+          // They may have become a record on another device.
+          Number(named.find(({ key }) => same(key, person_id))?.id_usr ?? person_id))
     const wasNamed =
       record <= 0 ||
       asked.includes(person_id) ||
@@ -63,9 +69,9 @@ export function joinInjuries(
   }
 }
 
-/** What became of somebody who was written down in the report; their temporary id while they have no record. */
-function recordOf(store: Store, user: SignedIn, report: string, person: number): number {
+/** What became of somebody who was written down in the report. */
+function recordOf(store: Store, user: SignedIn, report: string, person: number): number | undefined {
   const kinds = [modules.offender, modules.victimWitness]
   const records = kinds.map((module) => receivedAs(store, user, module, `${report} ${person}`)?.record_id)
-  return records.find(Boolean) ?? person
+  return records.find(Boolean)
 }

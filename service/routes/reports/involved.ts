@@ -26,7 +26,7 @@ export const involved = (kind: PersonKind, { part, answer, list, ...pictures }: 
     ${pictureCount(pictures.pictures, 'people.id')} AS images`,
   idName: 'id_usr',
   of: (report) => (report[part] as Record<string, NamedEntry[]> | undefined)?.[list],
-  put: (report, entries) => ({ [part]: { [answer]: 'yes', ...(report[part] as object), [list]: entries } }),
+  put: (report, entries) => ({ [part]: { ...(report[part] as object), [answer]: 'yes', [list]: entries } }),
   insert(store, user, entry) {
     // These may have been chosen after the person was written down.
     const categories = listOf(entry.categories as Category[]).map(({ id_uct }) => id_uct)

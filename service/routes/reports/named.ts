@@ -42,15 +42,16 @@ export interface NamedKind {
 }
 
 const parts = await partsOf<{ default: NamedKind }>(new URL('./named/', import.meta.url))
-const kinds = [...parts.values()].map((part) => part.default)
+export const kinds = [...parts.values()].map((part) => part.default)
 
-const entriesOf = ({ of }: NamedKind, report: SentReport) =>
+export const entriesOf = ({ of }: NamedKind, report: SentReport) =>
   listOf(of(report) as NamedEntry[]).filter((entry) => entry && typeof entry === 'object')
 
-const recordOf = ({ idName }: NamedKind, entry: NamedEntry) => Math.max(0, Number(entry[idName]) || 0)
+export const recordOf = ({ idName }: NamedKind, entry: NamedEntry) => Math.max(0, Number(entry[idName]) || 0)
 
-/** What a device calls an entry that has no record yet. */
-const temporaryIdOf = ({ idName }: NamedKind, entry: NamedEntry) => String(entry.key ?? entry[idName] ?? '')
+/** What a device calls an entry that it wrote down itself. */
+export const temporaryIdOf = ({ idName }: NamedKind, entry: NamedEntry) =>
+  String(entry.key ?? entry[idName] ?? '')
 
 /** Each is received once; nothing about them is written again under the same id. */
 const ONCE = 'once'
@@ -88,7 +89,8 @@ export function withRecords(store: Store, user: SignedIn, report: SentReport): S
         filed: sentTime(new Date()),
       }))
       ids.set(own, id)
-      return { ...entry, [kind.idName]: id }
+      // Its device goes on calling it so.
+      return { ...entry, key: own, [kind.idName]: id }
     })
     return ids.size ? { ...filed, ...kind.put(filed, entries, ids) } : filed
   }, report)

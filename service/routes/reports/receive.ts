@@ -23,6 +23,7 @@ import type { Store } from '../../store'
 import { sentTime } from '../../times'
 import { classification } from '../configuration/classification'
 import { endEditing } from './editing'
+import { changesIn } from './changes'
 import { joinEvents } from './events'
 import { goodsOf } from './goods'
 import { joinInjuries } from './injuries'
@@ -37,11 +38,13 @@ const MINOR = 1
 export function receiveReport(store: Store, user: SignedIn, record: SentReport) {
   const { incidentTempId: temporaryId, timeOfIncidentCreatae: written } = record
   if (!chosen(temporaryId)) throw new Refusal(422, 'The report has no id of its own.')
-  const writing = { module: modules.incidentReport, temporaryId: ownIdOf(record), written }
+  const writing = { module: modules.incidentReport, temporaryId: ownIdOf(record), written, sent: record }
   const id = receiveOnce(store, user, writing, (earlier) => {
     const filed = fileReport(store, user, record, earlier)
     // How people were hurt comes with the device's own id alone.
-    if (record.form_key) receiveOnce(store, user, { ...writing, temporaryId: temporaryId! }, () => filed)
+    if (record.form_key) {
+      receiveOnce(store, user, { ...writing, temporaryId: temporaryId!, sent: undefined }, () => filed)
+    }
     if (filed.isNew) tellOfReport(store, filed.id)
     return filed
   })
@@ -60,15 +63,17 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
 }
 
 /** Files a report, or changes the one that it already is: by its number, or as what its device sent earlier. */
-export function fileReport(store: Store, user: SignedIn, record: SentReport, earlier?: Received) {
-  const known = chosen(record.incidentId)
-    ? incidentOf(store, user, record.incidentId)
+export function fileReport(store: Store, user: SignedIn, sent: SentReport, earlier?: Received) {
+  const known = chosen(sent.incidentId)
+    ? incidentOf(store, user, sent.incidentId)
     : earlier && store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [earlier.record_id])
   const isSubmitted = known && known.status !== incidentStatus.draft
   const before = known ? withLinked(store, known.id, JSON.parse(known.sent ?? '{}')) : {}
+  const isWhole = !known || !earlier?.sent || sent.laid_over
+  const record = isWhole ? sent : changesIn(sent, JSON.parse(earlier.sent!), before)
   const written: SentReport = { ...withoutPlace(before, record), ...record }
   const category_id = chosen(written.categoryID) ?? known?.category_id ?? null
-  const draft = record.insertType === 'save' && !isSubmitted
+  const draft = sent.insertType === 'save' && !isSubmitted
   // Whoever hasn't heard that their report arrived may write on, until somebody else works on it.
   const isUntouched = known?.reporter_id === user.id && known.updated === earlier?.filed
   checkRights(store, user, isUntouched ? undefined : known, category_id)
@@ -78,7 +83,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
   const category = categoryOf(store, user, category_id)
   const place = placeOf(store, user, report, known)
   const now = sentTime(new Date())
-  const temporary_id = record.incidentTempId ? String(record.incidentTempId) : null
+  const temporary_id = sent.incidentTempId ? String(sent.incidentTempId) : null
   const products = goodsOf(store, user.organisation, record)
   const id = saveIncident(
     store,
@@ -99,7 +104,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
       reporter_id: known?.reporter_id ?? user.id,
       ...place,
       details: { ...(known && { ...JSON.parse(known.details), ...takenBack(record) }), ...detailsOf(report) },
-      sent: { ...report, form_key: undefined },
+      sent: { ...report, form_key: undefined, laid_over: undefined },
     },
     {
       ...(report.dynamicQues && { answers: answersOf(report.dynamicQues) }),
@@ -110,7 +115,7 @@ export function fileReport(store: Store, user: SignedIn, record: SentReport, ear
   linkNamed(store, user, id, report, before)
   joinInjuries(store, user, id, report, before)
   if (!draft) givePictures(store, user, id, report)
-  if (record.insertType !== 'save') endEditing(store, user, id)
+  endEditing(store, user, id)
   return { id, filed: now, isNew: !draft && !isSubmitted }
 }
 

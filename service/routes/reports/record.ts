@@ -12,6 +12,8 @@ export interface SentReport {
   incidentId?: Id
   /** When it was written, by the device's clock: "2027-01-31 09:05:00". */
   timeOfIncidentCreatae?: string
+  /** The device has laid what it changed over the incident as it was a moment ago. */
+  laid_over?: true
   insertType?: 'save' | 'submit'
   categoryID?: Id
   outcomeID?: Id
@@ -42,7 +44,7 @@ export interface SentReport {
   }[]
   /** Vehicles that took part in the incident itself, as the writer described them. */
   linked_vehicle_incident?: { fileid?: Id[]; img?: string; [member: string]: unknown }[]
-  linkedStaff?: { linkedStaff?: { caption: string }[] }
+  linkedStaff?: { isSet?: boolean; linkedStaff?: { caption: string; value: Id }[] }
   KeyholderData?: Record<string, unknown>[] | object
   keyholder?: Record<string, object>[] | object
   product?: {

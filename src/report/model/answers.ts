@@ -28,6 +28,12 @@ interface Entry {
   text: () => string
 }
 
+/** The questions on the form's pages with their places, and those that were there before. */
+interface Questioned {
+  places: Record<number, number>
+  gone: ReadonlySet<number>
+}
+
 /** The answers to the questions that stand on the form's pages, each with all that it brought. */
 export class Answers {
   private entries: Record<number, Entry | undefined> = {}
@@ -127,14 +133,23 @@ export class Answers {
     return ids.map((id) => this.entries[id]?.text()).join()
   }
 
-  /** The answers as they are sent, given the questions on the form's pages with their places, and those that are gone. */
-  list(places: Record<number, number>, gone: ReadonlySet<number>): DynamicAnswerList {
-    return Object.entries({ ...this.stored, ...places })
-      .filter(([id]) => !gone.has(Number(id)))
-      .flatMap(([id, place]) => {
-        const asked = this.find(Number(id))
-        return asked ? groupsOf(asked, place) : []
-      })
+  /** The questions whose answers are sent, with their places. */
+  private sent({ places, gone }: Questioned) {
+    return Object.entries({ ...this.stored, ...places }).flatMap(([id, place]) => {
+      const entry = gone.has(Number(id)) ? undefined : this.entries[Number(id)]
+      return entry ? [{ entry, place }] : []
+    })
+  }
+
+  /** Those that are sent, as `packed` has them. */
+  packedOf(questioned: Questioned): string[] {
+    return this.sent(questioned).map(({ entry }) => entry.pack())
+  }
+
+  /** The answers as they are sent. */
+  list(questioned: Questioned): DynamicAnswerList {
+    return this.sent(questioned)
+      .flatMap(({ entry, place }) => groupsOf(entry.asked, place))
       .concat(this.unknown)
       .sort((a, b) => (a.fieldSortIndex ?? 0) - (b.fieldSortIndex ?? 0))
   }

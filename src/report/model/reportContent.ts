@@ -18,6 +18,7 @@ import { owesNothing } from '../rules/recovery'
 import { cached } from './cached'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
 import { implied } from './implied'
+import { packed } from './packed'
 import { incidentReportRecord } from './record'
 import { Report } from './report'
 import type { ReportState } from './reportPart'
@@ -38,6 +39,10 @@ const questionsOn = ({ pages, hidden }: Way): number[] =>
 
 const asks = (pages: ReportPageEntry[], fields: FieldId[]) =>
   pages.some((page) => fields.some((field) => hasField(page, field)))
+
+/** The answers are packed one by one, so that a change costs the same however many there are. */
+export const contentOf = (report: object, answers: string[]) =>
+  `{"report":${packed(report)},"answers":[${answers.join()}]}`
 
 /** A report with all that follows from it: which pages the form has, what is still missing, what is sent. */
 export abstract class ReportContent extends Screen {
@@ -201,8 +206,20 @@ export abstract class ReportContent extends Screen {
     return { titles, page }
   }
 
+  /** The report as JSON with what its pages ask, as the server gets it. */
+  protected get askedContent(): string {
+    const { answers, ...report } = this.asked
+    return contentOf(report, answers.packedOf(this.questioned))
+  }
+
   /** What is sent. A draft goes without what follows from its answers, so that these can still be corrected elsewhere. */
   protected recordFor(kind: InsertType): Record<string, unknown> {
+    const answers = this.report.answers.list(this.questioned)
+    const isDraft = kind === 'save' && !this.report.wasSubmitted
+    return this.recordWith(answers, isDraft ? this.asked : this.complete)
+  }
+
+  private get questioned() {
     const shown = new Set(this.shownQuestions)
     const places = this.pages.flatMap((page, index) =>
       page.fields
@@ -211,9 +228,7 @@ export abstract class ReportContent extends Screen {
     )
     const before = this.before()
     const gone = (before ? questionsOn(before) : []).filter((id) => !shown.has(id))
-    const answers = this.report.answers.list(Object.fromEntries(places), new Set(gone))
-    const isDraft = kind === 'save' && !this.report.wasSubmitted
-    return this.recordWith(answers, isDraft ? this.asked : this.complete)
+    return { places: Object.fromEntries(places), gone: new Set(gone) }
   }
 
   /** The report with what follows from its answers. */

@@ -9,13 +9,14 @@ import type { KeptQuestion } from '@/shared/questions/kept'
 import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
 import { owesNothing } from '../rules/recovery'
-import { changesSince, joinedFiles } from './changes'
+import { joinedFiles, takeChanges } from './changes'
 import type { FormConfiguration } from './configuration'
 import { fillReport } from './edit'
 import { filesIn } from './filesIn'
 import { packed } from './packed'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import { Report } from './report'
+import { contentOf } from './reportContent'
 import { ReportPages, type Place, type Surroundings } from './reportPages'
 import type { StoredReport } from './reportPart'
 
@@ -145,17 +146,16 @@ export class ReportForm extends ReportPages {
     return `{"before":${this.known},${underway}${packed(others).slice(1, -1)},${this.content.slice(1)}`
   }
 
-  /** The answers are packed one by one, so that a change costs the same however many there are. */
   private get content(): string {
     const { answers, ...report } = this.report
-    return `{"report":${packed(report)},"answers":[${answers.packed.join()}]}`
+    return contentOf(report, answers.packed)
   }
 
   private resume({ submitted, written, report, answers, before, underway, ...place }: FormState): void {
     if (this.stored) {
       if (underway) {
         this.applyChanges(underway, before)
-        this.underway = this.content
+        this.underway = this.askedContent
         this.keepSending(this.recordToSend(submitted ? 'submit' : 'save'))
       }
       this.applyChanges({ report, answers }, underway ?? before)
@@ -173,9 +173,8 @@ export class ReportForm extends ReportPages {
   /** What nobody changed here stays as the server has it now: others may have changed it meanwhile. */
   private applyChanges({ report, answers }: Content, before?: Content): void {
     const { typeId, attachments } = this.report
-    const { incidentTempId } = report
-    // An empty time is no change: until somebody enters one, the incident keeps its own.
-    Object.assign(this.report, changesSince(before?.report ?? { date: '' }, report), { incidentTempId })
+    takeChanges(this.report, report, before?.report)
+    this.report.incidentTempId = report.incidentTempId!
     if (before) {
       this.report.attachments = joinedFiles(report.attachments!, before.report.attachments, attachments)
     }
@@ -298,14 +297,14 @@ export class ReportForm extends ReportPages {
         ? [...this.asked.fileIds, ...answers.fileIdsOf(this.shownQuestions), ...begun]
         : [...report.fileIds, ...answers.fileIds, ...begun]
     const written = this.fingerprint
-    const { content } = this
-    const changes = report.editing && { changes: true, state: this.packed }
+    const { askedContent } = this
+    const row = { state: this.packed, ...(report.editing && { changes: true }) }
     const record = report.wasSubmitted || kind === 'submit' ? sent : { ...sent, left_at: this.leftAt }
-    await outbox.enqueue(submissionRecord(record, report, kind), files, changes || {})
+    await outbox.enqueue(submissionRecord(record, report, kind), files, row)
     this.keepSending(sent)
     this.submitted = kind === 'submit'
     this.written = written
-    this.underway = content
+    this.underway = askedContent
   }
 
   /** What is sent: of a stored incident only what its download brought or somebody changed. */

@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import type { NamesOf } from '@/core/laidOver'
 import type { FieldId } from './configuration'
 import type { NamedRecords } from './namedRecords'
 
@@ -18,10 +19,23 @@ export interface ReportState {
 export interface StoredReport {
   incidentId: Id
   isDraft?: Id
+  /** What this person's devices have sent of it: under which ids of theirs, and when they last wrote what arrived. */
+  received?: { tmp_id: Id; written: string }[]
 }
 
 /** The report in which the answer to a field counts: another one where the field's page is no part of this report. */
 export type AnswersTo = (field: FieldId) => ReportState
+
+/** Something of which a report holds several: others may have added some, or taken some out, since it was opened here. */
+export interface ReportList<Entry> {
+  of: (report: ReportState) => readonly Entry[]
+  put: (report: ReportState, entries: Entry[]) => void
+  namesOf: NamesOf<Entry>
+  /** What the list belongs to, such as a venue; that of another one is another list. */
+  within?: (report: ReportState) => unknown
+  /** Each device numbers the entries for itself. */
+  numbered?: boolean
+}
 
 export interface ReportPart {
   /** The part's members as a new report has them; also those without a value. */
@@ -56,6 +70,9 @@ export interface ReportPart {
   /** The records of a register that the part names. */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each part has entries of its own
   named?: NamedRecords<any>
+  /** The part's lists, whose entries are taken over one by one. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each list has entries of its own
+  lists?: ReportList<any>[]
 }
 
 export const definePart = (part: ReportPart): ReportPart => part

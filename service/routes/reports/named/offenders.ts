@@ -25,14 +25,19 @@ const offenders: NamedKind = {
   fileModule: FileUploadModuleId.OFFENDER,
   of: ({ offender }) => (offender as OffenderPart | undefined)?.offenderDetails,
   put({ offender, civilRecovery }, offenderDetails, ids) {
-    const { actionTaken, ...part } = (offender ?? { isOffenderInvolved: 'yes', whyNot: '' }) as OffenderPart
+    const { actionTaken, ...part } = (offender ?? { whyNot: '' }) as OffenderPart
     const actions = Object.entries(actionTaken || {}).map(([id, action]) => [ids.get(id) ?? id, action])
     const { civilRecOffender: paying, ...claim } = (civilRecovery ?? {}) as CivilRecovery
     return {
       ...(paying && {
         civilRecovery: { ...claim, civilRecOffender: paying.map((id) => ids.get(String(id)) ?? id) },
       }),
-      offender: { ...part, offenderDetails, actionTaken: actions.length ? Object.fromEntries(actions) : '' },
+      offender: {
+        ...part,
+        isOffenderInvolved: 'yes',
+        offenderDetails,
+        actionTaken: actions.length ? Object.fromEntries(actions) : '',
+      },
     }
   },
   insert: addOffender,

@@ -22,6 +22,13 @@ declare module '../reportPart' {
 }
 
 export default definePart({
+  lists: [
+    {
+      of: ({ civilRecovery }) => civilRecovery.civilRecOffender || [],
+      put: ({ civilRecovery }, civilRecOffender) => void Object.assign(civilRecovery, { civilRecOffender }),
+      namesOf: (id) => [id],
+    },
+  ],
   askedBy: [fields.civilRecovery, fields.civilRecoveryForm],
   start: () => ({ civilRecovery: {} }),
   // Claims fall away with the goods, also where their page stays.

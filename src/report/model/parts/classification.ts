@@ -17,6 +17,7 @@ declare module '../reportPart' {
 }
 
 export default definePart({
+  together: true,
   start: () => ({ categoryID: -1, outcomeID: -1, typeId: -1, subTypes: [] }),
   send: ({ categoryID, outcomeID, typeId, subTypes }) => ({ categoryID, outcomeID, typeId, subTypes }),
   restore: {

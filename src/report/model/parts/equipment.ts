@@ -23,6 +23,14 @@ declare module '../reportPart' {
 }
 
 export default definePart({
+  lists: [
+    {
+      of: ({ linked_equipment_incident: lines }) => lines,
+      put: (report, lines) => void (report.linked_equipment_incident = lines),
+      namesOf: ({ id }) => [id],
+      numbered: true,
+    },
+  ],
   askedBy: [fields.equipment],
   start: () => ({ linked_equipment_incident: [] }),
   send: ({ linked_equipment_incident }) => ({ linked_equipment_incident }),

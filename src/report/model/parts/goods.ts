@@ -1,6 +1,7 @@
 import { isOn, listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { fields } from '../../rules/fields'
+import { totalsOf } from '../../rules/goods'
 import { definePart } from '../reportPart'
 import type { CivilRecoveryPart } from './civilRecovery'
 
@@ -48,12 +49,25 @@ declare module '../reportPart' {
   }
 }
 
+const stockIn = (totals: ProductTotals | []) => (Array.isArray(totals) ? undefined : totals.stockLoad)
+
 /** The server wants the reason against civil recovery here too. */
 const withReason = (totals: ProductTotals | [], { hasCivilRec, whyNot = '' }: CivilRecoveryPart) =>
   Array.isArray(totals) || !hasCivilRec ? totals : { ...totals, whyNotIssued: whyNot }
 
 export default definePart({
   together: true,
+  lists: [
+    {
+      of: ({ products }) => products,
+      put(report, lines) {
+        report.products = lines
+        report.productTotals = totalsOf(lines, [], report.stockLoad ?? stockIn(report.productTotals))
+      },
+      namesOf: ({ id }) => [id],
+      numbered: true,
+    },
+  ],
   askedBy: [fields.products],
   start: () => ({ products: [], productTotals: [], stockLoad: undefined }),
   send: ({ products, productTotals, civilRecovery }) => ({

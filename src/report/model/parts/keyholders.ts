@@ -1,7 +1,7 @@
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { fields } from '../../rules/fields'
-import { definePart } from '../reportPart'
+import { definePart, type ReportState } from '../reportPart'
 
 /** A row of `KeyholderData`: somebody who has the venue's keys. */
 export interface Keyholder {
@@ -69,8 +69,25 @@ export const noCalls = ({ staff_id }: Keyholder): KeyholderCalls => ({
   ...eachPhone(noCall),
 })
 
+const venueOf = ({ venue }: ReportState) => venue.id
+
 export default definePart({
   together: true,
+  // Both have everybody at the same place.
+  lists: [
+    {
+      of: ({ KeyholderData }) => listOf(KeyholderData),
+      put: (report, people) => void (report.KeyholderData = people),
+      namesOf: ({ staff_id }) => [staff_id],
+      within: venueOf,
+    },
+    {
+      of: ({ keyholder }) => listOf(keyholder),
+      put: (report, calls) => void (report.keyholder = calls),
+      namesOf: ({ user_id }) => [user_id],
+      within: venueOf,
+    },
+  ],
   askedBy: [fields.keyholders],
   start: () => ({ KeyholderData: {}, keyholder: {} }),
   send: ({ KeyholderData, keyholder }) => ({ KeyholderData, keyholder }),

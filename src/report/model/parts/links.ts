@@ -16,6 +16,13 @@ declare module '../reportPart' {
 }
 
 export default definePart({
+  lists: [
+    {
+      of: ({ linkedEvents }) => linkedEvents,
+      put: (report, events) => void (report.linkedEvents = events),
+      namesOf: (id) => [id],
+    },
+  ],
   start: () => ({ linked_incident_id: -1, hasEvents: undefined, linkedEvents: [] }),
   send: ({ linked_incident_id }) => ({ linked_incident_id }),
   restore: {

@@ -5,8 +5,8 @@ import { fields } from '../../rules/fields'
 import { claimed } from '../../rules/recovery'
 import type { FieldId } from '../configuration'
 import { entryOf, type NamedRecords } from '../namedRecords'
-import { definePart } from '../reportPart'
-import { namedPeople, type Person, type YesNo } from './people'
+import { definePart, type ReportList, type ReportState } from '../reportPart'
+import { listOfNamed, namedPeople, type Person, type YesNo } from './people'
 
 /** An offender's record with what this incident adds to it. */
 export interface Offender extends Person {
@@ -106,6 +106,39 @@ export const namedOffenders: NamedRecords<Offender> = {
   },
 }
 
+/** The same report, where those whom this device wrote down are called as the records that they became elsewhere. */
+export function withRecordsOf<State extends ReportState>(theirs: ReportState, report: State): State {
+  const records = namedOffenders.of(theirs).filter(({ key }) => key != null)
+  const { offender, civilRecovery } = report
+  if (!records.length || !offender) return report
+  const idOf = (id?: Id) => records.find(({ key }) => same(key, id))?.id_usr ?? id!
+  const { offenderDetails: offenders, actionTaken } = offender
+  const { civilRecOffender } = civilRecovery
+  return {
+    ...report,
+    offender: {
+      ...offender,
+      offenderDetails: offenders && offenders.map((one) => ({ ...one, id_usr: idOf(one.id_usr) })),
+      actionTaken:
+        actionTaken &&
+        Object.fromEntries(Object.entries(actionTaken).map(([id, action]) => [idOf(id), action])),
+    },
+    civilRecovery: {
+      ...civilRecovery,
+      ...(civilRecOffender && { civilRecOffender: civilRecOffender.map(idOf) }),
+    },
+  }
+}
+
+/** What the police did about each offender. */
+const actions: ReportList<[offender: string, action: unknown]> = {
+  of: ({ offender }) => Object.entries(offender?.actionTaken || {}),
+  put({ offender }, entries) {
+    if (offender) offender.actionTaken = entries.length ? Object.fromEntries(entries) : ''
+  },
+  namesOf: ([offender]) => [offender],
+}
+
 /** What other fields than those about offenders add to each of them. */
 const additions: [field: FieldId, members: readonly (keyof Offender)[]][] = [
   [fields.civilRecovery, claimed],
@@ -114,6 +147,7 @@ const additions: [field: FieldId, members: readonly (keyof Offender)[]][] = [
 
 export default definePart({
   named: namedOffenders,
+  lists: [listOfNamed(namedOffenders), actions],
   askedBy: [fields.offenders, fields.findOffenders, fields.selectedOffenders],
   start: () => ({ offender: undefined }),
   none: () => ({ offender: null }),

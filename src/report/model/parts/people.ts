@@ -1,7 +1,7 @@
 import type { Id } from '@/core/ids'
 import { fullName } from '@/shared/records/record'
 import type { NamedRecords } from '../namedRecords'
-import { definePart } from '../reportPart'
+import { definePart, type ReportList } from '../reportPart'
 
 export type YesNo = 'yes' | 'no'
 
@@ -9,6 +9,8 @@ export type YesNo = 'yes' | 'no'
 export interface Person {
   /** 0 or less for somebody added without a network; see `Report.newPersonId`. */
   id_usr?: Id
+  /** That temporary id, once the person has become a record. */
+  key?: Id
   firstname_usr?: string | null
   lastname_usr?: string | null
   /** How many photos the server has. */
@@ -47,6 +49,17 @@ export const namedPeople = {
   titleOf: ({ firstname_usr, middlename_usr, lastname_usr }) =>
     fullName(firstname_usr, middlename_usr, lastname_usr),
 } satisfies Partial<NamedRecords<Person>>
+
+/** What was written down here has a key of its own, under which it is known when it has become a record. */
+export const listOfNamed = <Entry extends { key?: unknown }>({
+  of,
+  put,
+  idOf,
+}: NamedRecords<Entry>): ReportList<Entry> => ({
+  of,
+  put,
+  namesOf: (entry) => [idOf(entry), entry.key],
+})
 
 /** Record screens write this into what nobody entered; it must not go back as a value. */
 export const NOT_ENTERED = '<b>Not Entered</b>'

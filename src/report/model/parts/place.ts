@@ -92,6 +92,14 @@ export const noVenue = (): ChosenVenue => ({ id: '-1' })
 
 export default definePart({
   together: true,
+  lists: [
+    {
+      of: ({ location }) => (Array.isArray(location.venueData) ? location.venueData : []),
+      put: ({ location }, venueData) => void (location.venueData = venueData),
+      namesOf: (id) => [id],
+      within: ({ locationType }) => locationType,
+    },
+  ],
   start: () => ({
     locationType: undefined,
     venue: noVenue(),

@@ -1,3 +1,4 @@
+import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
@@ -24,6 +25,13 @@ declare module '../reportPart' {
 }
 
 export default definePart({
+  lists: [
+    {
+      of: ({ linkedStaff }) => listOf(linkedStaff?.linkedStaff),
+      put: (report, linkedStaff) => void (report.linkedStaff = { isSet: true, linkedStaff }),
+      namesOf: ({ value }) => [value],
+    },
+  ],
   askedBy: [fields.linkedStaff],
   start: () => ({ linkedStaff: undefined }),
   none: () => ({ linkedStaff: { isSet: false, linkedStaff: {} } }),

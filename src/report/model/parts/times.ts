@@ -26,6 +26,7 @@ const inUTC = (text: string) => readMoment(text)?.toISOString() ?? (text || unde
 const kept = (text: string) => readMoment(text)?.format(KEPT_TIME)
 
 export default definePart({
+  together: true,
   start: () => ({ date: '', finish_date: '', location_details: undefined }),
   send: ({ date, finish_date, location_details, editing }) => ({
     date: inUTC(date || (editing ? '' : dayjs(present()).format(KEPT_TIME))),

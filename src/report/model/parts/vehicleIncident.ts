@@ -3,7 +3,7 @@ import { modules } from '@/core/modules'
 import type { NamedRecords } from '../namedRecords'
 import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
-import type { YesNo } from './people'
+import { listOfNamed, type YesNo } from './people'
 
 /**
  * `VehicleIncidentEntry`: a vehicle that took part in the incident itself, as its own steps describe it. It has a key of
@@ -52,8 +52,19 @@ export const describedVehicles: NamedRecords<VehicleIncidentEntry> = {
   },
 }
 
+const described = listOfNamed(describedVehicles)
+
 export default definePart({
   together: true,
+  lists: [
+    {
+      ...described,
+      put(report, entries) {
+        described.put(report, entries)
+        report.vehicleIncident = entries.length ? 'yes' : 'no'
+      },
+    },
+  ],
   askedBy: [fields.vehicleIncident, fields.describeVehicle, fields.describedVehicles],
   none: () => ({ linked_vehicle_incident: [], vehicleIncident: 'no' }),
   start: () => ({ linked_vehicle_incident: [], vehicleIncident: undefined, wereDescribed: undefined }),

@@ -3,7 +3,7 @@ import { modules } from '@/core/modules'
 import type { NamedRecords } from '../namedRecords'
 import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
-import { withoutFillers, type YesNo } from './people'
+import { listOfNamed, withoutFillers, type YesNo } from './people'
 
 export interface Vehicle {
   /** 0 for one that was added without a network, which has a key of its own. */
@@ -64,6 +64,7 @@ export const namedVehicles: NamedRecords<Vehicle> = {
 
 export default definePart({
   named: namedVehicles,
+  lists: [listOfNamed(namedVehicles)],
   together: true,
   askedBy: [fields.vehicles, fields.findVehicles, fields.selectedVehicles],
   start: () => ({ vehicles: [], involvedVehicles: undefined }),

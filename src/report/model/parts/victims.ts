@@ -3,7 +3,7 @@ import { modules } from '@/core/modules'
 import type { NamedRecords } from '../namedRecords'
 import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
-import { namedPeople, type Person, type YesNo } from './people'
+import { listOfNamed, namedPeople, type Person, type YesNo } from './people'
 
 export interface VictimOrWitness extends Person {
   categories?: { id_uct: Id; title_uct?: string }[]
@@ -35,6 +35,7 @@ export const namedVictims: NamedRecords<VictimOrWitness> = {
 
 export default definePart({
   named: namedVictims,
+  lists: [listOfNamed(namedVictims)],
   askedBy: [fields.victims, fields.findVictims, fields.selectedVictims],
   start: () => ({ victim: undefined }),
   none: () => ({ victim: null }),

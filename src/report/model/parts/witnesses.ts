@@ -1,7 +1,7 @@
 import type { NamedRecords } from '../namedRecords'
 import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
-import { namedPeople, type YesNo } from './people'
+import { listOfNamed, namedPeople, type YesNo } from './people'
 import type { VictimOrWitness } from './victims'
 
 /** Where there was nobody the list is an empty text. */
@@ -29,6 +29,7 @@ export const namedWitnesses: NamedRecords<VictimOrWitness> = {
 
 export default definePart({
   named: namedWitnesses,
+  lists: [listOfNamed(namedWitnesses)],
   askedBy: [fields.witnesses, fields.findWitnesses, fields.selectedWitnesses],
   start: () => ({ witness: undefined }),
   none: () => ({ witness: null }),

@@ -20,8 +20,15 @@ beforeEach(async () => {
   await reconnect()
   await clear()
   await signIn(RAVI)
-  outbox = new DeviceOutbox()
+  outbox = mainPage()
 })
+
+/** As the page with the report form has it. */
+function mainPage(): DeviceOutbox {
+  const outbox = new DeviceOutbox()
+  outbox.layOver = ({ json_data }) => Promise.resolve(json_data)
+  return outbox
+}
 
 const report = (others: object = {}): QueuedReport & Record<string, unknown> => ({
   incidentTempId: getUniqueId(),
@@ -355,7 +362,7 @@ test('a file that is added while its report is being written stays for the next 
 
 test('changes that can not be laid over their incident hold up no report', async () => {
   outbox.layOver = () => Promise.reject(new Error('This incident could not be opened.'))
-  const changes = report()
+  const changes = report({ incidentId: 1 })
   await outbox.enqueue(changes, [], { changes: true, state: '{}' })
   const id = await write()
   expect(await flush()).toMatchObject({

@@ -90,6 +90,7 @@ export class DeviceOutbox implements Outbox {
         insertType: earlier?.insertType ?? report.insertType,
         userId: this.writer(),
         written: getUniqueId(),
+        after: earlier?.json_data.timeOfIncidentCreatae,
         ...kind,
         files: fileTables
           .flatMap((table) => queue[table])

@@ -33,6 +33,9 @@ interface Wanted {
   layOver?: (row: ReportRow) => Promise<QueuedReport>
 }
 
+/** Others may have worked on it since: only what was changed here goes out, laid over the rest. */
+const isAtServer = ({ json_data }: ReportRow) => Number(json_data.incidentId) > 0
+
 /**
  * Sends the new reports of the person who is signed in, in one request. When that fails though the server is there, each
  * goes by itself, so that only those stay behind that don't get through. What stayed behind before comes last.
@@ -48,10 +51,7 @@ export async function sendReports(
     const rows = await wholeRows(waiting)
     if (!rows.length) return
     if (!mayGo(user)) throw new Ended(network.online ? SIGNED_OUT : offlineText())
-    const reports = rows.map(async (row) => {
-      const { form_key } = row.json_data
-      return row.state && layOver ? { ...(await layOver(row)), form_key } : row.json_data
-    })
+    const reports = rows.map((row) => (row.state && isAtServer(row) ? layOver!(row) : row.json_data))
     const receipts = await post(await Promise.all(reports), requestTypes[reason], isAwaited)
     await change((queue) => accept(queue, rows, receipts, user))
     sent.receipts.push(...receipts)
@@ -92,7 +92,10 @@ export async function sendReports(
 
   try {
     if (!user) throw new Error(SIGNED_OUT)
-    const waiting = (await readQueue()).createIncidentRequest.filter((row) => same(row.userId, user))
+    // The sign-in page has no form to lay anything over; that waits for the main page.
+    const waiting = (await readQueue()).createIncidentRequest.filter(
+      (row) => same(row.userId, user) && (layOver || !isAtServer(row)),
+    )
     const fresh = waiting.filter(isFresh)
     const held = inTurn(waiting.filter((row) => !isFresh(row) && (everything || isDue(row))))
     const taken = fresh.length > 1 && (await sendTogether(fresh))
@@ -144,7 +147,8 @@ function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], userId: st
     const earlier = accepted.get(row.temp_id)
     if (!earlier) return [row]
     if (earlier.written === row.written) return []
-    return [{ ...row, json_data: { ...row.json_data, incidentId: ids.get(row.temp_id)! } }]
+    const json_data = { ...row.json_data, incidentId: ids.get(row.temp_id)! }
+    return [{ ...row, json_data, followed: row.after === earlier.json_data.timeOfIncidentCreatae }]
   })
   const kept = receipts.map((receipt) => {
     const { written, json_data } = accepted.get(String(receipt.tmp_id)) ?? {}

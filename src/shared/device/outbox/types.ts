@@ -15,6 +15,10 @@ export interface QueuedReport {
    * the outbox sees to it that each writing of a report is at least a second later than the one before.
    */
   timeOfIncidentCreatae?: string
+  /** Where the writer was in the form, for a draft. */
+  left_at?: unknown
+  /** What was changed here is laid over what the server had a moment ago. */
+  laid_over?: true
   /** Random, since two devices of one account may begin a report in the same millisecond. */
   form_key?: string
 }
@@ -47,6 +51,10 @@ export interface ReportRow extends Held {
   rest?: string
   /** What its form held, as JSON, to lay the changes over what the incident is by the time they go. */
   state?: string
+  /** When the writing was written that this one takes the place of, which may have reached the server. */
+  after?: string
+  /** That one did. */
+  followed?: boolean
   /** A quick add, which no form opens again. */
   quickAdd?: boolean
   /** The server refused it because the incident no longer exists. */

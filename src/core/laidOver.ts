@@ -1,0 +1,78 @@
+const text = (value: unknown) => JSON.stringify(value)
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && !!value && !Array.isArray(value)
+
+/** Such as the ids of somebody's photos. */
+const isPlainList = (value: unknown): value is unknown[] =>
+  Array.isArray(value) && value.every((part) => typeof part !== 'object')
+
+/** The names by which people, devices and the server know an entry; without any it is known by its content. */
+export type NamesOf<Entry> = (entry: Entry) => unknown[]
+
+/**
+ * What somebody changed about a list since it was as `before`, laid over the list as others have it by now: who was
+ * added there stays, and of an entry that both have only what was changed here is taken.
+ */
+export function laidOver<Entry>(
+  theirs: readonly Entry[],
+  mine: readonly Entry[],
+  before: readonly Entry[],
+  namesOf: NamesOf<Entry>,
+): readonly Entry[] {
+  if (text(mine) === text(before)) return theirs
+  if (text(theirs) === text(before)) return mine
+  const find = (list: readonly Entry[], entry: Entry) => {
+    const names = known(entry, namesOf)
+    return list.find((other) => known(other, namesOf).some((name) => names.includes(name)))
+  }
+  const kept = theirs.flatMap((entry) => {
+    const own = find(mine, entry)
+    const was = find(before, entry)
+    if (own === undefined) return was === undefined ? [entry] : []
+    return [changed(entry, own, was)]
+  })
+  const added = mine.filter((entry) => {
+    const was = find(before, entry)
+    // Whoever was taken out there stays out, unless somebody went on writing about them here.
+    return find(theirs, entry) === undefined && (was === undefined || text(was) !== text(entry))
+  })
+  return [...kept, ...added]
+}
+
+function known<Entry>(entry: Entry, namesOf: NamesOf<Entry>): string[] {
+  const names = namesOf(entry).filter((name) => name != null && name !== '')
+  return names.length ? names.map(String) : [text(entry)]
+}
+
+function changed<Entry>(entry: Entry, own: Entry, was: Entry | undefined): Entry {
+  if (!isRecord(entry) || !isRecord(own)) return own
+  const earlier: Record<string, unknown> = isRecord(was) ? was : {}
+  const names = Object.keys({ ...earlier, ...own }).filter((name) => text(own[name]) !== text(earlier[name]))
+  const value = (name: string) => {
+    const lists = [entry[name], own[name], earlier[name] ?? []]
+    return lists.every(isPlainList) ? laidOver(lists[0], lists[1], lists[2], (id) => [id]) : own[name]
+  }
+  return { ...entry, ...Object.fromEntries(names.map((name) => [name, value(name)])) }
+}
+
+interface Line {
+  id?: number
+}
+
+/**
+ * Each device numbers the lines of a table for itself: what two of them added under one number are two lines. Answers
+ * those of `mine` with numbers of their own.
+ */
+export function numberedApart<Entry extends Line>(
+  theirs: readonly Entry[],
+  mine: readonly Entry[],
+  before: readonly Entry[],
+): readonly Entry[] {
+  const has = (list: readonly Entry[], { id }: Entry) => list.find((line) => line.id === id)
+  let last = Math.max(0, ...[...theirs, ...mine].map(({ id }) => Number(id) || 0))
+  return mine.map((line) => {
+    const other = has(before, line) ? undefined : has(theirs, line)
+    return other && text(other) !== text(line) ? { ...line, id: ++last } : line
+  })
+}

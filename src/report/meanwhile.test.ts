@@ -1,0 +1,167 @@
+import { clear } from 'idb-keyval'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { constanObject } from '@/core/addresses'
+import { getUniqueId } from '@/core/ids'
+import { webRequestObject } from '@/core/requests'
+import { DeviceOutbox, outbox } from '@/shared/device/outbox/outbox'
+import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
+import { layOver } from './layOver'
+import { nameIn } from './model/namedRecords'
+import type { ProductLine, ProductTotals } from './model/parts/goods'
+import { namedOffenders, type Offender } from './model/parts/offenders'
+import type { ReportForm } from './model/reportForm'
+import { ReportWizard, type Wanted } from './wizard'
+
+const RAVI = 'ravi.imlay@example.org'
+
+const wizards: ReportWizard[] = []
+beforeEach(async () => {
+  outbox.layOver = layOver
+  await clear()
+  await signIn()
+})
+afterEach(async () => {
+  for (const wizard of wizards.splice(0)) wizard.leave()
+  await reconnect()
+})
+
+async function open(wanted: Wanted): Promise<ReportForm> {
+  const wizard = new ReportWizard(wanted)
+  wizards.push(wizard)
+  await wizard.opening.refresh()
+  return wizard.form!
+}
+const theft = { category: '1', outcome: '14', type: '101' }
+
+interface Stored {
+  report_title: string
+  comment?: { additionalComment: string }
+  securityIncident?: { isPoliceInform: string }
+  offender: { offenderDetails: Offender[] }
+  product: { allProduct: ProductLine[]; totalProductValue: ProductTotals }
+}
+
+/** What the service has of a report. */
+const sentOf = (incident: unknown) =>
+  JSON.parse(
+    service.store.one<{ sent: string }>('SELECT sent FROM incidents WHERE id = ?', [incident])!.sent,
+  ) as Stored
+
+const newest = () => service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!.id
+
+/** Another device changes parts of a report, in somebody's name. */
+async function elsewhere(
+  incidentId: unknown,
+  changes: (sent: Stored) => object,
+  who?: string,
+): Promise<void> {
+  await signIn(who)
+  const own = { incidentId, incidentTempId: getUniqueId(), insertType: 'submit' }
+  const data = [{ ...own, ...changes(sentOf(incidentId)) }]
+  await webRequestObject.postRequestJSON('POST', constanObject.INSERT_INCIDENT_REPORT, { data }, 'report')
+  await signIn()
+}
+
+const line = (id: number, name: string) => ({
+  ...{ id, rowType: 'save' as const, incident_name: name, incident_brand: 'Tarn', incident_where: 'Shop' },
+  ...{ incident_unitValue: '10.00', incident_quantity: 1 },
+})
+
+it('a draft that was written on here keeps what was done to it elsewhere', async () => {
+  const form = await open(theft)
+  const { report } = form
+  Object.assign(report, { report_title: 'At the gate', products: [line(1, 'Coat')] })
+  nameIn(namedOffenders, report, { id_usr: 1 }, { id_usr: 2 })
+  await form.save()
+  const { incidentId } = report
+
+  cutOff()
+  report.report_title = 'Behind the gate'
+  report.products = [line(2, 'Hat'), ...report.products]
+  nameIn(namedOffenders, report, { id_usr: 3 })
+  report.offender!.offenderDetails = report.offenders.filter(({ id_usr }) => id_usr !== 1)
+  await form.save()
+  expect(form.delivery?.result).toBe('kept')
+  await reconnect()
+  await elsewhere(incidentId, ({ offender, product }) => ({
+    comment: { additionalComment: 'They came back' },
+    offender: { ...offender, offenderDetails: [...offender.offenderDetails, { id_usr: 4 }] },
+    product: { ...product, allProduct: [line(2, 'Scarf'), ...product.allProduct] },
+  }))
+  await outbox.flush('resend')
+
+  const { report_title, comment, offender, product } = sentOf(incidentId)
+  expect([report_title, comment?.additionalComment]).toEqual(['Behind the gate', 'They came back'])
+  expect(offender.offenderDetails.map(({ id_usr }) => id_usr)).toEqual([2, 4, 3])
+  const names = product.allProduct.map(({ incident_name }) => incident_name)
+  expect([names.sort(), product.totalProductValue.totalItemVal]).toEqual([['Coat', 'Hat', 'Scarf'], '30.00'])
+})
+
+it('what is on its way again undoes no correction made since it first arrived', async () => {
+  const form = await open(theft)
+  const { report } = form
+  report.report_title = 'At the gate'
+  const way = fetch
+  const loseAnswer = () =>
+    vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+      const answer = await way(...request)
+      if (!String(request[0]).includes('insertincident')) return answer
+      vi.unstubAllGlobals()
+      throw new TypeError('The answer was lost')
+    })
+  const correct = (title: string) => elsewhere(newest(), () => ({ report_title: title }), RAVI)
+  const titles = () => [sentOf(newest()).report_title, sentOf(newest()).comment?.additionalComment]
+
+  // The device has no number for it yet.
+  loseAnswer()
+  await form.save()
+  expect(form.delivery?.result).toBe('failed')
+  service.store.run('UPDATE incidents SET status = 1 WHERE id = ?', [newest()])
+  await correct('At the north gate')
+  report.comment = { additionalComment: 'It was dark' }
+  await form.save()
+  expect([form.delivery?.result, ...titles()]).toEqual(['saved', 'At the north gate', 'It was dark'])
+
+  loseAnswer()
+  report.report_title = 'At the south gate'
+  await form.save()
+  await correct('At the west gate')
+  report.comment = { additionalComment: 'It was very dark' }
+  await form.save()
+  expect([form.delivery?.result, ...titles()]).toEqual(['saved', 'At the west gate', 'It was very dark'])
+})
+
+it('what is shown again after it was taken back goes out again', async () => {
+  const form = await open(theft)
+  const { report } = form
+  report.securityIncident = { isPoliceInform: 'yes' }
+  report.products = [line(1, 'Coat')]
+  const said = () => {
+    const { securityIncident, product } = sentOf(report.incidentId)
+    return [securityIncident?.isPoliceInform, product.allProduct.length]
+  }
+  for (const [type, expected] of [
+    [101, ['yes', 1]],
+    [103, [undefined, 0]],
+    [101, ['yes', 1]],
+  ] as const) {
+    report.chooseType(type)
+    await form.save()
+    expect(said()).toEqual(expected)
+  }
+})
+
+it('the sign-in page leaves it to the main page to lay changes over a report', async () => {
+  const form = await open(theft)
+  await form.save()
+  cutOff()
+  form.report.report_title = 'Changed here'
+  await form.save()
+  const fresh = await open({ ...theft, reopened: true })
+  await fresh.save()
+  await reconnect()
+  const { incidentTempId } = fresh.report
+  expect(await new DeviceOutbox().flush('resend')).toMatchObject({ receipts: [{ tmp_id: incidentTempId }] })
+  expect(await outbox.flush('resend')).toMatchObject({ receipts: [{ tmp_id: form.report.incidentTempId }] })
+  expect(sentOf(form.report.incidentId).report_title).toBe('Changed here')
+})
