@@ -21,7 +21,7 @@ journey(
     await alerts.first().click()
     await page.getByRole('button', { name: `${waiting - 1} more alert` }).waitFor()
 
-    await page.keyboard.press('/')
+    await page.keyboard.press('Control+k')
     await page.keyboard.type('ludlow')
     await page
       .getByRole('option', { name: /Ludlow/ })

@@ -1,11 +1,18 @@
 /** The element id under which the row of a field stands. */
 export const rowId = (name: string) => `field-${name}`
 
+const calm = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)')
+
+/** Brings something into sight, at once where people asked for less movement. */
+export function glideTo(element: Element | null | undefined, block: ScrollLogicalPosition = 'start'): void {
+  element?.scrollIntoView({ block, behavior: calm?.matches ? 'auto' : 'smooth' })
+}
+
 /** Brings a field into sight and puts the cursor there. */
 export const goToField = (name: string) => goTo(document.getElementById(rowId(name)))
 
 export function goTo(row: Element | null | undefined): void {
-  row?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+  glideTo(row, 'center')
   firstControl(row)?.focus({ preventScroll: true })
 }
 

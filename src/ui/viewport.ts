@@ -9,6 +9,12 @@ export const viewport = reactive({
   low: false,
   /** A keyboard on the screen takes much of it. */
   keyboard: false,
+  /** How much of the screen's height that leaves, in pixels. */
+  seen: 0,
+  /** What a dialog may leave around itself. */
+  get roomy(): boolean {
+    return this.wide && !this.low
+  },
 })
 
 for (const [name, text] of Object.entries(queries) as [keyof typeof queries, string][]) {
@@ -27,6 +33,7 @@ function measure() {
   const height = seen!.height * seen!.scale
   if (innerWidth !== tallest.width) Object.assign(tallest, { width: innerWidth, height })
   tallest.height = Math.max(tallest.height, height)
+  viewport.seen = seen!.height
   viewport.keyboard = matchMedia('(pointer: coarse)').matches && height < tallest.height - KEYBOARD
 }
 if (seen) {
