@@ -44,6 +44,15 @@ export function withWords(text: unknown, columns: readonly Column[]): Clause {
 /** Fits rows in which a column has a word. */
 export function contains(column: Column, word: string): Clause {
   if (typeof column === 'function') return column(word)
+  // The database takes "é" and "É" for two letters.
+  const words = /[^\x00-\x7f]/.test(word) ? [word.toLowerCase(), word.toUpperCase()] : [word]
+  return joined(
+    words.map((one) => like(column, one)),
+    ' OR ',
+  )
+}
+
+function like(column: string | readonly [id: string, table: string, name?: string], word: string): Clause {
   const values = [`%${literal(word)}%`]
   if (typeof column === 'string') return { sql: `${column} LIKE ? ESCAPE '\\'`, values }
   // The names are looked through once, not for each row.

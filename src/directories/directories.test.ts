@@ -105,6 +105,26 @@ test('words that the service looked for are asked anew once they change', async 
   expect([staff.letter, names(staff)]).toEqual(['D', [DANA, 'Dexter Chaturani']])
 })
 
+test.each([
+  ['07700 900988', MARA],
+  ['07700900988', MARA],
+  ['+44 (0)7700 900 988', MARA],
+  ['0044770090', MARA],
+  ['01632 960-111', 'Élodie Roy'],
+  ['élodie', 'Élodie Roy'],
+  ['SECURITY osei', MARA],
+])('Enter finds by "%s" whom typing found', async (words, name) => {
+  await signIn()
+  const known = { first_name: 'Élodie', last_name: 'Roy', home_number: '+44 1632 960111' }
+  service.store.update('users', 8, known)
+  const staff = await opened()
+  await staff.searchWords(words)
+  expect(names(staff)).toContain(name)
+  const typed = names(staff)
+  await staff.findWords(words)
+  expect(names(staff)).toEqual(typed)
+})
+
 test('keyholders are found by their venue, the first to be called coming first', async () => {
   await signIn()
   const keyholders = await opened(keyholderDirectory)

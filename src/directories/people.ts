@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType, WebRequestType, type RequestType } from '@/core/requestTypes'
 import type { DirectoryAnswer, DirectoryKind, DirectoryTab } from '@/shared/directory/list/directory'
+import { searched } from '@/shared/directory/searched'
 import type { StaffDetail } from '@/shared/directory/staffDetail'
 
 /** Somebody in a list of people. Who may not call them gets no numbers. */
@@ -14,6 +15,8 @@ export interface PersonRow {
   job_usr?: string | null
   level_ulv?: string
   email_usr?: string
+  /** The reference that the organisation files them under. */
+  E_pin_usr?: string
   /** The venues whose keys they hold. */
   venue_usr?: string
   /** At work. */
@@ -72,14 +75,13 @@ const common = {
   rowKey: 'id_usr',
   nameOf,
   words: 'Name, job or number',
+  numbers: ['work_ext_usr', 'mobile_usr', 'telephone_usr'],
 } as const
-
-const numbers = ['work_ext_usr', 'mobile_usr', 'telephone_usr'] as const
 
 export const staffDirectory: DirectoryKind<PersonRow> = {
   ...common,
   role: 'staff',
-  searched: ['firstname_usr', 'lastname_usr', 'job_usr', 'level_ulv', 'email_usr', ...numbers],
+  searched: searched.staff,
   columns: [
     { name: 'name', label: 'Name', value: nameOf },
     { name: 'job_usr', label: 'Job title' },
@@ -111,7 +113,7 @@ export const keyholderDirectory: DirectoryKind<PersonRow> = {
   ...common,
   role: 'keyholder',
   without: ['access_level', 'by_venu_details'],
-  searched: ['firstname_usr', 'lastname_usr', 'job_usr', 'venue_usr', ...numbers],
+  searched: searched.keyholders,
   words: 'Venue, name or number',
   ordered: true,
   columns: [
@@ -138,15 +140,7 @@ export const patientDirectory: DirectoryKind<PersonRow> = {
   role: 'patients_',
   title: 'Patients Directory',
   without: ['sector', 'organisation', 'access_level', 'by_venu_details'],
-  searched: [
-    'firstname_usr',
-    'lastname_usr',
-    'level_ulv',
-    'venue_usr',
-    'mobile_usr',
-    'telephone_usr',
-    'email_usr',
-  ],
+  searched: searched.patients,
   words: 'Name, venue or number',
   columns: [
     { name: 'name', label: 'Name', value: nameOf },

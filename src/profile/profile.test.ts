@@ -95,6 +95,18 @@ test('where two people let somebody work at the same time is all kept, with the 
   workAt(gate)
 })
 
+test.each([
+  ['mobile_usr', '(020) 7946-0958', true],
+  ['mobile_usr', '0123456', false],
+  ['telephone_usr', '020 7946 0958 x', false],
+  ['work_ext_usr', '42', true],
+  ['work_ext_usr', 'front desk', false],
+] as const)('in a profile "%s" takes "%s": %s', async (field, number, isRight) => {
+  const { form } = await open(MARA)
+  form.fields[field] = number
+  expect(form.check()).toBe(isRight)
+})
+
 test('people change their own name, but neither their rights nor where they work', async () => {
   await signIn('mara.osei@example.org')
   const { form } = await open(MARA)

@@ -16,13 +16,8 @@ import {
 import { renewOwnVenues } from '@/shared/directory/venues'
 import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Sent } from '@/shared/forms/entries/entry'
-import type { Field, Section } from '@/shared/forms/recordForm/fields'
-import {
-  loadPersonChoices,
-  personChoices,
-  personFields,
-  type PersonField,
-} from '@/shared/forms/recordForm/personFields'
+import type { Field, Problems, Section } from '@/shared/forms/recordForm/fields'
+import { loadPersonChoices, personChoices, personFields } from '@/shared/forms/recordForm/personFields'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { editedText } from '@/shared/forms/recordForm/texts'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
@@ -73,11 +68,26 @@ const labels: Partial<Record<keyof StaffFields, number>> = {
   work_ext_usr: 174,
 }
 
-const phones: Record<string, PersonField | undefined> = {
+const phones: Record<string, PhoneField | undefined> = {
   1: 'mobile_usr',
   2: 'p_mob_usr',
   3: 'telephone_usr',
   4: 'work_ext_usr',
+}
+type PhoneField = keyof typeof numberRules
+/** Colleagues are called by these; an extension is dialled within the house. */
+const numberRules = {
+  mobile_usr: /^[\d ()+-]{9,17}$/,
+  p_mob_usr: /^[\d ()+-]{9,17}$/,
+  telephone_usr: /^[\d ()+-]{9,17}$/,
+  work_ext_usr: /^[\d ()+-]{2,17}$/,
+}
+
+function check(entered: StaffFields): Problems {
+  const rules = Object.entries(numberRules) as [PhoneField, RegExp][]
+  const wrong = rules.filter(([name, rule]) => entered[name].trim() && !rule.test(entered[name].trim()))
+  const complaint = label('app_common', 3386, 'Please enter a valid telephone number')
+  return Object.fromEntries(wrong.map(([name]) => [name, complaint]))
 }
 
 const shown = (fields: Field<StaffFields>[]) =>
@@ -170,6 +180,7 @@ export function staffForm(
     prepare: loadPersonChoices,
     blank: () => ({ ...noTexts, venues_usr: [] }),
     sections: () => sections(id === undefined, own),
+    check,
 
     async load(wanted, signal) {
       known = await loadStaffDetail(wanted, { signal })

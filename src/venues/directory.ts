@@ -5,6 +5,7 @@ import { FailedRequest, webRequestObject } from '@/core/requests'
 import { employmentWebRequestType as types } from '@/core/requestTypes'
 import { venueList } from '@/shared/device/lists/lists'
 import type { DirectoryKind } from '@/shared/directory/list/directory'
+import { searched } from '@/shared/directory/searched'
 import { loadPage } from '@/shared/records/pages'
 import { directoryTitle, venueText } from './texts'
 import type { Category } from './venueForm'
@@ -42,7 +43,7 @@ export const venueDirectory: DirectoryKind<ListedVenue> = {
   family: 'venuedirectory',
   rowKey: 'id',
   nameOf: ({ venue_name }) => (venue_name ?? '').trim(),
-  searched: ['venue_name', 'venue_code', 'venue_site_number', 'city', 'postcode'],
+  searched: searched.venues,
   words: 'Name, code, town or postcode',
   marks: { label: venueText(31, 'Sectors'), of: ({ sector_title }) => (sector_title ?? '').trim() },
   none: 'No venues found.',

@@ -1,6 +1,7 @@
 import { modules } from '../../../src/core/modules'
+import type { Searched } from '../../../src/shared/directory/searched'
 import { jsonOf } from '../../cached'
-import { withWords, type Clause } from '../../clauses'
+import type { Clause } from '../../clauses'
 import { staffCategories } from '../../data/fixed/levels'
 import { all, among, type Search } from '../../registers'
 import { visibleVenues } from '../../rights'
@@ -8,6 +9,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { names } from '../configuration/staff'
 import { placesOf } from './places'
+import { found } from './words'
 
 /** Who holds keys of the venues that fit and that the person may see, with the place at which they are called first. */
 function holders(store: Store, user: SignedIn, search: Search = {}): Clause {
@@ -21,12 +23,20 @@ function holders(store: Store, user: SignedIn, search: Search = {}): Clause {
   }
 }
 
-const searched = ['first_name', 'last_name', 'job', 'held', 'work_extension', 'work_mobile', 'home_number']
+const columns: Record<Searched<'keyholders'>, string> = {
+  firstname_usr: 'first_name',
+  lastname_usr: 'last_name',
+  job_usr: 'job',
+  venue_usr: 'held',
+  work_ext_usr: 'work_extension',
+  mobile_usr: 'work_mobile',
+  telephone_usr: 'home_number',
+}
 
 /** Keyholders as a list answer, those who are called first coming first. */
 export function findKeyholders(store: Store, user: SignedIn, search: Search = {}): string {
   const from = holders(store, user, search)
-  const where = all(withWords(search.name, searched), among('category_id', search.category))
+  const where = all(found(search.name, columns), among('category_id', search.category))
   const { text } = store.one<{ text: string }>(
     `SELECT json_group_array(json_object(${names}, 'venue_usr', held, 'work_ext_usr', work_extension,
        'mobile_usr', work_mobile, 'telephone_usr', home_number) ORDER BY priority, first_name, last_name) AS text

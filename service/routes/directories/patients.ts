@@ -1,6 +1,7 @@
 import { modules } from '../../../src/core/modules'
+import type { Searched } from '../../../src/shared/directory/searched'
 import { jsonOf } from '../../cached'
-import { everything, withWords, type Clause } from '../../clauses'
+import { everything, type Clause } from '../../clauses'
 import { patientCategories } from '../../data/patients'
 import { Refusal } from '../../refusal'
 import { all, among, type Search } from '../../registers'
@@ -8,6 +9,7 @@ import { ofOrganisation, seesOnlyAssigned, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { placesOf } from './places'
+import { found } from './words'
 
 /** The patients that somebody may see: whoever works at certain venues only sees those of their first-aid rooms. */
 function visiblePatients(store: Store, user: SignedIn): Clause {
@@ -28,19 +30,21 @@ const categoryName = `CASE category_id ${Object.entries(patientCategories)
 const fields = `'id_usr', id, 'firstname_usr', first_name, 'lastname_usr', last_name, 'level_ulv', ${categoryName},
   'venue_usr', ${venueName}, 'mobile_usr', mobile, 'telephone_usr', telephone, 'email_usr', email`
 
+const columns: Record<Searched<'patients'>, string> = {
+  firstname_usr: 'first_name',
+  lastname_usr: 'last_name',
+  level_ulv: categoryName,
+  venue_usr: venueName,
+  email_usr: 'email',
+  mobile_usr: 'mobile',
+  telephone_usr: 'telephone',
+}
+
 export function findPatients(store: Store, user: SignedIn, search: Search = {}): string {
   const places = placesOf(search)
   const { sql, values } = all(
     visiblePatients(store, user),
-    withWords(search.name, [
-      'first_name',
-      'last_name',
-      venueName,
-      categoryName,
-      'mobile',
-      'telephone',
-      'email',
-    ]),
+    found(search.name, columns),
     among('category_id', search.category),
     places === everything ? everything : atVenues(places),
   )

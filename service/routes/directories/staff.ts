@@ -1,12 +1,14 @@
 import { modules } from '../../../src/core/modules'
+import type { Searched } from '../../../src/shared/directory/searched'
 import { jsonOf } from '../../cached'
-import { everything, withWords, type Clause } from '../../clauses'
+import { everything, type Clause } from '../../clauses'
 import { all, among, idsOf, type Search } from '../../registers'
 import { visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { isOnline, presence, staffList, staffRows } from '../configuration/staff'
 import { placesOf } from './places'
+import { found } from './words'
 
 /** An answer of the staff directory; the rows are JSON text. */
 const answer = (data: string, count: object) =>
@@ -18,22 +20,22 @@ export function staffInCategory(store: Store, user: SignedIn, id: number): strin
   return answer(staffList(store, user, 'category_id', id), presence(store, user, inCategory))
 }
 
-const columns = [
-  'first_name',
-  'last_name',
-  'job',
-  'level_name',
-  'reference',
-  'email',
-  'work_mobile',
-  'home_number',
-  'work_extension',
-]
+const columns: Record<Searched<'staff'>, string> = {
+  firstname_usr: 'first_name',
+  lastname_usr: 'last_name',
+  job_usr: 'job',
+  level_ulv: 'level_name',
+  email_usr: 'email',
+  E_pin_usr: 'reference',
+  work_ext_usr: 'work_extension',
+  mobile_usr: 'work_mobile',
+  telephone_usr: 'home_number',
+}
 
 export function findStaff(store: Store, user: SignedIn, search: Search): string {
   user.must(modules.staff, 'view')
   const fits = all(
-    withWords(search.name, columns),
+    found(search.name, columns),
     among('category_id', search.category),
     among('access_level', search.access_level),
     worksAt(store, user, search),

@@ -1,4 +1,4 @@
-import { contactPatterns } from '../../../src/core/contacts'
+import { EMAIL } from '../../../src/core/contacts'
 import { readMoment } from '../../../src/core/dates'
 import { Refusal } from '../../refusal'
 import { ofOrganisation, visibleVenues } from '../../rights'
@@ -35,14 +35,11 @@ export type Row<Columns> = {
 
 export const text: Read<string> = (cell) => cell
 
-/** An address or a number as forms take it too. */
-export const contact =
-  (kind: keyof typeof contactPatterns): Read<string> =>
-  (cell) => {
-    if (contactPatterns[kind].test(cell)) return cell
-    const what = kind === 'email' ? 'e-mail address' : 'telephone number of 9 to 17 digits'
-    throw new Refusal(422, `"${cell}" is no ${what}.`)
-  }
+/** An address as forms take it too. */
+export const email: Read<string> = (cell) => {
+  if (EMAIL.test(cell)) return cell
+  throw new Refusal(422, `"${cell}" is no e-mail address.`)
+}
 
 export function oneOf(choices: Record<number, string>): Read<number> {
   return (cell) => {

@@ -6,8 +6,8 @@ import { incidentOf, mustEdit } from '../../rights'
 import { fileReport } from '../reports/receive'
 import {
   column,
-  contact,
   count,
+  email,
   moment,
   money,
   named,
@@ -149,8 +149,8 @@ const people = (kindOfPerson: 'victim' | 'witness', title: string) =>
     {
       first_name: column(`${title} First Name`, text),
       last_name: column(`${title} Last Name`, text),
-      email: column('Email', contact('email')),
-      p_mob_usr: column('Mobile', contact('phone')),
+      email: column('Email', email),
+      p_mob_usr: column('Mobile', text),
       category: column('Category', oneOf(categories)),
       venue_id: column('Venue', named('venues')),
     },

@@ -1,5 +1,5 @@
+import type { Searched } from '../../../src/shared/directory/searched'
 import { cached, jsonOf } from '../../cached'
-import { withWords } from '../../clauses'
 import { Refusal } from '../../refusal'
 import { all, among, type Search } from '../../registers'
 import { seesOnlyAssigned } from '../../rights'
@@ -7,6 +7,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { venueList } from '../configuration/places'
 import { placesOf } from '../directories/places'
+import { found } from '../directories/words'
 
 /** The venues of a category as JSON text. There may be very many, and all ask for the same ones. */
 export function venuesOfCategory(store: Store, user: SignedIn, id: unknown): string {
@@ -20,13 +21,20 @@ export function venuesOfCategory(store: Store, user: SignedIn, id: unknown): str
     : cached(store, user.organisation, `venues of ${category}`, list)
 }
 
+const columns: Record<Searched<'venues'>, string> = {
+  venue_name: 'venues.name',
+  venue_code: 'code',
+  venue_site_number: 'site_number',
+  city: 'city',
+  postcode: 'postcode',
+}
+
 /** The venues that fit a filter, as JSON text. */
 export function venuesFound(store: Store, user: SignedIn, search: Search): string {
   const { sql, values } = placesOf(search)
-  const fitting = all(
-    withWords(search.name, ['venues.name', 'site_number', 'code']),
-    among('category_id', search.category),
-    { sql: `venues.id IN (SELECT id FROM venues WHERE ${sql})`, values },
-  )
+  const fitting = all(found(search.name, columns), among('category_id', search.category), {
+    sql: `venues.id IN (SELECT id FROM venues WHERE ${sql})`,
+    values,
+  })
   return jsonOf({ data: venueList(store, user, fitting) })
 }

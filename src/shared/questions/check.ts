@@ -1,4 +1,4 @@
-import { contactPatterns } from '@/core/contacts'
+import { EMAIL } from '@/core/contacts'
 import { label } from '@/core/labels'
 import { digits } from '@/ui/cleaning'
 import type { AskedQuestion } from './asked'
@@ -57,7 +57,7 @@ export const ValidationTypeTable: Record<string, Format | undefined> = {
     always: false,
   },
   4: {
-    fits: contactPatterns.email,
+    fits: EMAIL,
     takes: (text) => text.replace(/\s/g, '').toLowerCase(),
     text: 'Enter Valid Email.',
     always: false,

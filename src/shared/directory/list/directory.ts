@@ -5,6 +5,7 @@ import { Loaded } from '@/core/loaded'
 import type { ModuleRole } from '@/core/modules'
 import { familyFilters } from '@/shared/search/filters/families'
 import type { ListFilters, SavedFilters } from '@/shared/search/filters/filters'
+import { digitsOf, digitsToFind } from '@/shared/directory/searched'
 import type { SearchFamily } from '@/shared/search/searchView'
 import type { Column } from '@/ui/columns'
 
@@ -32,8 +33,9 @@ export interface DirectoryKind<Row extends object> {
   rowKey: keyof Row & string
   /** What letters and the order go by. */
   nameOf(row: Row): string
-  /** The fields in which words are looked for. */
+  /** The fields in which words are looked for, and those of them that are telephone numbers. */
   searched: readonly (keyof Row)[]
+  numbers?: readonly (keyof Row)[]
   /** What can be searched for, such as "Name, job or number". */
   words: string
   /** What else the rows can be narrowed to, such as their sectors; several may be chosen. */
@@ -82,12 +84,14 @@ export class Directory<Row extends object> {
   /** What the answer was asked for; nothing until there is one. */
   private asked?: { category: Id; part: Id; words: string }
   private readonly textOf: (row: Row) => string
+  private readonly numbersOf: (row: Row) => string
 
   constructor(readonly kind: DirectoryKind<Row>) {
     const { family, without = [] } = kind
     // Its members are read for each of many rows.
     markRaw(kind)
-    this.textOf = textsOf(kind.searched)
+    this.textOf = textsOf(kind.searched, (value) => String(value ?? '').toLowerCase())
+    this.numbersOf = textsOf(kind.numbers ?? [], digitsOf)
     this.answer = arranged({ rows: [] }, kind)
     const self = reactive(this) as this
     this.filters = familyFilters(family, () => self.ask(), {
@@ -225,8 +229,9 @@ export class Directory<Row extends object> {
   }
 
   private get fitting(): Row[] {
-    const { letter, kind, answer, chosenMarks, textOf } = this
+    const { letter, kind, answer, chosenMarks, textOf, numbersOf } = this
     const words = this.words.toLowerCase().split(/\s+/).filter(Boolean)
+    const number = digitsToFind(this.words)
     const rows = kind.ordered && !letter ? answer.rows : answer.byName
     if (!letter && !words.length && !chosenMarks.length) return rows
     return Object.freeze(
@@ -234,22 +239,23 @@ export class Directory<Row extends object> {
         (row) =>
           (!letter || initialOf(kind.nameOf(row)) === letter) &&
           (!chosenMarks.length || chosenMarks.includes(kind.marks!.of(row))) &&
-          words.every((word) => textOf(row).includes(word)),
+          (words.every((word) => textOf(row).includes(word)) ||
+            (!!number && numbersOf(row).includes(number))),
       ),
     ) as Row[]
   }
 }
 
-/** What words are looked for in, made once for each row. */
-function textsOf<Row extends object>(fields: readonly (keyof Row)[]): (row: Row) => string {
+/** What is looked for in some fields of a row, made once for each. */
+function textsOf<Row extends object>(
+  fields: readonly (keyof Row)[],
+  read: (value: unknown) => string,
+): (row: Row) => string {
   const texts = new WeakMap<Row, string>()
   return (row) => {
     let text = texts.get(row)
     if (text === undefined) {
-      text = fields
-        .map((field) => row[field] ?? '')
-        .join(' ')
-        .toLowerCase()
+      text = fields.map((field) => read(row[field])).join(' ')
       texts.set(row, text)
     }
     return text

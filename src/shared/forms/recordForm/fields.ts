@@ -1,6 +1,5 @@
 import type { Id } from '@/core/ids'
-import { contactPatterns } from '@/core/contacts'
-import { label } from '@/core/labels'
+import { EMAIL } from '@/core/contacts'
 
 export interface Choice {
   id: Id
@@ -71,20 +70,14 @@ export type FormSlots = Record<string, (scope: { field: Field }) => unknown>
 
 export type Problems = Record<string, string | undefined>
 
-const patterns: Partial<Record<Kind, RegExp>> = contactPatterns
-
-const complaints: Partial<Record<Kind, () => string>> = {
-  email: () => 'Please enter a valid e-mail address.',
-  phone: () => label('app_common', 3386, 'Please enter a telephone number of 9 to 17 digits'),
-}
-
 /** What is wrong with what somebody entered, by field. */
 export function problemsOf<Fields extends object>(sections: Sections<Fields>, entered: Fields): Problems {
   const wrong = ({ name, as = 'text', required, label: title }: Field<Fields>) => {
     const value = entered[name] as string | number | readonly Id[] | undefined
     const text = String(value ?? '').trim()
     if (!text) return required ? `${title}: please fill this in.` : undefined
-    return patterns[as]?.test(text) === false ? complaints[as]!() : undefined
+    const isRight = as !== 'email' || EMAIL.test(text)
+    return isRight ? undefined : 'Please enter a valid e-mail address.'
   }
   const problems = sections
     .flatMap((section) => (section === 'pictures' ? [] : section.fields))
