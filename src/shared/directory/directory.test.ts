@@ -1,8 +1,9 @@
 import { beforeAll, describe, expect, test } from 'vitest'
+import { configuration } from '@/core/configuration'
 import { position } from '@/core/position'
 import { linkedStaffList } from '@/shared/device/lists/lists'
 import { cutOff, reconnect, signIn } from '../../../tests/support/service'
-import { reFormatStaffs, staffService, staffUtilService } from './staff'
+import { myStaff, reFormatStaffs, staffService, staffUtilService } from './staff'
 import { reFormatVenues } from './venueRecord'
 import { myVenues, venueService, venuesHere } from './venues'
 
@@ -97,6 +98,15 @@ describe('staff', () => {
     const [row] = await staffService.getStaffMembers('Dana Wh')
     expect(row).toMatchObject({ staff_id: dana.id, staff_name: 'Dana Whitlow' })
     expect(await staffService.getStaffMembersSelected([dana.id])).toEqual([row])
+  })
+
+  test('are offered to everybody, but as reporters only those who are assigned', async () => {
+    const [dana] = (await staffUtilService.search('whitlow')).rows
+    await configuration.replace({
+      userInfo: { ...configuration.get('userInfo'), staffs_assigned: [dana.id] },
+    })
+    expect((await staffUtilService.search('')).rows.length).toBeGreaterThan(1)
+    expect((await staffUtilService.search('', { conditions: myStaff() })).rows).toEqual([dana])
   })
 
   test.each([

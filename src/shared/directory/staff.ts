@@ -80,11 +80,9 @@ const named = (text: string): HVLConditionList =>
 
 /** Staff for pickers and forms. */
 export const staffUtilService = {
-  /** A page of staff whose name contains the text, of those assigned to the user if there are any. */
+  /** A page of staff whose name contains the text. */
   async search(text: string, request: ListRequest = {}): Promise<RowPage<StaffRecord>> {
-    const assigned = staffUtilService.getAssignedStaffIds()
-    const mine = assigned.length ? [among('staff_id', assigned)] : []
-    const conditions = mergeHvl(mine, request.conditions, named(text)).hvl
+    const conditions = mergeHvl(request.conditions, named(text)).hvl
     return formatted(await listed(staff, { ...request, conditions }))
   },
 
@@ -97,6 +95,12 @@ export const staffUtilService = {
     const user = configuration.get('userInfo') as { staffs_assigned?: Id[] } | undefined
     return user?.staffs_assigned ?? []
   },
+}
+
+/** Of reporters, people choose among those assigned to them, if there are any. */
+export function myStaff(): HVLConditionList {
+  const assigned = staffUtilService.getAssignedStaffIds()
+  return assigned.length ? [among('staff_id', assigned)] : []
 }
 
 export interface AccessLevel {

@@ -23,6 +23,6 @@ export interface PickerProps<Amount extends Type, Model extends ModelType> {
   /** Stands in the field above what is chosen; leave it out below a label of the form's. */
   label?: string
   disabled?: boolean
-  /** What everything offered must be, such as `myVenues()`, `venuesHere()` or `venueConditions(filter)`. */
+  /** What everything offered must be, such as `myVenues()`, `myStaff()`, `venuesHere()` or `venueConditions(filter)`. */
   conditions?: HVLConditionList
 }

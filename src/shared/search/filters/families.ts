@@ -2,7 +2,7 @@ import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { label } from '@/core/labels'
-import { staffUtilService } from '@/shared/directory/staff'
+import { myStaff, staffUtilService } from '@/shared/directory/staff'
 import type { OffenderOptions } from '@/shared/device/lists/offenderOptions'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { isOfHours } from '@/shared/search/conditions/periods'
@@ -133,7 +133,10 @@ function accessLevels(): Choice[] {
 }
 
 const staff: Choices = async (text, start, limit, signal) => {
-  const { rows, total } = await staffUtilService.search(text, { start, limit, signal })
+  const { rows, total } = await staffUtilService.search(text, {
+    ...{ start, limit, signal },
+    conditions: myStaff(),
+  })
   return { rows: rows.map(({ id, name }) => ({ id, label: name })), total }
 }
 
