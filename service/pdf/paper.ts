@@ -1,5 +1,6 @@
 import PDFDocument from 'pdfkit'
 import { registerFonts, runsOf } from './fonts'
+import { drawVector } from './vector'
 
 const PAGE = { width: 595.28, height: 841.89 }
 const MARGIN = 46
@@ -44,8 +45,8 @@ export interface Column<Row> {
 }
 
 export interface Picture {
-  /** Where the file lies, or what is in it. */
-  source: string | Buffer
+  /** Where the file lies, what is in it, or an SVG of this service's own. */
+  source: string | Buffer | { svg: string }
   caption: string
 }
 
@@ -226,9 +227,10 @@ export class Paper {
     for (const { source, caption } of pictures) {
       const x = MARGIN + place * (width + gap)
       try {
-        const image = this.open(source)
+        const image = typeof source === 'object' && 'svg' in source ? undefined : this.open(source)
         if (place === 0) this.room(height + 24)
-        this.place(image, x, { fit: [width, height], valign: 'bottom' })
+        if (image) this.place(image, x, { fit: [width, height], valign: 'bottom' })
+        else drawVector(this.document, (source as { svg: string }).svg, [x, this.y, width, height])
       } catch {
         unshown.push(caption)
         continue

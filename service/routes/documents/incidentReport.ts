@@ -17,6 +17,7 @@ import {
   placeFacts,
 } from '../../../src/shared/registers/incidents/told/place'
 import type { Wording } from '../../../src/shared/registers/incidents/told/wording'
+import { drawnScene } from '../../data/pictures/scenes'
 import { picturesOf } from '../../data/recordPictures'
 import { Paper } from '../../pdf/paper'
 import type { StoredIncident } from '../../rights'
@@ -142,7 +143,10 @@ function files(paper: Paper, folder: string, all: IncidentFile[], tells: Told): 
   const pictures = all.filter(isPicture)
   paper.heading(pictures.length ? 'Pictures' : 'Files')
   const unshown = paper.pictures(
-    pictures.map(({ content, name }) => ({ source: join(folder, content), caption: name })),
+    pictures.map(({ content, name }) => {
+      const svg = drawnScene(content)
+      return { source: svg ? { svg } : join(folder, content), caption: name }
+    }),
   )
   const others = [...unshown, ...all.filter((file) => !isPicture(file)).map(({ name }) => name)]
   if (others.length) paper.paragraph(`Kept with the report: ${others.join(', ')}`)

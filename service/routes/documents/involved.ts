@@ -109,7 +109,7 @@ export function people(
 /** What the police and the organisation did about it. */
 export function whatWasDone(paper: Paper, record: IncidentDetailRecord, words: Wording, tells: Told): void {
   const { label } = words
-  if (!tellsAction(record.incident_details)) return
+  if (!tellsAction(record, words)) return
   const police = policeOf(record.incident_details, words)
   if (police.length) paper.heading(label('incident', 2717, 'Police'))
   for (const { title, facts } of police) {
