@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { JoinedRows } from './joined'
+import { PATIENCE } from './patience'
 
 const { signal } = new AbortController()
 const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, one) => from + one)
@@ -82,4 +83,16 @@ test('a list that stays as it is costs one request for each part', async () => {
   const service = changing(numbers(1, 200))
   for (const start of [0, 50, 100, 150]) await service.read(start)
   expect(service.asked).toBe(4)
+})
+
+test('one part that never comes holds up others only for a while', async () => {
+  vi.useFakeTimers()
+  const list = new JoinedRows<number>((start) =>
+    start ? Promise.resolve({ rows: [start] }) : new Promise(() => {}),
+  )
+  void list.read(0, 50, signal)
+  const later = list.read(200, 50, signal)
+  await vi.advanceTimersByTimeAsync(PATIENCE)
+  expect((await later).rows).toEqual([200])
+  vi.useRealTimers()
 })

@@ -1,4 +1,5 @@
 import type { RowPage } from './loaded'
+import { inTime } from './patience'
 
 /** Parts of one list all hear when it was begun, so that "today" means the same in each. */
 type Load<Row> = (start: number, limit: number, signal: AbortSignal, began: Date) => Promise<RowPage<Row>>
@@ -30,8 +31,8 @@ export class JoinedRows<Row> {
       if (start && start + limit in this.ids) return this.inFront(start, limit, signal)
       return this.keep(start, await this.load(Math.max(0, start + this.shift), limit, signal, this.began))
     }
-    // Each part has to know those that were asked for before.
-    const page = this.reading.then(read, read)
+    // Each part has to know those that were asked for before, unless the server doesn't answer to one.
+    const page = inTime(this.reading).then(read, read)
     this.reading = page
     return page
   }
