@@ -9,7 +9,14 @@ journey(
     await signIn({ route: '/locationTracking' })
     await page.getByText('The map shows the latest incidents.').waitFor()
     await page.getByRole('switch', { name: 'County Boundary' }).click()
-    await button(/^Hampshire: /).press('Enter')
+    // A phone has no room for the number of each.
+    await button(/at \d+ places close together$/)
+      .first()
+      .waitFor()
+    await page
+      .getByRole('row', { name: /Hampshire/ })
+      .getByText('Hampshire')
+      .click()
     await page.getByText('Incidents in Hampshire').waitFor()
     await page
       .getByText(/^IR-\d+/)
@@ -39,5 +46,10 @@ journey(
     await page.goBack()
     await button(RegExp(`^${reference}`)).waitFor()
     expect(await page.getByText('The map shows the latest incidents.').count()).toBe(0)
+
+    // Whoever leaves the application by Back, too, finds the search again by Forward.
+    await page.goBack()
+    await page.goForward()
+    await button(RegExp(`^${reference}`)).waitFor()
   },
 )

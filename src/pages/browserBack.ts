@@ -26,6 +26,8 @@ export function guardLayers(): void {
   // On the first screen Back would leave the application with whatever is open, so an entry more lies below it.
   const { back, place } = history.state
   if (back || place === 'first') return
+  // Whoever comes back to the application by Forward finds what they had open in the entry above.
+  if (place === 'below') return window.history.forward()
   const { fullPath } = router.currentRoute.value
   history.replace(fullPath, { place: 'below' })
   // It shows the same screen, with all that this keeps beside the address.

@@ -21,7 +21,7 @@ import {
   type PathOptions,
 } from 'leaflet'
 import 'leaflet/dist/leaflet.css'
-import { MarkerClusterGroup } from 'leaflet.markercluster'
+import { MarkerClusterGroup, type MarkerCluster } from 'leaflet.markercluster'
 import { boxOf, middleOf, type Box, type Point } from '@/core/geometry'
 import type { MapMarker, MapShape } from './content'
 import { Ground } from './ground'
@@ -62,8 +62,9 @@ export class MapCanvas {
   readonly map: Map
   readonly ground: Ground
   private readonly markers = featureGroup()
-  /** Markers that become one where they stand close together. */
+  /** Markers that become one where they stand close together, and those with numbers, which are added up then. */
   private readonly joined?: Joined
+  private readonly counts?: Joined
   private readonly shapes = layerGroup()
   private readonly rings = layerGroup()
   private readonly sizes: ResizeObserver
@@ -100,6 +101,7 @@ export class MapCanvas {
     this.listen(this.markers)
     if (clustered) {
       this.listen((this.joined = clusters().addTo(this.map)))
+      this.listen((this.counts = sums(this.map).addTo(this.map)))
       // Markers that spread at an edge would lie out of sight or below the buttons.
       this.joined.on('spiderfied', ({ cluster }: LeafletEvent & { cluster?: Marker }) => {
         this.map.panInside(cluster!.getLatLng(), { padding: this.map.getSize().multiplyBy(0.3) })
@@ -118,8 +120,7 @@ export class MapCanvas {
   }
 
   showMarkers(markers: readonly MapMarker[]): void {
-    this.joined?.clearLayers()
-    this.markers.clearLayers()
+    for (const group of [this.joined, this.counts, this.markers]) group?.clearLayers()
     const joining: PinMarker[] = []
     for (const marker of markers) {
       const pin = new PinMarker(marker)
@@ -127,7 +128,7 @@ export class MapCanvas {
         pin.on('dragend', () => this.options.moved(marker, pointAt(pin.getLatLng())))
       }
       if (this.joined && !marker.label) joining.push(pin)
-      else this.markers.addLayer(pin)
+      else (this.counts ?? this.markers).addLayer(pin)
     }
     this.joined?.addLayers(joining)
   }
@@ -290,6 +291,21 @@ function clusters(): Joined {
     chunkInterval: 40,
     spiderfyDistanceMultiplier: 1.4,
     spiderLegPolylineOptions: { className: 'map-leg', weight: 1.5 },
+  }) as unknown as Joined
+}
+
+/** Narrower maps have no room for all numbers of a country. */
+const NARROW = 600
+
+/** Numbers that would cover each other on a phone become their sum, until somebody comes nearer. */
+function sums(map: Map): Joined {
+  const sumOf = (cluster: MarkerCluster) =>
+    (cluster.getAllChildMarkers() as PinMarker[]).reduce((sum, { shown }) => sum + Number(shown.label), 0)
+  return new MarkerClusterGroup({
+    maxClusterRadius: () => (map.getSize().x < NARROW ? 34 : 1),
+    iconCreateFunction: (cluster) => clusterPin(sumOf(cluster), false),
+    clusterLabel: (cluster) => `${sumOf(cluster)} at ${cluster.getChildCount()} places close together`,
+    showCoverageOnHover: false,
   }) as unknown as Joined
 }
 
