@@ -34,6 +34,7 @@ export const personalKeys = [
   'recentSearches',
   'closedAlerts',
   'attachedRecords',
+  'seenOnWall',
   'Custom_notification',
   'Custom_notification_data',
   'onNoticationData',

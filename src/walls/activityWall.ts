@@ -1,8 +1,11 @@
 import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
+import { locate } from '@/core/device/location'
 import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
+import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
@@ -18,6 +21,9 @@ import { IncidentLooks } from './incidentLooks'
 import { urgentItems, urgentTabs, wallPage, type WallItem } from './items'
 import { noteReload } from './reloaded'
 
+/** In key-value storage. */
+const SEEN = 'seenOnWall'
+
 /** What goes on in the organisation: what is urgent by kind, and beside it everything that fits a filter. */
 export class ActivityWall extends Screen {
   tab = 'all'
@@ -27,13 +33,20 @@ export class ActivityWall extends Screen {
   readonly urgentLooks = new IncidentLooks(50)
   readonly looks = new IncidentLooks(200)
   readonly urgent = new Loaded((signal) => this.loadUrgent(signal))
-  readonly pages = new PagedRows<WallItem, object | undefined>(async (search, at, signal) => {
-    const page = await wallPage(search, at, signal)
-    void this.looks.follow(page.rows)
-    return page
-  }, 'unique_id')
+  readonly pages = new PagedRows<WallItem, { search: Record<string, unknown> } | undefined>(
+    async (search, at, signal) => {
+      if (search?.search.by_radius && !position.latitude && !(await locate()))
+        throw new Error('This device doesn’t say where it is, so nothing around it can be found.')
+      const page = await wallPage(search, at, signal)
+      void this.looks.follow(page.rows)
+      return page
+    },
+    'unique_id',
+  )
   /** The wall begins with everything; the person's own places are chosen once they open the filter. */
   readonly filters = familyFilters('activitywall', () => this.search(), { placesOffered: true })
+  /** The latest item that somebody has looked at; what came since stands out. */
+  private seen = Number(keys.get(SEEN)) || Infinity
   /** What the service said to be the latest of the tab. */
   private last?: Id
 
@@ -43,6 +56,19 @@ export class ActivityWall extends Screen {
     void this.tabs.refresh()
     if (saved) await filtered
     await this.pages.ask(saved && { search: this.filters.values })
+  }
+
+  isNew({ unique_id }: WallItem): boolean {
+    return Number(unique_id) > this.seen
+  }
+
+  /** Somebody has seen what is there: they pressed something, or leave. */
+  look(): void {
+    const shown = [...(this.urgent.value ?? []), ...(this.pages.value ?? [])]
+    if (!shown.length) return
+    const ids = shown.map(({ unique_id }) => Number(unique_id))
+    this.seen = Math.max(Number(keys.get(SEEN)), ...ids)
+    keys.set(SEEN, this.seen)
   }
 
   async turnTo(tab: string): Promise<void> {

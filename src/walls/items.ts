@@ -21,6 +21,8 @@ export interface WallItem {
   /** Who told it. */
   name: string
   icon: string
+  /** The address of their picture. */
+  image?: string
   /** Of an incident, in the organisation's words. */
   priority: string
   date: ItemDate

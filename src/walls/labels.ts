@@ -49,14 +49,6 @@ export function ageOf(date: ItemDate, now: Date): Told {
   return { day, time: (minutes > 0 ? nearDay(moment, now) : '') + time }
 }
 
-/** Minutes for which something new stands out. */
-const FRESH = 10
-
-export function isFresh(date: ItemDate, now: Date): boolean {
-  const moment = momentOf(date)
-  return !!moment && wholeMinutes(moment, now) < FRESH
-}
-
 function momentOf({ date, month, year, time }: ItemDate): Dayjs | undefined {
   const day = Number(date) ? readMoment(new Date(`${date} ${month} ${year}`)) : undefined
   return day && readMoment(`${day.format('YYYY-MM-DD')} ${time}`)

@@ -26,8 +26,12 @@ test('the wall brings what is new, but nothing to whoever reads further pages', 
   await wall.open()
   await expect.poll(() => wall.urgent.state).toBe('there')
 
+  wall.look()
   const grave = report('priority = 3')
   await wall.renew()
+  expect(wall.pages.value!.map((item) => wall.isNew(item)).lastIndexOf(true)).toBe(0)
+  wall.look()
+  expect(wall.pages.value!.some((item) => wall.isNew(item))).toBe(false)
   expect([newest(wall.urgent), newest(wall.pages)]).toEqual([grave, grave])
   await expect.poll(() => wall.looks.of(wall.pages.value![0])?.icon).toContain('/pictures/')
 

@@ -65,7 +65,8 @@ export function inventor(store: Store, org_id: number, chance: Chance) {
     const score = answers
       .flatMap(([id, chosen]) => chosen.map((text) => scores.get(`${id} ${text}`) ?? 0))
       .reduce((sum, one) => sum + one, 0)
-    const minutesLater = (minutes: number) => sentTime(new Date(began.getTime() + minutes * 60_000))
+    const minutesLater = (minutes: number) =>
+      sentTime(new Date(Math.min(began.getTime() + minutes * 60_000, Date.now())))
     const { priority, severity } = categories[category]
     saveIncident(
       store,

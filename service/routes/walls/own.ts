@@ -18,7 +18,7 @@ const placeOf = (id: string) => `(SELECT venue_id FROM incidents WHERE id = ${id
 
 /** All that somebody did, each kind with the same columns. Reminders of tasks go out by themselves. */
 const done = `
-  SELECT reference AS ref, id AS item_id, ${incidentReport} AS module, 'Reported: ' || title AS text, created AS time, venue_id
+  SELECT reference AS ref, id AS item_id, ${incidentReport} AS module, 'Reported: ' || coalesce(nullif(title, ''), (SELECT name FROM types WHERE id = type_id), '') AS text, created AS time, venue_id
     FROM incidents WHERE reporter_id = :user AND status <> ${incidentStatus.draft}
   UNION ALL SELECT ${incident('incident_id')}, incident_id, ${incidentReport}, 'Changed the ' || CASE
       WHEN kind = 'recovery' THEN 'civil recovery' WHEN kind IN ('link', 'unlink') THEN 'linked incidents' ELSE kind END, added, ${placeOf('incident_id')}

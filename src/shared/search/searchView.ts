@@ -20,13 +20,24 @@ export type SearchFamily =
 type Unfiltered = 'home' | 'myactivity' | 'comms_dash' | 'emploment_dash'
 
 /** Which list is shown, for the header: its search looks there first, and its filter is the list's own. */
-export const searchView = shallowRef<{ family: SearchFamily | Unfiltered; filters?: ListFilters }>({
+export const searchView = shallowRef<{
+  family: SearchFamily | Unfiltered
+  filters?: ListFilters
+  chips?: boolean
+}>({
   family: 'home',
 })
 
-/** A list screen calls this once when it opens. It ends by itself when another screen opens. */
-export function setSearchView(family: SearchFamily | Unfiltered, filters?: ListFilters): void {
-  searchView.value = { family, filters }
+/**
+ * A list screen calls this once when it opens. It ends by itself when another screen opens. What is chosen stands above
+ * the screen, unless that shows the `chips` itself.
+ */
+export function setSearchView(
+  family: SearchFamily | Unfiltered,
+  filters?: ListFilters,
+  { chips = true } = {},
+): void {
+  searchView.value = { family, filters, chips }
 }
 
 watch(opened, () => setSearchView('home'), { flush: 'sync' })
