@@ -35,7 +35,8 @@ export const columnOf = (columns: readonly SearchColumn[], { colName, fieldtype 
 
 export const choicesOf = (column: SearchColumn | undefined) => listOf(column?.values)
 
-const directories: Record<string, 'venue' | 'staff' | undefined> = {
+/** The directories that have the names behind the ids of some columns. */
+export const directoryBehind: Record<string, 'venue' | 'staff' | undefined> = {
   siteId: 'venue',
   incidentReporterId: 'staff',
   userLinkedId: 'staff',
@@ -43,6 +44,8 @@ const directories: Record<string, 'venue' | 'staff' | undefined> = {
   taskAssignedToId: 'staff',
 }
 
-/** The directory that a column's values are chosen from, in place of a list of its own. */
-export const directoryOf = (column: string) =>
-  checkFeature('upgrade_dropdown_v2') ? directories[column] : undefined
+/** The directory that a column's values are chosen from, unless the deployment has a list for it. */
+export const directoryOf = (column: SearchColumn | undefined) =>
+  column && (checkFeature('upgrade_dropdown_v2') || !choicesOf(column).length)
+    ? directoryBehind[column.column]
+    : undefined

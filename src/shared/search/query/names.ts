@@ -6,7 +6,7 @@ import { staffUtilService } from '@/shared/directory/staff'
 import { venueService } from '@/shared/directory/venues'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { joinedOperands, type BuilderQuery, type Operand, type SearchColumn } from './builderQuery'
-import { choicesOf, columnOf, directoryOf } from './columns'
+import { choicesOf, columnOf, directoryBehind } from './columns'
 
 interface Named {
   id: Id
@@ -69,7 +69,7 @@ export async function learnNames(
 
 async function ask(column: string, ids: Id[]): Promise<void> {
   for (const id of ids) addName(column, { id, label: '…' })
-  const directory = directoryOf(column)
+  const directory = directoryBehind[column]
   const find = directory ? directories[directory] : others[column]
   try {
     const found = (await find?.(ids)) ?? []
