@@ -150,6 +150,26 @@ test('what is known of victims is not for people who may only add them', async (
   expect(await learn(reads)).toEqual([200, 200])
 })
 
+test('somebody who is banned is so in every report that names them', async () => {
+  const ask = await session(RAVI)
+  const named = store.all<{ offender: number; incidents: string }>(
+    `SELECT other_id AS offender, json_group_array(record_id) AS incidents FROM record_links
+     JOIN incidents ON id = record_id WHERE module = ? AND other_module = ? AND org_id = 655 AND status <> 4
+     GROUP BY other_id HAVING count(*) > 1 LIMIT 20`,
+    [modules.incidentReport, modules.offender],
+  )
+  const told = async ({ offender, incidents }: (typeof named)[0]) => {
+    const bans = (JSON.parse(incidents) as number[]).map(async (id) => {
+      const { data } = (await ask('GET', `/api/v1/getIncidentDetails/${id}`)).json()
+      const people = data.linked_offenders as { ofndr_id: number; is_currently_banned: number }[]
+      return people.find(({ ofndr_id }) => ofndr_id === offender)!.is_currently_banned
+    })
+    return [...new Set(await Promise.all(bans))]
+  }
+  const all = await Promise.all(named.map(told))
+  expect([all.every(({ length }) => length === 1), new Set(all.flat())]).toEqual([true, new Set([0, 1])])
+})
+
 test('titles that the web is searched for follow the right to incidents', async () => {
   const path = '/monitoring'
   const of = async (incidents: number) => {

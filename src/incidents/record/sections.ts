@@ -18,6 +18,7 @@ import IncidentTasks from './IncidentTasks.vue'
 import IncidentTrail from './IncidentTrail.vue'
 import IncidentVehicles from './IncidentVehicles.vue'
 import { countPeople } from './people'
+import { words } from './texts'
 
 /** A part of the page that is one of several in its place. */
 export interface IncidentSection {
@@ -83,7 +84,7 @@ export const told = (): IncidentSection[] => [
     name: 'action',
     label: `${label('incident', 2731, 'What was done')}?`,
     view: part(() => import('./IncidentAction.vue')),
-    shown: ({ record }) => tellsAction(record.incident_details),
+    shown: ({ record }) => tellsAction(record, words),
     full: true,
   },
   {

@@ -2,8 +2,17 @@ import { isOn, listOf } from '../../../../src/core/compare'
 import { readMoment } from '../../../../src/core/dates'
 import { modules } from '../../../../src/core/modules'
 import type { IncidentPerson } from '../../../../src/shared/registers/incidents/details'
-import { offenderChoices, offenderStatuses, policeActions, sanctions } from '../../../data/fixed/choices'
+import {
+  incidentStatus,
+  offenderChoices,
+  offenderStatuses,
+  policeActions,
+  sanctions,
+} from '../../../data/fixed/choices'
 import { linkedIds } from '../../../data/links'
+import type { Store } from '../../../store'
+import { withLinked } from '../../reports/named'
+import type { SentReport } from '../../reports/record'
 import type { DetailPart, OpenedIncident } from '../details'
 
 /** Somebody whom a report names: by their record, or written down in the report alone. */
@@ -54,30 +63,50 @@ interface OffenderRow {
   created: string
 }
 
+const namedIn = ({ offender }: SentReport): NamedOffender[] =>
+  listOf((offender as { offenderDetails?: NamedOffender[] | '' } | undefined)?.offenderDetails).filter(
+    Boolean,
+  )
+
+/** Since when the first of these bans counts. They go on until somebody says otherwise. */
+function banned(named: NamedOffender[]) {
+  const bans = named.filter(({ ban_for: ban }) => !!ban && Number(ban.id) > 0)
+  const days = bans.flatMap(({ ban_from }) => readMoment(ban_from)?.format('YYYY-MM-DD') ?? [])
+  return { is_currently_banned: Number(!!bans.length), offenders_ban_from_date: days.sort()[0] ?? null }
+}
+
+/** Whether somebody is banned now, whichever report brought that about. */
+function bannedAnywhere(store: Store, offender: number) {
+  const reports = store.all<{ id: number; sent: string }>(
+    `SELECT id, sent FROM incidents WHERE sent IS NOT NULL AND status <> ? AND id IN (${linkedIds})`,
+    [incidentStatus.draft, modules.offender, offender, modules.incidentReport],
+  )
+  return banned(
+    reports.flatMap(({ id, sent }) =>
+      namedIn(withLinked(store, id, JSON.parse(sent))).filter((one) => idOf(one) === offender),
+    ),
+  )
+}
+
 function offendersOf(opened: OpenedIncident) {
   const { store, user, report } = opened
   if (!user.may(modules.offender, 'view')) return []
-  const { offenderDetails, actionTaken } = (report.offender ?? {}) as {
-    offenderDetails?: NamedOffender[] | ''
-    actionTaken?: Record<string, number | string> | ''
-  }
-  const named = listOf(offenderDetails).filter(Boolean)
+  const { actionTaken } = (report.offender ?? {}) as { actionTaken?: Record<string, number | string> | '' }
+  const named = namedIn(report)
   const rows = store.all<OffenderRow>(
     `SELECT * FROM offenders WHERE ${linkedTo} ORDER BY id`,
     links(opened, modules.offender),
   )
 
   const outcomeOf = (one: NamedOffender) => {
-    const { ban_for: ban, sanction } = one
-    const isBanned = !!ban && Number(ban.id) > 0
+    const { sanction } = one
     const status = offenderStatuses.find(({ id_it }) => id_it === Number(one.offenderStatus))
     const action = policeActions.find(({ id }) => id === Number((actionTaken || {})[String(one.id_usr)]))
     const result =
       sanction && (sanctions.find(({ value }) => value === Number(sanction.value)) ?? sanction).name
     return {
       fk_offender_status: status?.name_it ?? '',
-      is_currently_banned: Number(isBanned),
-      offenders_ban_from_date: isBanned ? (readMoment(one.ban_from)?.format('YYYY-MM-DD') ?? null) : null,
+      ...banned([one]),
       police_action_taken: action?.name ?? '',
       ...((one.sentenced ?? '') !== '' && { sentenced: Number(isOn(one.sentenced)) }),
       term_year: Number(one.year) || 0,
@@ -88,7 +117,8 @@ function offendersOf(opened: OpenedIncident) {
   }
   return [
     ...rows.map(({ id, first_name, middle_name, last_name, category, gender, record, created }) => {
-      const { address_usr, address_2_usr, address_3_usr, dob_usr, p_mob_usr } = JSON.parse(record)
+      const { address_usr, address_2_usr, address_3_usr, postcode_usr, dob_usr, p_mob_usr } =
+        JSON.parse(record)
       return {
         ofndr_id: id,
         name: nameOf(first_name, middle_name, last_name),
@@ -101,11 +131,13 @@ function offendersOf(opened: OpenedIncident) {
           address_usr,
           address_2_usr,
           address_3_usr,
+          postcode_usr,
           dob_usr,
           telephone_usr: p_mob_usr,
           time_added: created,
         },
         ...outcomeOf(named.find((one) => idOf(one) === id) ?? {}),
+        ...bannedAnywhere(store, id),
       }
     }),
     ...named

@@ -164,6 +164,7 @@ export interface IncidentOffender {
   address_usr?: Text
   address_2_usr?: Text
   address_3_usr?: Text
+  postcode_usr?: Text
   dob_usr?: Text
   telephone_usr?: Text
   time_added?: Text

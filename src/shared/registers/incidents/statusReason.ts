@@ -10,6 +10,7 @@ const COMMENT = 1
 /** Why an incident gets a status that nobody gives it without a word: a note first, and then the status. */
 export class StatusReason extends Entry<{ text: string }> implements SavedForm {
   readonly saveLabel = 'Change status'
+  readonly closeLabel = 'Cancel'
   readonly unsaved = 'The status was not changed.'
   readonly ready = true
   /** The status says so itself. */

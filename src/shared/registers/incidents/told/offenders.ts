@@ -45,7 +45,11 @@ export function personOf(offender: IncidentOffender | undefined, { label }: Word
   return known([
     {
       label: 'Address',
-      value: joined(', ', offender?.address_usr, offender?.address_2_usr, offender?.address_3_usr),
+      value: joined(
+        ', ',
+        ...[offender?.address_usr, offender?.address_2_usr],
+        ...[offender?.address_3_usr, offender?.postcode_usr],
+      ),
     },
     {
       label: label('app_common', 3666, 'Date of birth'),

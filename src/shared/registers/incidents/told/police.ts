@@ -1,5 +1,7 @@
+import { listOf } from '@/core/compare'
 import { entered, type Fact } from '@/shared/records/record'
-import type { IncidentDetails } from '../details'
+import type { IncidentDetailRecord, IncidentDetails } from '../details'
+import { claimsOf } from './claims'
 import { orMissing, type Wording } from './wording'
 
 export interface FactGroup {
@@ -56,5 +58,9 @@ export function policeOf(details: IncidentDetails, words: Wording): FactGroup[] 
   ]
 }
 
-/** Whether anything was done about it that is worth telling. */
-export const tellsAction = ({ tab_action_taken }: IncidentDetails) => String(tab_action_taken ?? 1) !== '0'
+/** Whether anything was done about it: by the police, towards an offender, or by asking for money. */
+export function tellsAction(record: IncidentDetailRecord, words: Wording): boolean {
+  const { incident_details: details, linked_offenders } = record
+  if (String(details.tab_action_taken ?? 1) === '0') return false
+  return !!(policeOf(details, words).length || listOf(linked_offenders).length || claimsOf(record).length)
+}
