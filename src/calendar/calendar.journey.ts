@@ -47,7 +47,9 @@ journey(
 
 journey('An officer asks for time off in their calendar on a phone', async ({ page, service, signIn }) => {
   service.store.execute('DELETE FROM time_off; DELETE FROM working_hours')
-  await signIn({ email: 'mara.osei@example.org', route: '/workingHoursMain' })
+  await signIn({ email: 'mara.osei@example.org', route: '/myprofile' })
+  await page.getByRole('button', { name: 'Menu', exact: true }).click()
+  await page.getByRole('link', { name: 'Calendar' }).click()
   const next = page.getByRole('button', { name: 'Next' })
   await next.click()
   const dialog = page.getByRole('dialog')
