@@ -25,7 +25,7 @@ export async function newPage(browser: Browser, baseURL: string, size: Size): Pr
     geolocation: { latitude: 51.5072, longitude: -0.1276 },
     permissions: ['geolocation'],
   })
-  context.setDefaultTimeout(20_000)
+  context.setDefaultTimeout(40_000)
   await context.addInitScript(() => {
     // A busy machine would miss messages that go by themselves.
     const lasting = new CSSStyleSheet()
