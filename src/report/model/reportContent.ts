@@ -187,23 +187,12 @@ export abstract class ReportContent extends Screen {
     this.configuration = markRaw({ ...this.configuration, ...late })
   }
 
-  /** The questions whose answers have the wrong form, by title, and the first of their pages. Copies don't count. */
-  protected get invalidQuestions(): { titles: string[]; page?: ReportPageEntry } {
-    const { questions } = this.configuration
-    const wrong = this.shownQuestions.flatMap((top) => {
-      const asked = this.report.answers.find(top)
-      const shown = asked ? [...shownQuestions(asked)] : []
-      return shown
-        .filter((one) => one.role !== 'member' && problemOf(one)?.format)
-        .map(({ question }) => ({ id: question.id, top }))
-    })
-    const titles = [...questions.values()]
-      .filter((question) => wrong.some(({ id }) => id === question.id))
-      .map(({ title }) => title)
-    const page = this.pages.find(
-      ({ fieldsType, fields }) => fieldsType === 'dynamic' && fields.includes(wrong[0]?.top),
-    )
-    return { titles, page }
+  /** The questions whose answers have the wrong form. Copies don't count. */
+  protected get wrongAnswers(): Set<number> {
+    const asked = this.shownQuestions.flatMap((id) => this.report.answers.find(id) ?? [])
+    const shown = asked.flatMap((top) => [...shownQuestions(top)])
+    const wrong = shown.filter((one) => one.role !== 'member' && problemOf(one)?.format)
+    return new Set(wrong.map(({ question }) => question.id))
   }
 
   /** The report as JSON with what its pages ask, as the server gets it. */

@@ -143,9 +143,8 @@ describe('people who may move on without valid answers', () => {
     expect([report.categoryID, report.outcomeID, report.typeId]).toEqual([1, 5, 9])
     for (let page = 0; page < 9 && !form.isLast; page++) await form.next()
     await form.submit()
-    expect(form.banner[0]).toMatch(/^All mandatory questions .* Error in Police$/)
+    expect(form.banner[0]).toMatch(/^All mandatory questions .* Error in First questions$/)
 
-    report.securityIncident = { isPoliceInform: 'yes' }
     await form.jump(form.pages.find((page) => page.fields.includes(101))!)
     asked(form, 101).choose(1)
     await form.next()

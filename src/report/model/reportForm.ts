@@ -8,6 +8,7 @@ import type { InsertType, Sent } from '@/shared/device/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
 import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
+import type { ReportPageEntry } from '../rules/layout'
 import { owesNothing } from '../rules/recovery'
 import { joinedFiles, takeChanges } from './changes'
 import type { FormConfiguration } from './configuration'
@@ -17,7 +18,7 @@ import { packed } from './packed'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import { Report } from './report'
 import { contentOf } from './reportContent'
-import { ReportPages, type Place, type Surroundings } from './reportPages'
+import { ReportPages, type Gap, type Place, type Surroundings } from './reportPages'
 import type { StoredReport } from './reportPart'
 
 /** What the address of a new report says about the incident. */
@@ -75,11 +76,6 @@ export class ReportForm extends ReportPages {
   private submitted = false
   /** The report as it was last saved, submitted or given up. */
   private written?: string
-  /** What a submitted incident lacked before anybody changed it, by page, and which of its answers were wrong. */
-  private readonly earlier: { missing: Map<string, number>; invalid: string[] } = {
-    missing: new Map(),
-    invalid: [],
-  }
   private readonly stored?: { brought: Set<string>; before: ReadonlyMap<string, string | undefined> }
   /** What the server has, or what a new report began with, as the JSON of a `Content`. */
   private known: string
@@ -109,11 +105,7 @@ export class ReportForm extends ReportPages {
       if (left_at && !this.report.wasSubmitted) {
         this.place = { ...left_at, marks: { ...left_at.marks }, filled: listOf(left_at.filled) }
       }
-      if (this.report.wasSubmitted) {
-        this.forgiveGaps()
-        const missing = new Map(this.counts.gaps.map((gap) => [gap.page.key, gap.missing]))
-        this.earlier = { missing, invalid: this.invalidQuestions.titles }
-      }
+      if (this.report.wasSubmitted) this.forgiveGaps()
     } else {
       this.begin(start, preset)
     }
@@ -200,7 +192,6 @@ export class ReportForm extends ReportPages {
   submit(): Promise<void> {
     return this.alone(async () => {
       this.banner = []
-      if (this.lenient && !this.checkAll()) return
       const field = !this.classificationLocked && misfit(this.report, this.configuration.classification)
       const page = field && this.pageOf(field)
       if (page) {
@@ -218,6 +209,7 @@ export class ReportForm extends ReportPages {
         await this.arrive(gap, 'jump')
         return this.pointOut()
       }
+      if (this.lenient && !this.checkAll()) return
       await this.store('submit', () => network.online)
     })
   }
@@ -246,24 +238,27 @@ export class ReportForm extends ReportPages {
     return this.written === this.fingerprint && !Object.keys(this.begun).length
   }
 
-  /** What held nobody up on the way is checked before the report goes out. */
+  /** What held nobody up on the way is checked before the report goes out: what counts, where its page lacks it. */
   private checkAll(): boolean {
-    const { missing, invalid } = this.earlier
-    const gap = this.counts.gaps.findLast((gap) => gap.missing > (missing.get(gap.page.key) ?? 0))?.page
-    const { titles: all, page } = this.invalidQuestions
-    const titles = all.filter((title) => !invalid.includes(title))
+    const { wrongAnswers } = this
+    const gapsOf = (page: ReportPageEntry) => this.gapsOf(page, 'next', false)
+    const isWrong = ({ page, row }: Gap) => page.fieldsType === 'dynamic' && wrongAnswers.has(Number(row))
+    const gap = this.counts.gaps.findLast(({ page }) => gapsOf(page).some((one) => !isWrong(one)))?.page
+    const wrong = this.toFill.flatMap(gapsOf).filter(isWrong)
     const lines = []
     if (gap) {
       const part = gap.field_group_title
       lines.push(`All mandatory questions need to be completed before submission. Error in ${part}`)
     }
-    if (titles.length) {
-      const names = titles.join(', ')
+    if (wrong.length) {
+      const questions = [...this.configuration.questions.values()]
+      const titles = questions.filter(({ id }) => wrong.some(({ row }) => Number(row) === id))
+      const names = titles.map(({ title }) => title).join(', ')
       lines.push(`All question validations need to be passed before submission. Error in ${names}`)
     }
     if (!lines.length) return true
     this.warn(...lines)
-    this.gap = gap ?? page
+    this.gap = gap ?? wrong[0].page
     return false
   }
 

@@ -54,6 +54,17 @@ export interface Place extends LeftAt {
   halfDone?: HalfDone
 }
 
+/** Something that is missing or wrong on a page. */
+export interface Gap {
+  /** Names it within the form. */
+  name: string
+  /** Of its step; for questions the id of the one that lacks an answer. */
+  row: string
+  page: ReportPageEntry
+  /** What is said about it in place of the general text. */
+  banner?: string
+}
+
 interface OpenedStep {
   definition: StepDefinition
   step: ReportStep
@@ -248,8 +259,10 @@ export abstract class ReportPages extends ReportContent {
       if (this.receipt || isThankYou(entry)) return
       // Whoever corrects a submitted report goes straight to what is wrong.
       const free = this.lenient || this.report.wasSubmitted
-      if (mayOpen(entry, this.filled, this.marks, free)) return this.leaveFor(entry)
-      this.pointOut()
+      const isGap = entry.key === this.gap?.key
+      const isOpen = mayOpen(entry, this.filled, this.marks, free)
+      if (isOpen) await this.leaveFor(entry)
+      if (!isOpen || isGap) this.pointOut()
     })
   }
 
@@ -337,23 +350,23 @@ export abstract class ReportPages extends ReportContent {
    * Whether the visible page has all that a press needs. If not, it says so: all steps together, since each change that
    * people see costs time on a long page.
    */
-  protected isComplete(press: Press): boolean {
+  protected isComplete(press: Press, lenient = this.lenient): boolean {
     const { page } = this
-    const gaps = page ? this.gapsOf(page, press) : []
+    const gaps = page ? this.gapsOf(page, press, lenient) : []
     for (const step of this.steps) step.mark(press)
     if (gaps.length) this.warn(...new Set(gaps.flatMap(({ banner }) => banner ?? [])))
     return !gaps.length
   }
 
-  /** What keeps people on a page, and what is said about it in place of the general text. */
-  private gapsOf(page: ReportPageEntry, press: Press): { name: string; banner?: string }[] {
+  /** What keeps people on a page. */
+  protected gapsOf(page: ReportPageEntry, press: Press, lenient = this.lenient): Gap[] {
     return page.fields.flatMap((field) => {
       const step = this.stepFor(page, field)
-      if (!step || (this.lenient && !step.strict.includes(press))) return []
+      if (!step || (lenient && !step.strict.includes(press))) return []
       const { banner, ...rows } = textsOf(step.missing?.(press))
       const names = Object.keys(rows)
       return (names.length || !banner ? names : [''])
-        .map((row) => ({ name: `${nameOf(page, field)} ${row}`, banner }))
+        .map((row) => ({ name: `${nameOf(page, field)} ${row}`, row, page, banner }))
         .filter(({ name }) => !this.earlierGaps.has(name))
     })
   }
@@ -363,13 +376,13 @@ export abstract class ReportPages extends ReportContent {
     return this.toFill.find((page) => page.key !== this.current && this.gapsOf(page, 'next').length)
   }
 
-  private get toFill(): ReportPageEntry[] {
+  protected get toFill(): ReportPageEntry[] {
     return this.onTheWay.filter((page) => !isThankYou(page))
   }
 
   protected forgiveGaps(): void {
     for (const press of ['next', 'submit'] as const) {
-      for (const { name } of this.toFill.flatMap((page) => this.gapsOf(page, press))) {
+      for (const { name } of this.toFill.flatMap((page) => this.gapsOf(page, press, false))) {
         this.earlierGaps.add(name)
       }
     }
@@ -377,7 +390,7 @@ export abstract class ReportPages extends ReportContent {
 
   /** The steps of the visible page say what is missing. */
   protected pointOut(): void {
-    if (this.isComplete('next')) this.warn()
+    if (this.isComplete('next', false)) this.warn()
   }
 
   /** What the visible page shows is what the report holds, though nobody entered it. Tells whether that succeeded. */

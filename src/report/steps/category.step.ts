@@ -32,7 +32,7 @@ export class CategoryStep extends ClassificationStep {
       })
   }
 
-  async choose(id: Id): Promise<void> {
+  protected async change(id: Id): Promise<void> {
     const { report, configuration } = this.form
     const { outcomeID, typeId, answers } = report
     if (answers.given && misfit({ categoryID: id, outcomeID, typeId }, configuration.classification)) {

@@ -30,9 +30,20 @@ export abstract class ClassificationStep extends ReportStep {
   abstract get cards(): Card[]
   /** What the report says, as far as it still fits. */
   abstract get chosen(): Id | undefined
-  /** Somebody's choice, which may ask before answers go. */
-  abstract choose(id: Id): unknown
+  protected abstract change(id: Id): Promise<void>
   protected abstract take(id: Id): void
+  private choosing?: Promise<void>
+
+  /** Somebody's choice, which may ask before answers go. */
+  choose(id: Id): Promise<void> {
+    this.choosing = this.change(id)
+    return this.choosing
+  }
+
+  /** A dialog answers a moment after somebody pressed there. */
+  override async next(): Promise<void> {
+    await this.choosing
+  }
 
   get locked(): boolean {
     return this.form.classificationLocked

@@ -37,7 +37,7 @@ export class OutcomeStep extends ClassificationStep {
     }))
   }
 
-  async choose(id: Id): Promise<void> {
+  protected async change(id: Id): Promise<void> {
     if (!same(id, this.chosen) && !(await this.mayDropAnswers())) return
     this.take(id)
     this.form.banner = []

@@ -35,7 +35,7 @@ describe('category, outcome and type', () => {
     expect(step(form).cards.map(({ id }) => id)).toEqual([1, 2])
     await form.next()
     expect([fields(form), step(form).errors.choice]).toEqual([[10], 'Please choose a category.'])
-    step(form).choose(2)
+    await step(form).choose(2)
     await form.next()
     expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
     await form.back()
@@ -44,7 +44,7 @@ describe('category, outcome and type', () => {
 
   it('say what is missing only after a press of Next', async () => {
     const { form } = await openPages(pages)
-    step(form).choose(1)
+    await step(form).choose(1)
     await form.next()
     await step(form).choose(5)
     await form.next()
@@ -57,14 +57,14 @@ describe('category, outcome and type', () => {
 
   it('keep what the new choice above still offers', async () => {
     const { form, report } = await openPages(pages)
-    step(form).choose(1)
+    await step(form).choose(1)
     await form.next()
     await step(form).choose(5)
     await form.next()
     await step(form).choose(10)
     await form.back()
     await form.back()
-    step(form).choose(2)
+    await step(form).choose(2)
     await form.next()
     expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
   })
@@ -81,6 +81,17 @@ describe('category, outcome and type', () => {
     }
     expect(await choose(false)).toEqual([1, 10, true])
     expect(await choose(true)).toEqual([2, -1, false])
+  })
+
+  it('wait for the answer of somebody who goes on at once', async () => {
+    const { form, report, step } = await openPages<ClassificationStep>(pages.slice(1))
+    Object.assign(report, { categoryID: 1, outcomeID: 5, typeId: 10 })
+    report.answers.ask(102)!.write('jo@example.com')
+    void step.choose(2)
+    const next = form.next()
+    questions[0].answer(true)
+    await next
+    expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
   })
 
   it('are passed by a report whose address says them', async () => {
@@ -260,6 +271,21 @@ describe('the time', () => {
     await form.openTab('1')
     expect(report.finish_date).toBe('07-03-2024 14 31')
   })
+})
+
+it('where nobody is held up, a report goes out once its pages are satisfied, and opens the one that is not', async () => {
+  const { form, report, outbox } = await openPages([[210], [54], [18], [20]], { skip_validation: 1 })
+  Object.assign(report, { vehicles: [{ licence_plate_vtk: 'MÜ 1234' }] })
+  report.offender = { isOffenderInvolved: 'no', whyNot: '', offenderDetails: '' }
+  report.involvedVehicles = { areVehicleInvolved: 'yes' }
+  while (!form.isLast) await form.next()
+  await form.submit()
+  expect([form.banner[0], outbox.sent]).toEqual([expect.stringContaining('Error in All'), []])
+  await form.jump(form.gap!)
+  expect([fields(form), Object.keys(form.steps[0].errors)]).toEqual([[18], ['answer']])
+  report.securityIncident = { isPoliceInform: 'no', whyNot: 'Too late' }
+  await form.submit()
+  expect(outbox.sent).toHaveLength(1)
 })
 
 it('a comment is asked for at the end, where the organisation wants one', async () => {

@@ -44,7 +44,7 @@ export class TypeStep extends ClassificationStep {
     return wanted && this.chosen !== undefined ? this.cards.filter(({ id }) => id !== this.chosen) : []
   }
 
-  async choose(id: Id): Promise<void> {
+  protected async change(id: Id): Promise<void> {
     if (!same(id, this.chosen) && !(await this.mayDropAnswers())) return
     this.take(id)
     this.form.banner = []

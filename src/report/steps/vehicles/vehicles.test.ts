@@ -204,7 +204,8 @@ test('whoever may leave answers open keeps a vehicle that was described without 
 
 test('a half-described vehicle holds up the report also where answers may stay open', async () => {
   const pages = [[1005], [1006], [55]]
-  const { form, step } = await openPages<DescribeVehicleStep>(pages, { skip_validation: 1 })
+  const { form, report, step } = await openPages<DescribeVehicleStep>(pages, { skip_validation: 1 })
+  report.linked_vehicle_incident = [{ licence_plate_vtk: 'WHOLE 1' }]
   step.entered.licence_plate_vtk = 'HALF 2'
   form.show(55)
   await form.submit()
