@@ -180,14 +180,15 @@ test('a widget is exported as a table, a list with all of its pages', async () =
   expect((await exported(chart)).split('\r\n').slice(0, 2)).toEqual(['Type,Incidents', `${name},${count}`])
   expect(await exported(status, 2)).toContain('<value name="Status">Open</value>')
   const { hits } = await widgets.getDashboardWidgetData<ListContent>(latest)
-  await widgets.saveDashboardWidget({ ...list(ALL_INCIDENTS), columns: ['static_incidentType'] }, latest)
+  const columns = ['static_incidentType', 'static_incidentDate']
+  await widgets.saveDashboardWidget({ ...list(ALL_INCIDENTS), columns }, latest)
   expect(await listed(latest.id)).toMatchObject({
     title: 'Latest incidents',
-    columns: [{ name: 'Type' }],
+    columns: [{ name: 'Type' }, { name: 'Date' }],
     width: 50,
   })
   const [names, ...rows] = (await exported(latest)).trim().split('\r\n')
-  expect([names, rows.length]).toEqual(['Type', hits.total])
+  expect([names, rows.length]).toEqual(['Type,Date', hits.total])
 })
 
 test('whoever may not see what a widget is about is told so', async () => {

@@ -20,6 +20,7 @@ import { savedWidget } from './widgets/receive'
 import { tableOf } from './widgets/table'
 import {
   askedBy,
+  chosenColumns,
   chosenOptions,
   familyOfWidget,
   ownWidget,
@@ -50,10 +51,9 @@ export default function routes(app: Service): void {
 
   /** A widget as dashboards keep it. */
   function listed(user: SignedIn, { id, type_id, module, title, definition }: StoredWidget): DashboardWidget {
-    const { columns = [], record_count, format, refresh, width } = definition
+    const { record_count, format, refresh, width } = definition
     const family = familyOf(module ?? 0)
     const isList = type_id === widgetTypes.list
-    const known = isList ? columnsOf(store, user, family!) : []
     return {
       id,
       type_id,
@@ -63,7 +63,7 @@ export default function routes(app: Service): void {
       ...(isList && {
         filter_query: JSON.stringify(askedBy(family!, definition).query),
         record_count,
-        columns: columns.flatMap((column) => known.filter(({ id, type }) => column === `${type}_${id}`)),
+        columns: chosenColumns(store, user, family!, definition),
       }),
       ...(format && { format: formats.find(({ id }) => id === format)?.format }),
       widget_refresh: refresh,

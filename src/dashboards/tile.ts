@@ -1,7 +1,9 @@
 import { reactive } from 'vue'
+import { readDay } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
+import { periodText } from '@/shared/time/calendar/days'
 import { loadMatched, type MatchedWidget } from '@/shared/widgets/crossMatch/matchedWidget'
 import {
   widgetTypes,
@@ -26,6 +28,16 @@ export class Tile {
 
   constructor(public widget: DashboardWidget) {
     return reactive(this) as this
+  }
+
+  /** The days that it counts, in words; nothing for a list, which has all. */
+  get period(): string {
+    const { value } = this.content
+    if (!value || 'hits' in value) return ''
+    const { from, to } =
+      'period' in value ? value.period : { from: value.widget_dateFrom, to: value.widget_dateTo }
+    const [first, last] = [from, to].map((day = '') => readDay(day))
+    return first && last ? periodText(first, last) : ''
   }
 
   private async load(signal: AbortSignal): Promise<TileContent> {

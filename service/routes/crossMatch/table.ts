@@ -37,12 +37,20 @@ export function matchedTable(
   questions: MatchedQuestion[],
   period: Period,
 ): Table {
-  const ids = questions.map(({ id }) => id)
-  const rows = countsByOrganisation(store, user, ids, period).map(({ category, data }) => [
+  const counts = countsByOrganisation(
+    store,
+    user,
+    questions.map(({ id }) => id),
+    period,
+  )
+  // As the screen shows them: in the order in which they are answered, without those that nobody counts.
+  const counted = new Set(counts.flatMap(({ data }) => data.map(({ question }) => question)))
+  const shown = [...counted].map((id) => questions.find((question) => question.id === id)!)
+  const rows = counts.map(({ category, data }) => [
     category,
-    ...ids.map((id) => data.find(({ question }) => question === id)?.count ?? 0),
+    ...shown.map(({ id }) => data.find(({ question }) => question === id)?.count ?? 0),
   ])
-  const names = questions.length === 1 ? ['Incidents'] : questions.map((question) => question.title)
+  const names = questions.length === 1 ? ['Incidents'] : shown.map((question) => question.title)
   return { title, names: ['Organisation', ...names], portions: [rows] }
 }
 

@@ -74,7 +74,8 @@ export async function contentOf(
   }
   const counted = await countsOf(store, user, widget)
   const isThere = counted.some((one) => one.count > 0)
-  const content = { id, show: isThere, no_data_message: `There were none from ${from} to ${to}.` }
+  const period = { widget_dateFrom: from, widget_dateTo: to }
+  const content = { id, show: isThere, no_data_message: `There were none from ${from} to ${to}.`, ...period }
   if (type_id === widgetTypes.counts) {
     const data = counted.map(({ id: cat_id, name, count }) => ({ cat_id, name, count }))
     return { ...content, show: data.length > 0, data } satisfies CountContent

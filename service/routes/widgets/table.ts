@@ -8,8 +8,7 @@ import { inTurn } from '../../turns'
 import { matchedQuestions, matchedTable, periodOf } from '../crossMatch/table'
 import { portionsOf } from '../imports/portions'
 import { countsOf } from './content'
-import { columnsOf } from './families'
-import { askedBy, categoryOfWidget, familyOfWidget, type StoredWidget } from './widget'
+import { askedBy, categoryOfWidget, chosenColumns, familyOfWidget, type StoredWidget } from './widget'
 
 /** All that a widget shows, a list with all of its pages. */
 export async function tableOf(store: Store, user: SignedIn, widget: StoredWidget): Promise<Table> {
@@ -30,8 +29,7 @@ export async function tableOf(store: Store, user: SignedIn, widget: StoredWidget
 async function listTable(store: Store, user: SignedIn, widget: StoredWidget): Promise<Table> {
   const { title, definition } = widget
   const family = familyOfWidget(user, widget)
-  const chosen = definition.columns ?? []
-  const columns = columnsOf(store, user, family).filter(({ id, type }) => chosen.includes(`${type}_${id}`))
+  const columns = chosenColumns(store, user, family, definition)
   const { sql, values } = family.found(store, user, askedBy(family, definition).query)
   // Others go on working meanwhile: whatever moves within the list is there once.
   const found = await inTurn(() =>

@@ -12,7 +12,7 @@ import type { CountedBy, TileWidth, WidgetColumn, WidgetType } from '../../../sr
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { answersTo, familyOf, type Category, type Family, type Option } from './families'
+import { answersTo, columnsOf, familyOf, type Category, type Family, type Option } from './families'
 
 /** What a widget counts or lists, and how. */
 export interface Definition {
@@ -95,6 +95,17 @@ export const categoryOfWidget = (
   category_type === 'dynamic'
     ? { name: 'Answer', field: 'customQuestionIncluded' }
     : categories[category ?? 0]
+
+/** What a list shows of its records, in the order in which somebody chose it. */
+export function chosenColumns(
+  store: Store,
+  user: SignedIn,
+  family: Family,
+  { columns = [] }: Definition,
+): WidgetColumn[] {
+  const known = columnsOf(store, user, family)
+  return columns.flatMap((column) => known.filter(({ id, type }) => column === `${type}_${id}`))
+}
 
 /** What a widget counts, as far as somebody may know of it. */
 export function chosenOptions(

@@ -17,9 +17,30 @@ Chart.register(ArcElement, BarController, BarElement, CategoryScale, DoughnutCon
 /** One row of a widget's data: a label, its value and what else the widget knows of it. */
 export type ChartRow = readonly unknown[]
 
+/** Where the system has colours of its own, such as high contrast, these take the place of the theme's. */
+const systemColours: Record<string, string | undefined> = {
+  text: 'CanvasText',
+  'text-soft': 'CanvasText',
+  info: 'CanvasText',
+  slate: 'Highlight',
+  card: 'Canvas',
+  'line-soft': 'GrayText',
+}
+
 /** A colour of the theme, which a deployment may have changed. */
-export const themeColour = (name: string) =>
-  getComputedStyle(document.documentElement).getPropertyValue(`--${name}`).trim()
+export function themeColour(name: string): string {
+  const system = matchMedia('(forced-colors: active)').matches && systemColours[name]
+  return system || getComputedStyle(document.documentElement).getPropertyValue(`--${name}`).trim()
+}
+
+const ruler = document.createElement('canvas').getContext('2d')!
+
+/** How wide a text is in a chart, in pixels. */
+export function textWidth(text: string): number {
+  const { family, size } = Chart.defaults.font
+  ruler.font = `${size}px ${family}`
+  return ruler.measureText(text).width
+}
 
 /** Draws a chart on a canvas, anew with every change of what it is made of. It follows the size of its surroundings. */
 export function useChart<Kind extends 'bar' | 'doughnut'>(
@@ -35,8 +56,8 @@ export function useChart<Kind extends 'bar' | 'doughnut'>(
     chart.update()
   }
   onMounted(() => {
-    const { fontFamily: family } = getComputedStyle(document.body)
-    Object.assign(Chart.defaults.font, { family, size: 12 })
+    const { fontFamily: family, fontSize } = getComputedStyle(canvas.value!)
+    Object.assign(Chart.defaults.font, { family, size: parseFloat(fontSize) })
     Chart.defaults.color = themeColour('text-soft')
     chart = new Chart(canvas.value!, configuration())
   })

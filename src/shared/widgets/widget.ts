@@ -133,6 +133,9 @@ interface Counted<Rows> {
   /** Without it the message stands in place of the rows. */
   show: boolean
   no_data_message: string
+  /** The days that it counts, such as "31/01/2027", where the server tells. */
+  widget_dateFrom?: string
+  widget_dateTo?: string
   data: Rows
 }
 

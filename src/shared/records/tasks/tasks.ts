@@ -93,15 +93,18 @@ export function toneOf(task: IncidentTask): Tone | undefined {
   return day?.isBefore(new Date(), 'day') ? 'danger' : 'info'
 }
 
-const tones: Record<string, Tone> = {
-  Overdue: 'danger',
-  Pending: 'warning',
-  Completed: 'success',
-  'In Progress': 'info',
-  Archived: 'neutral',
+const tones: Record<string, Tone | undefined> = {
+  overdue: 'danger',
+  pending: 'warning',
+  assigned: 'warning',
+  completed: 'success',
+  'in progress': 'info',
+  archived: 'neutral',
 }
+/** The colour of a state by its name; nothing for other words. */
+export const toneOfName = (state: string): Tone | undefined => tones[state.toLowerCase()]
 /** The same of a task in a list, which names its state; one without a known state is still to be done. */
-export const toneOfState = (state: string): Tone => tones[state] ?? 'warning'
+export const toneOfState = (state: string): Tone => toneOfName(state) ?? 'warning'
 
 /** "02:05 hrs" in words: "2 hours 5 minutes". */
 export function timeSpent({ total_time_spent: time }: IncidentTask): string {
