@@ -23,7 +23,7 @@ journey(
     await page.getByText('31 Dec 2030, 23:45 to 1 Jan 2031, 00:15').waitFor()
     const dial = page.getByRole('link', { name: '020 7946 0199' })
     expect(await dial.getAttribute('href')).toBe('tel:020 7946 0199')
-    await page.getByRole('button', { name: 'Actions' }).click()
+    await page.getByRole('button', { name: /^More/ }).click()
     await page.getByText('Complete', { exact: true }).click()
     await page.getByRole('alertdialog').getByRole('button', { name: 'Complete' }).click()
     await page.getByText('The conference is completed.').waitFor()

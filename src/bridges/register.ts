@@ -27,7 +27,14 @@ export function duration({ date, date_end }: Pick<BridgeRow, 'date' | 'date_end'
 /** Conferences under the tabs that the server names. Whoever filters by a status sees all with that one. */
 export const bridgeRegister = (tabs: BridgeTab[]): Register<BridgeRow> => ({
   role: 'conferenceBridge',
-  family: 'conferences',
+  family: 'tasks',
+  choices: {
+    type: [
+      { id: 2, label: 'Overdue' },
+      { id: 3, label: 'Scheduled' },
+      { id: 4, label: 'Completed' },
+    ],
+  },
   without: ['by_venu_details'],
   rowKey: 'task_id',
   async load({ tab, search: { name, ...filter } }, _at, signal) {

@@ -25,5 +25,9 @@ export const routes: RouteRecordRaw[] = [
       return isWhole || '/taskAndCheckList'
     },
   },
-  { path: '/taskAndCheckList/:unknown(.*)', redirect: '/taskAndCheckList' },
+  // Whatever doesn't begin with the name of a pane.
+  {
+    path: '/taskAndCheckList/:unknown((?!(?:view|edit|add\\)(?:/|$\\)\\).+)',
+    redirect: '/taskAndCheckList',
+  },
 ]

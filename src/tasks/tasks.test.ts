@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { routes } from './routes'
 import { LIST, waysBack, type Origin } from './wayBack'
 
 const incident = { path: '/incident/55/detail', title: 'IR-55' }
@@ -22,3 +24,14 @@ test.each<
     expect(waysBack(pane, 3, from, origin)).toEqual({ back, saved })
   },
 )
+
+test.each([
+  ['anything', false],
+  ['17', false],
+  ['addition/3', false],
+  ['add', true],
+  ['view/17', true],
+])('an address with "%s" has a pane of its own: %s', (part, hasPane) => {
+  const { matched } = createRouter({ history: createMemoryHistory(), routes }).resolve(`${LIST}/${part}`)
+  expect(matched[0].redirect).toBe(hasPane ? undefined : LIST)
+})

@@ -1,10 +1,12 @@
 import { reactive } from 'vue'
 
-const queries = { wide: '(min-width: 768px)', low: '(max-height: 480px)' }
+const queries = { wide: '(min-width: 768px)', wider: '(min-width: 769px)', low: '(max-height: 480px)' }
 
 export const viewport = reactive({
   /** There is room for rows and for what stands side by side; otherwise it is a phone's layout. */
   wide: true,
+  /** The same for tasks and conferences, whose records stand beside their lists on somewhat wider screens only. */
+  wider: true,
   /** A phone held sideways: what stands above the screen gives way. */
   low: false,
   /** A keyboard on the screen takes much of it. */

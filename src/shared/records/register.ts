@@ -5,6 +5,7 @@ import type { BookmarkKind } from '@/shared/records/bookmarks/bookmarks'
 import type { TemplateName } from '@/shared/records/csvImport/templates'
 import { familyFilters } from '@/shared/search/filters/families'
 import type { SavedFilters } from '@/shared/search/filters/filters'
+import type { Choice } from '@/shared/search/rows/choices'
 import type { AddForm, ListPart } from '@/shared/application/navigation/modules'
 import { subjectOf } from '@/shared/records/notes/note'
 import { RecordNotes, type NoteOptions } from '@/shared/records/notes/recordNotes'
@@ -56,6 +57,8 @@ export interface Register<Row extends object> {
   family: SearchFamily
   /** Filters of the family that make no sense here. */
   without?: readonly string[]
+  /** What its own records can be filtered by, in place of the family's choices. */
+  choices?: Record<string, Choice[]>
   /** Parts that begin with everything, not at the person's own places; the filter offers these all the same. */
   isEverywhere?(part: ListPart): boolean
   /** The field that names a record. */
@@ -125,13 +128,13 @@ export class RegisterList<Row extends object> extends Screen {
     public part: ListPart = {},
   ) {
     super()
-    const { family, without } = register
+    const { family, without, choices } = register
     const placesOffered = register.isEverywhere?.(part)
     this.pages = new PagedRows(
       (asked: Asked, at, signal) => register.load(asked, at, signal),
       register.rowKey,
     )
-    this.filters = familyFilters(family, () => this.search(), { without, placesOffered })
+    this.filters = familyFilters(family, () => this.search(), { without, choices, placesOffered })
     this.tab = register.tabOf?.(part) ?? this.firstTab
   }
 

@@ -14,7 +14,6 @@ export type SearchFamily =
   | 'alertNotificatin'
   | 'resources'
   | 'tasks'
-  | 'conferences'
 
 /** Screens that have nothing to filter. */
 type Unfiltered = 'home' | 'myactivity' | 'comms_dash' | 'emploment_dash'

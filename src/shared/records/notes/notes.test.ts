@@ -162,7 +162,7 @@ test('a file that is refused for good says why, and is not sent again', async ()
 test('what the service refuses stays in the form, and so does what could not be sent', async () => {
   const notes = venueNotes()
   const form = await write(notes, 'Phone call')
-  form.content.duration = '5'
+  form.content.duration = 'soon'
   await notes.save()
   expect(form.wrong).toEqual({ time_jnt: 'Please enter valid duration' })
 

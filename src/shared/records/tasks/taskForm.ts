@@ -108,13 +108,17 @@ export function taskForm(about?: LinkedIncident): TaskKind {
             required: true,
           },
           { name: 'description_task', label: 'Description', as: 'lines' },
-          { name: 'incident_link', label: 'Linked incidents', as: 'incidents', wide: true },
+          {
+            name: 'incident_link',
+            label: 'Linked incidents',
+            as: 'incidents',
+            required: wantsIncident,
+            wide: true,
+          },
         ],
       },
     ],
-    check: ({ incident_link, date_deadline }) => ({
-      incident_link:
-        wantsIncident && !incident_link.length ? 'Link the incident that this is about.' : undefined,
+    check: ({ date_deadline }) => ({
       date_deadline: date_deadline && date_deadline < today() ? 'This day has passed.' : undefined,
     }),
     async load(id, signal) {

@@ -81,7 +81,7 @@ test('the kind of people begins with the list that was shown last', async () => 
 
 const families: SearchFamily[] = [
   ...(['incident', 'activitywall', 'offender', 'victimwitness', 'vehicles'] as const),
-  ...(['staffdirectory', 'venuedirectory', 'alertNotificatin', 'resources', 'tasks', 'conferences'] as const),
+  ...(['staffdirectory', 'venuedirectory', 'alertNotificatin', 'resources', 'tasks'] as const),
 ]
 test.each(families)('every filter of %s has choices', async (family) => {
   const filters = await opened(family)

@@ -337,14 +337,6 @@ const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection
     one('Status', 'type', kinds('Assigned', 'Overdue', 'In-Progress', 'Completed')),
     location(...levels),
   ],
-  conferences: () => [
-    one('Status', 'type', [
-      { id: 2, label: 'Overdue' },
-      { id: 3, label: 'Scheduled' },
-      { id: 4, label: 'Completed' },
-    ]),
-    location(...levels),
-  ],
 }
 
 /** Lists that take a single value as such. */
@@ -353,6 +345,8 @@ const ofIncidents: SearchFamily[] = ['incident', 'activitywall']
 interface FamilyOptions extends FilterOptions {
   /** Names of fields and levels that the list has no use for. */
   without?: readonly string[]
+  /** Choices of the list's own, by the names of their fields. */
+  choices?: Record<string, Choice[]>
   /** The list is asked for days, and would show more than the last hour. */
   wholeDays?: boolean
 }
@@ -369,7 +363,7 @@ const withoutHours = (field: FilterField): FilterField => ({
 export function familyFilters(
   family: SearchFamily,
   changed?: () => unknown,
-  { without = [], wholeDays, ...options }: FamilyOptions = {},
+  { without = [], choices = {}, wholeDays, ...options }: FamilyOptions = {},
 ): ListFilters {
   const sections = ({ fields }: Chosen) =>
     searchConfig[family](fields).map((section) => ({
@@ -377,6 +371,7 @@ export function familyFilters(
       levels: section.levels?.filter((level) => !without.includes(level)),
       fields: section.fields
         ?.filter(({ name }) => !without.includes(name))
+        .map((field) => (choices[field.name] ? { ...field, options: choices[field.name] } : field))
         .map((field) => (wholeDays && field.name === 'by_date_range' ? withoutHours(field) : field)),
     }))
   return new ListFilters(sections, changed, { lists: !ofIncidents.includes(family), ...options })
