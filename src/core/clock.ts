@@ -11,5 +11,8 @@ export function compareClocks(answered: string | null): void {
   if (!Number.isNaN(minutes)) clock.ahead = Math.abs(minutes) > 2 ? minutes : 0
 }
 
+/** What the server's clock said when the device's had a time, in milliseconds. */
+export const byRightClock = (time: number) => new Date(time + clock.ahead * MINUTE)
+
 /** The present by the server's clock, also where the device's own is wrong. */
-export const present = () => new Date(Date.now() + clock.ahead * MINUTE)
+export const present = () => byRightClock(Date.now())

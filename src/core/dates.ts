@@ -1,6 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
 import utc from 'dayjs/plugin/utc.js'
+import { clock, present } from './clock'
 
 dayjs.extend(customParseFormat)
 dayjs.extend(utc)
@@ -92,6 +93,10 @@ export function readTime(text: string): string | undefined {
 
 /** As people read it: "01-12-2026 16:42". */
 export const shownTime = (value: Moment) => readMoment(value)?.format('DD-MM-YYYY HH:mm') ?? ''
+
+/** For whoever says when something happened. */
+export const wrongClockText = () =>
+  clock.ahead ? `The clock of your device is wrong. It is ${shownTime(present())} now.` : undefined
 
 /** The same as the server's clock shows it, for what people elsewhere read too. */
 export function shownByServer(value: Moment): string {

@@ -7,3 +7,6 @@ let last = 0
 export function getUniqueId(): number {
   return (last = Math.max(Date.now(), last + 1))
 }
+
+/** Two devices may have the same time. Pages without encryption have no `randomUUID`. */
+export const randomKey = () => Math.random().toString(36).slice(2)

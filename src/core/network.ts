@@ -4,10 +4,18 @@ import { isHeld, sessionHeaders } from './session'
 /** Whether the server can be reached: what the device says, corrected by every check of ours. */
 export const network = reactive({ online: true })
 
+let cutOff = globalThis.navigator?.onLine === false
+/** The device itself says that it has no network. A check that got no answer is no reason not to try something. */
+export const isCutOff = () => cutOff
+
 /** How often the device told that its network came or went. */
 let turns = 0
-globalThis.addEventListener?.('online', () => void comeBack())
+globalThis.addEventListener?.('online', () => {
+  cutOff = false
+  void comeBack()
+})
 globalThis.addEventListener?.('offline', () => {
+  cutOff = true
   turns++
   network.online = false
 })

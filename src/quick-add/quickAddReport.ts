@@ -1,9 +1,10 @@
+import { byRightClock } from '@/core/clock'
 import { same } from '@/core/compare'
 import { shownTime } from '@/core/dates'
 import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
 import { offlineText } from '@/core/labels'
-import { hostReachable } from '@/core/network'
+import { isCutOff } from '@/core/network'
 import { FileUploadModuleId } from '@/core/requestTypes'
 import { spinner } from '@/core/spinner'
 import { dataBaseObj } from '@/core/tables'
@@ -25,7 +26,7 @@ export interface Added {
 }
 
 interface Written {
-  /** When it was chosen, in milliseconds. */
+  /** When it was chosen, in milliseconds by the device's clock. */
   reported: number
   incidentTempId?: number
   pane: BegunPane
@@ -47,7 +48,7 @@ export class QuickAddReport extends Entry<Written> {
   /** It waits on the device: the server has not confirmed that it has it. */
   kept = false
   readonly about: string
-  /** To the minute. */
+  /** To the minute, by the device's clock. */
   private reported = new Date().setSeconds(0, 0)
   /** Stays the same however often the report is sent, so that the server files it once. */
   private incidentTempId?: number
@@ -90,7 +91,7 @@ export class QuickAddReport extends Entry<Written> {
         category: outcomeSet[0].category.name,
         type: typeName,
         reported_by: keys.get('fullUsername'),
-        reported_time: shownTime(new Date(this.reported)),
+        reported_time: shownTime(byRightClock(this.reported)),
       },
     ]
   }
@@ -121,7 +122,7 @@ export class QuickAddReport extends Entry<Written> {
       categoryID: category.id,
       outcomeID: id,
       typeId: this.chosen.typeId,
-      date: new Date(this.reported).toISOString(),
+      date: byRightClock(this.reported).toISOString(),
       dynamicQues: answers,
       comment: comment === undefined ? null : { additionalComment: comment },
       incidentTempId: this.incidentTempId!,
@@ -132,9 +133,7 @@ export class QuickAddReport extends Entry<Written> {
 
   /** The report and its files go through the outbox, so that they arrive together even if the page is closed meanwhile. */
   private async deliver(outcome: AskedOutcome, entered: Entered): Promise<void> {
-    if (!(await hostReachable())) throw new Error(offlineText())
-    // Given up while the network was slow to answer.
-    if (this.signal.aborted) return
+    if (isCutOff()) throw new Error(offlineText())
     this.incidentTempId ??= await newReportId()
     const report = this.makeInsertJson(outcome, entered)
     const { incidentTempId: reportId, categoryID: category } = report

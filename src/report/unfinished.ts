@@ -39,6 +39,7 @@ const nameOf = ({ editing, incidentId, incidentTempId }: Report) =>
  */
 export function keepOnDevice(form: ReportForm, wasLeft: boolean): () => void {
   const name = nameOf(form.report)
+  if (!form.report.editing) sessionStorage.setItem(newReports(), name)
   void claim(name)
   let last = wasLeft ? '' : undefined
   const end = withEachChange(() => {
@@ -80,8 +81,11 @@ export interface Unfinished {
  */
 export async function findReport(reopened = false, id?: Id): Promise<Unfinished | undefined> {
   const rows = (await begunReports()).filter(({ name }) => !id || name === newReports() + id)
+  // Of several windows that open anew, each goes on with its own.
+  const own = reopened ? sessionStorage.getItem(newReports()) : null
+  const isOwn = (row: { name: string }) => Number(row.name === own)
   let isElsewhere = false
-  for (const { name } of rows.sort((a, b) => b.changed - a.changed)) {
+  for (const { name } of rows.sort((a, b) => isOwn(b) - isOwn(a) || b.changed - a.changed)) {
     if (id) await claimAlone(name)
     else if (!(await claim(name, isElsewhere ? 0 : CLOSING))) {
       isElsewhere = true

@@ -1,10 +1,11 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
 import { dataBaseObj } from '@/core/tables'
 import { forgetDraft } from '@/shared/device/outbox/deleted'
 import { outbox } from '@/shared/device/outbox/outbox'
-import { readQueue } from '@/shared/device/outbox/queue'
+import { change, readQueue } from '@/shared/device/outbox/queue'
 import type { FileRow } from '@/shared/device/outbox/types'
 import { attach as attachRecord } from '@/shared/records/attached'
 import { notices } from '@/ui/notices'
@@ -287,6 +288,33 @@ describe('a report whose page is closed', () => {
     last.question.answer('discard')
     await last.opened
     expect([outbox.state.reports, drafts()]).toEqual([0, []])
+  })
+
+  it('is found by its own window where another one has a later report', async () => {
+    const name = `unfinished report of ${keys.get('userId')} `
+    const own = sessionStorage.getItem(name)!
+    const other = await open({ correct: 'none' })
+    other.form!.report.report_title = 'Another report'
+    other.leave()
+    expect((await open({ reopened: true })).form!.report.report_title).toBe('Another report')
+    wizards.pop()!.leave()
+    sessionStorage.setItem(name, own)
+    expect((await open({ category: '1', reopened: true })).form!.report.report_title).toBe('Broken door')
+  })
+
+  it('stays one report though the device has sent hundreds of others since it was saved', async () => {
+    const { form } = await open({ category: '1', reopened: true })
+    cutOff()
+    await form!.save()
+    wizards.pop()!.leave()
+    await reconnect()
+    await outbox.flush('resend')
+    await change((queue) => void (queue.reportReceipts = []))
+    service.store.run("UPDATE received SET written = '2027-01-01 09:00:00'")
+    const again = await open({ category: '1', reopened: true })
+    again.form!.report.report_title = 'Broken glass door'
+    await again.form!.save()
+    expect(drafts()).toEqual([{ title: 'Broken glass door' }])
   })
 
   it('opens at once when somebody wants to correct it rather than the last one', async () => {

@@ -37,7 +37,10 @@ const MINOR = 1
 /** Takes a report that a device sent. Answers what the device pairs it by. */
 export function receiveReport(store: Store, user: SignedIn, record: SentReport) {
   const { incidentTempId: temporaryId, timeOfIncidentCreatae: written } = record
-  if (!chosen(temporaryId)) throw new Refusal(422, 'The report has no id of its own.')
+  if (!chosen(temporaryId)) {
+    // A page of an earlier build, still open beside a newer one, has half of it.
+    throw new Refusal(422, 'The report has no id of its own. Please reload the page, then it is sent again.')
+  }
   const writing = { module: modules.incidentReport, temporaryId: ownIdOf(record), written, sent: record }
   const id = receiveOnce(store, user, writing, (earlier) => {
     const filed = fileReport(store, user, record, earlier)

@@ -50,6 +50,7 @@ export function submissionRecord(record: object, report: Report, insertType: Ins
       {
         ...record,
         incidentTempId: report.incidentTempId,
+        form_key: report.formKey,
         timeOfIncidentCreatae: serverTime(),
         insertType,
         incidentId: report.incidentId,

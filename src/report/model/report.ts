@@ -1,5 +1,5 @@
 import { isOn, same } from '@/core/compare'
-import { getUniqueId, type Id } from '@/core/ids'
+import { getUniqueId, randomKey, type Id } from '@/core/ids'
 import type { Questions } from '@/shared/questions/question'
 import { parts } from './allParts'
 import { Answers } from './answers'
@@ -21,6 +21,8 @@ const State = class {
 export class Report extends State {
   /** One id from beginning to end: the report's row and all its files wait under it. */
   incidentTempId = getUniqueId()
+  /** Goes with that id, as long as anybody writes on: what the outbox remembers of a report ends earlier. */
+  formKey = randomKey()
   readonly answers: Answers
 
   constructor(questions: Questions) {

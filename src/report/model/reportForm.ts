@@ -166,7 +166,8 @@ export class ReportForm extends ReportPages {
   private applyChanges({ report, answers }: Content, before?: Content): void {
     const { typeId, attachments } = this.report
     takeChanges(this.report, report, before?.report)
-    this.report.incidentTempId = report.incidentTempId!
+    const { incidentTempId, formKey = this.report.formKey } = report
+    Object.assign(this.report, { incidentTempId, formKey })
     if (before) {
       this.report.attachments = joinedFiles(report.attachments!, before.report.attachments, attachments)
     }

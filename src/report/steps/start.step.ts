@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import { clock, present } from '@/core/clock'
-import { readMoment, shownTime } from '@/core/dates'
+import { present } from '@/core/clock'
+import { readMoment, wrongClockText } from '@/core/dates'
 import type { DateParts } from '@/shared/questions/answers'
 import { everyTime, pastTimes } from '@/shared/questions/dates'
 import { fields } from '../rules/fields'
@@ -40,7 +40,7 @@ export class StartStep extends TimeStep {
   }
 
   override get notice() {
-    return clock.ahead ? `The clock of your device is wrong. It is ${shownTime(this.now)} now.` : undefined
+    return wrongClockText()
   }
 
   get error() {

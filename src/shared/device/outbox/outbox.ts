@@ -2,7 +2,7 @@ import { reactive, watch } from 'vue'
 import { same } from '@/core/compare'
 import { serverTime } from '@/core/dates'
 import { failureText } from '@/core/failure'
-import { getUniqueId, type Id } from '@/core/ids'
+import { getUniqueId, randomKey, type Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
@@ -81,8 +81,8 @@ export class DeviceOutbox implements Outbox {
       const before = earlier?.json_data ?? known
       const own = {
         timeOfIncidentCreatae: timeAfter(before?.timeOfIncidentCreatae),
-        // Reports of older builds go on without one.
-        form_key: before ? before.form_key : Math.random().toString(36).slice(2),
+        // Reports of older builds go on without one, or with one that their form doesn't know.
+        form_key: before ? before.form_key : (report.form_key ?? randomKey()),
       }
       const row = {
         json_data: { ...report, ...own, ...(known && { incidentId: known.inc_id }) },

@@ -2,7 +2,7 @@ import { constanObject } from '@/core/addresses'
 import { listOf, same } from '@/core/compare'
 import { offlineText } from '@/core/labels'
 import { failureText } from '@/core/failure'
-import { network } from '@/core/network'
+import { isCutOff } from '@/core/network'
 import { isGone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { wholeRows } from './apart'
@@ -50,7 +50,7 @@ export async function sendReports(
   const send = async (waiting: ReportRow[]) => {
     const rows = await wholeRows(waiting)
     if (!rows.length) return
-    if (!mayGo(user)) throw new Ended(network.online ? SIGNED_OUT : offlineText())
+    if (!mayGo(user)) throw new Ended(isCutOff() ? offlineText() : SIGNED_OUT)
     const reports = rows.map((row) => (row.state && isAtServer(row) ? layOver!(row) : row.json_data))
     const receipts = await post(await Promise.all(reports), requestTypes[reason], isAwaited)
     await change((queue) => accept(queue, rows, receipts, user))

@@ -1,6 +1,6 @@
 import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
-import { hostReachable, network } from '@/core/network'
+import { hostReachable, isCutOff } from '@/core/network'
 import { FailedRequest } from '@/core/requests'
 import type { Held } from './types'
 
@@ -8,7 +8,7 @@ import type { Held } from './types'
 export const sender = () => (keys.get('token') ? keys.get('userId') : '')
 
 /** Asked right before each request: somebody else may have signed in meanwhile, in this page or another. */
-export const mayGo = (user: string) => network.online && user !== '' && sender() === user
+export const mayGo = (user: string) => !isCutOff() && user !== '' && sender() === user
 
 /** Nothing goes out any more: the network is gone, or whose session it was. */
 export class Ended extends Error {}

@@ -1,6 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
 import { markRaw } from 'vue'
-import { getUniqueId } from '@/core/ids'
+import { getUniqueId, randomKey } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { device } from '@/shared/device/outbox/queue'
@@ -20,8 +20,7 @@ export interface Left {
   change: Record<string, unknown>
 }
 
-/** Pages without encryption have no `randomUUID`. */
-export const newKey = () => `${getUniqueId()}-${Math.random().toString(36).slice(2)}`
+export const newKey = () => `${getUniqueId()}-${randomKey()}`
 
 /** In milliseconds. A page that is opened anew may be there before the old one has let go of what it had. */
 const CLOSING = 1000
