@@ -15,6 +15,9 @@ const WEAK =
 const EMPTY = 'Please answer the question.'
 const WRONG = 'This is not the answer that we know.'
 
+/** For how many milliseconds an answer to the current questions lets somebody choose others. */
+const VERIFIED = 10 * 60_000
+
 const [first, second] = securityQuestions.map((texts) =>
   Object.entries(texts).map(([id, question_title]) => ({ id_question: Number(id), question_title })),
 )
@@ -37,8 +40,8 @@ const questionLists = {
 /** What people do about their own account: passwords, security questions and language. */
 export default function routes(app: Service): void {
   const { store } = app
-  /** Who has just proved to know the current answers, and may replace them. */
-  const verified = new Set<number>()
+  /** In which sessions somebody has just proved to know the current answers, and may replace them; with the time. */
+  const verified = new Map<string | undefined, number>()
   const person = (id: number) => store.one<UserRow>('SELECT * FROM users WHERE id = ?', [id])!
 
   app.get('/api/v1/getsecretQuestions', open, async () => ({ data: questionLists }))
@@ -86,25 +89,26 @@ export default function routes(app: Service): void {
     return { data: 'Your security questions have been saved.' }
   })
 
-  app.post('/api/v1/verifySecurityQuestion', async ({ input, user }) => {
+  app.post('/api/v1/verifySecurityQuestion', async ({ input, user, headers }) => {
     const known = person(user.id)
     const wrong = {
       ...(!fits(plainAnswer(input.answer_1), known.answer1) && { answer1: input.answer_1 ? WRONG : EMPTY }),
       ...(!fits(plainAnswer(input.answer_2), known.answer2) && { answer2: input.answer_2 ? WRONG : EMPTY }),
     }
     if (Object.keys(wrong).length) throw new Refusal(403, wrong)
-    verified.add(user.id)
+    verified.set(headers.authorization, Date.now())
     return { data: true }
   })
 
-  app.post('/api/v1/updateSecurityQuestion', async ({ input, user }) => {
-    if (person(user.id).question1 && !verified.has(user.id)) {
-      throw new Refusal(403, { question1: 'Please answer your current questions first.' })
+  app.post('/api/v1/updateSecurityQuestion', async ({ input, user, headers }) => {
+    for (const [session, time] of verified) if (Date.now() - time > VERIFIED) verified.delete(session)
+    if (person(user.id).question1 && !verified.has(headers.authorization)) {
+      throw new Refusal(403, { Question: 'Please answer your current questions again.' })
     }
     const wrong = mistakes(input as QuestionPair)
     if (Object.keys(wrong).length) throw new Refusal(422, wrong)
     saveQuestions(store, user.id, input as QuestionPair)
-    verified.delete(user.id)
+    verified.delete(headers.authorization)
     return { data: 'Your security questions have been updated.' }
   })
 

@@ -27,3 +27,25 @@ test('new security questions take the place of the current ones once these are a
   await next.current.refresh()
   expect([next.verifying, next.current.value?.titles[0]]).toEqual([true, 'Who was your favourite teacher?'])
 })
+
+test('only whoever has just answered the current questions replaces them, in the same session', async () => {
+  await signIn()
+  const form = new UpdateQuestions()
+  await form.current.refresh()
+  const { question1, question2 } = form.current.value!
+  const answer = async () => {
+    Object.assign(form.pair, { answer_1: 'Mr Finch', answer_2: 'Baker' })
+    await form.submit()
+  }
+  await answer()
+  expect([question1, question2, form.verifying]).toEqual([3, 12, false])
+  const chosen = { question_1: 1, answer_1: 'Biscuit', question_2: 12, answer_2: 'Poole' }
+  Object.assign(form.pair, chosen)
+  await signIn()
+  await form.submit()
+  expect([form.verifying, form.failure]).toEqual([true, 'Please answer your current questions again.'])
+  await answer()
+  expect(form.pair).toEqual(chosen)
+  await form.submit()
+  expect(form.success).toBe('Your security questions have been updated.')
+})

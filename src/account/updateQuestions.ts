@@ -43,6 +43,8 @@ export class UpdateQuestions extends Form {
   /** The server's word that the new questions are in force. */
   success = ''
   private verified = false
+  /** What was chosen before the current questions had to be answered again. */
+  private chosen = questionPair()
 
   /** Whether the current questions are still to be answered. */
   get verifying(): boolean {
@@ -50,7 +52,13 @@ export class UpdateQuestions extends Form {
   }
 
   async submit(): Promise<void> {
-    await this.send(() => (this.verifying ? this.verify() : this.update()))
+    if (this.verifying) return void (await this.send(() => this.verify()))
+    const refused = await this.send(() => this.update())
+    // The answers count for some minutes only.
+    if (refused?.status !== 403 || !this.verified) return
+    this.verified = false
+    this.chosen = this.pair
+    this.pair = questionPair()
   }
 
   private async verify(): Promise<void> {
@@ -58,7 +66,7 @@ export class UpdateQuestions extends Form {
     const pair = { ...this.pair, question_1, question_2 }
     await post(constanObject.verifySecurityQuestion, pair, WebRequestType.VERIFY_SECURITY_QUESTION)
     this.verified = true
-    this.pair = questionPair()
+    this.pair = this.chosen
   }
 
   private async update(): Promise<void> {
