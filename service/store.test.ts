@@ -33,6 +33,18 @@ test('a newer version completes what is there, and invents nothing about what pe
   store.close()
 })
 
+test('a folder that began without invented records gets none from a newer version', async () => {
+  const file = join(temporaryFolder(), 'service.db')
+  const earlier = await openStore(file, { empty: true })
+  earlier.run("DELETE FROM first_data WHERE feature = 'offenders'")
+  earlier.close()
+  const store = await openStore(file)
+  expect([store.count('offenders'), store.count('first_data WHERE feature = ?', ['offenders'])]).toEqual([
+    0, 1,
+  ])
+  store.close()
+})
+
 test('what a data folder learned from an earlier version it learns anew', async () => {
   const file = join(temporaryFolder(), 'service.db')
   const earlier = await openStore(file)

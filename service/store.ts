@@ -166,6 +166,8 @@ interface FeatureData {
   always?: boolean
   /** Set where the first data adds to records of other features: in a service that people use these may be real. */
   onlyNew?: boolean
+  /** Whether the first data was put in; asked where it stays for ever. */
+  isInvented?(store: Store): boolean
   firstData?(store: Store): void
   grow?(store: Store, sizes: Sizes): void
 }
@@ -204,10 +206,15 @@ export async function openStore(file: string, { empty = false } = {}): Promise<S
   })
   store.execute('CREATE TABLE IF NOT EXISTS first_data (feature TEXT PRIMARY KEY)')
   const isNew = !store.count('first_data')
+  const isKnown = (feature: string) => !!store.one('SELECT 1 FROM first_data WHERE feature = ?', [feature])
+  // A folder that began without invented records gets none later either.
+  const staysEmpty = isNew
+    ? empty
+    : features.some(({ name, isInvented }) => isInvented && isKnown(name) && !isInvented(store))
   for (const { name, always, onlyNew, firstData } of features) {
-    if (!firstData || store.one('SELECT feature FROM first_data WHERE feature = ?', [name])) continue
+    if (!firstData || isKnown(name)) continue
     store.transaction(() => {
-      if (always || (!empty && (isNew || !onlyNew))) firstData(store)
+      if (always || (!staysEmpty && (isNew || !onlyNew))) firstData(store)
       store.insert('first_data', { feature: name })
     })
   }

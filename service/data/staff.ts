@@ -88,6 +88,10 @@ const teams: [venues: string[], team: Team][] = [
   [['Fellfoot Lodges', 'Fellfoot Shop'], { administrator: ['Elin Varga'], officer: ['Jonas Wetherell'] }],
 ]
 
+/** Nobody is ever deleted. */
+export const isInvented = (store: Store) =>
+  store.count('users WHERE email = ?', [person('Piotr Zawada', levels.officer, PELLMOOR).email]) > 0
+
 const keyholders: (keyof typeof levels)[] = ['administrator', 'manager', 'venueManager']
 
 export function firstData(store: Store): void {
