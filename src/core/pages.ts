@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 
-const files = { signIn: 'index.html', hosted: 'auth.html', main: 'dashboard.html' }
+export const files = { signIn: 'index.html', hosted: 'auth.html', main: 'dashboard.html' }
 
 export type Page = keyof typeof files
 

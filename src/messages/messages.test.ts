@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { sendMail } from '../../tests/support/mail'
 import { service, signIn } from '../../tests/support/service'
 import { branding } from '@/shared/application/branding/branding'
@@ -44,12 +44,15 @@ test.each([
   ['dashboard.html#/incident/7/detail', '/incident/7/detail'],
   ['#/faqs', '/faqs'],
   ['https://one.example.org/', '/dashboard'],
+  ['https://two.example.org/app/dashboard.html#/faqs', '/faqs'],
   ['https://example.org/#/faqs', undefined],
   ['//example.org/#/faqs', undefined],
   ['mailto:desk@example.org', undefined],
 ])('a link to %s leads to the screen %s', (link, screen) => {
   branding.appUrl = 'https://one.example.org/'
+  vi.stubGlobal('document', { baseURI: 'https://two.example.org/app/dashboard.html' })
   expect(ownScreen(link)).toBe(screen)
+  vi.unstubAllGlobals()
 })
 
 test.each([

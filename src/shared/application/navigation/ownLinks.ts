@@ -1,11 +1,15 @@
+import { files } from '@/core/pages'
 import { branding } from '@/shared/application/branding/branding'
 import { tell } from '@/ui/notices'
 import { isAllowed, router } from './router'
 
 /** The screen to which a link of a text from outside leads, where it leads into the application itself. */
 export function ownScreen(link: string): string | undefined {
-  const { appUrl } = branding
-  const isOwn = !/^([a-z][a-z\d+.-]*:|\/\/)/i.test(link) || (!!appUrl && link.startsWith(appUrl))
+  // As people copy it from the address bar.
+  const page = new URL(files.main, document.baseURI).href
+  const isOwn =
+    !/^([a-z][a-z\d+.-]*:|\/\/)/i.test(link) ||
+    [branding.appUrl, page].some((address) => !!address && link.startsWith(address))
   return isOwn ? link.split('#')[1] || '/dashboard' : undefined
 }
 
