@@ -67,6 +67,12 @@ class Sos {
     return configuration.get<SosSettings>('sosSettings')
   }
 
+  /** Some organisations have none of it. */
+  get isOffered(): boolean {
+    const { sos_details, slider_sos_incident } = this.settings ?? {}
+    return !!sos_details || !!slider_sos_incident?.length || this.incidentTypes.length > 0
+  }
+
   /** What can be reported in a hurry, as far as the person may write such reports. */
   get incidentTypes(): IncidentType[] {
     const types = this.settings?.sos_details_cot ?? []
