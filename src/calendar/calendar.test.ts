@@ -3,7 +3,7 @@ import { nextTick } from 'vue'
 import { keys } from '@/core/keys'
 import { addDays, addMonths, weekdayOf, windowOf } from '@/shared/time/calendar/days'
 import { nameOf, ownPerson } from '@/shared/directory/pickers/staffByLevel'
-import { service, signIn } from '../../tests/support/service'
+import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { Addition, type Mode } from './addition'
 import { coloured } from './entries'
 import { HoursForm } from './hoursForm'
@@ -303,6 +303,28 @@ test('a colleague’s calendar may be looked at, but only who has full access ch
   await again.open(manager.address)
   expect([again.person.id_usr, again.title]).toEqual([OWEN, 'February 2027'])
   expect((await open()).person.id_usr).toBe(String(DANA))
+})
+
+test('a calendar that could not be loaded comes with the network', async () => {
+  await signIn()
+  const calendar = new StaffCalendar()
+  cutOff()
+  await calendar.open()
+  expect(calendar.feed.state).toBe('failed')
+  await reconnect()
+  await expect.poll(() => calendar.feed.state).toBe('there')
+  calendar.leave()
+})
+
+test('a calendar shows the alerts that somebody received, not those they sent', async () => {
+  const calendar = await open()
+  await calendar.show('month')
+  const alerts = () => calendar.entries.filter(({ row }) => row.typ === 'notification')
+  const [{ row }] = alerts()
+  const sql = "UPDATE message_copies SET role = 'from' WHERE message_id = ? AND user_id = ?"
+  service.store.run(sql, [row.id, DANA])
+  await calendar.refresh()
+  expect(alerts().map((alert) => alert.row.id)).not.toContain(row.id)
 })
 
 test('requests of time off stand there with what became of them', async () => {

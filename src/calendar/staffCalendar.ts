@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
@@ -5,6 +6,7 @@ import { Latest } from '@/core/latest'
 import { Loaded } from '@/core/loaded'
 import { isInstalled, moduleName } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
+import { network } from '@/core/network'
 import { can } from '@/core/rights'
 import { Screen } from '@/core/screen'
 import type { CalendarEntry } from '@/shared/time/calendar/CalendarView.vue'
@@ -83,6 +85,12 @@ export class StaffCalendar extends Screen {
     if (isDay(day)) this.day = day
     // The form for incidents wants it; the calendar goes on without.
     incidentConfiguration.get().catch(() => {})
+    this.until(
+      watch(
+        () => network.online,
+        (online) => online && void this.tryAgain(),
+      ),
+    )
     const opening = this.staff.open()
     const named = staff && (await this.find(staff).catch(tellFailure))
     if (named) this.person = named
@@ -223,6 +231,11 @@ export class StaffCalendar extends Screen {
     const { first, after } = this.window
     // The server takes a day that ends as it begins for the whole of it.
     await Promise.all([this.places.refresh(), this.refresh(this.view === 'day' ? first : after)])
+  }
+
+  /** What could not be had without a network comes with it. */
+  private async tryAgain(): Promise<void> {
+    if ([this.feed, this.places].some(({ state }) => state === 'failed')) await this.draw()
   }
 
   /** Asks anew for what is on show. */

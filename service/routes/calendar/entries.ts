@@ -126,7 +126,7 @@ function noticeRows(store: Store, user: SignedIn, person: number, { first, after
   return store.all(
     `SELECT id, 'notification' AS typ, subject AS title, date AS start, '#4f3f80' AS backgroundColor FROM messages
      WHERE type IN ('alert', 'notification') AND is_draft = 0 AND date >= ? AND date < ? AND date <= datetime('now', 'localtime')
-     AND id IN (SELECT message_id FROM message_copies WHERE user_id = ? AND deleted = 0)
+     AND id IN (SELECT message_id FROM message_copies WHERE user_id = ? AND role <> 'from' AND deleted = 0)
      AND id IN (SELECT message_id FROM message_copies WHERE user_id = ?) ORDER BY date, id`,
     [first, after, person, user.id],
   )
