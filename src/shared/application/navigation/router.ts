@@ -41,7 +41,7 @@ export const router = createRouter({
   history: globalThis.document ? createWebHashHistory() : createMemoryHistory(),
   routes: [],
   // Whoever goes back finds the page where they left it.
-  scrollBehavior: (_to, _from, left) => left ?? { top: 0 },
+  scrollBehavior: (_to, _from, left) => (left ? { top: heldAt.get(opened.value) ?? left.top } : { top: 0 }),
 })
 
 /** Numbers screens in the order in which they opened; those of an earlier page have lower ones. */
@@ -61,9 +61,16 @@ let isLeaving = false
 /** How often somebody has set out for another screen. */
 let departures = 0
 
+/** How far down a screen was that somebody left from a dialog, which lets the browser see it at its top. */
+const heldAt = new Map<number, number>()
+
 router.beforeEach((to, from) => {
   isLeaving = to.path !== from.path
-  if (!isAmended(to)) departures++
+  if (isAmended(to)) return
+  departures++
+  const { top = '' } = globalThis.document?.body.style ?? {}
+  if (top) heldAt.set(opened.value, -parseFloat(top))
+  else heldAt.delete(opened.value)
 })
 router.onError(() => (isLeaving = false))
 
