@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { isPage } from './requests'
 import { isHeld, sessionHeaders } from './session'
 
 /** Whether the server can be reached: what the device says, corrected by every check of ours. */
@@ -48,8 +49,8 @@ async function probe(): Promise<boolean> {
       headers: sessionHeaders(),
       signal: AbortSignal.timeout(30_000),
     })
-    // A server that refuses us is a server that we reach.
-    reached = answer.status < 500
+    // A server that refuses us is a server that we reach. A page is what a network shows to whoever must sign in to it.
+    reached = answer.status < 500 && !(answer.ok && isPage(await answer.text()))
   } catch {
     // Nobody answered.
   }

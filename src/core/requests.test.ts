@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { service } from '../../tests/support/service'
 import { address, constanObject } from './addresses'
 import { keys } from './keys'
+import { hostReachable, network } from './network'
 import { pages } from './pages'
 import { form } from './parameters'
 import { position } from './position'
@@ -62,6 +63,16 @@ test('the session goes with a file of the server, and nowhere else', async () =>
   }
   expect(await headersTo(constanObject.getSupportedPlatform)).toEqual({ Authorization: 'Bearer x' })
   expect(await headersTo('http://127.0.0.1:9/file.pdf')).toEqual({})
+})
+
+test.each([
+  [200, {}, true],
+  [404, '<html><h1>Not found</h1></html>', true],
+  [500, {}, false],
+  [200, '<!doctype html><title>Guest network</title>', false],
+])('a status check that gets %d and %j reaches the server: %s', async (status, body, reached) => {
+  service.refuseNext('status', status, body)
+  expect([await hostReachable(), network.online]).toEqual([reached, reached])
 })
 
 describe('a failure', () => {

@@ -8,8 +8,6 @@ import { pushToken } from '@/core/device/push'
 import { secureStorage } from '@/core/device/secureStorage'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { offlineText } from '@/core/labels'
-import { hostReachable } from '@/core/network'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
@@ -98,10 +96,6 @@ export class SignIn extends Form {
     // Answers belong to the person who was asked for them.
     if (this.flow.pane === 'sign-in') this.answers = questionPair()
     const refused = await this.send(async () => {
-      if (!(await hostReachable())) {
-        this.offline = offlineText()
-        return
-      }
       if (this.email) await secureStorage.set('email', this.email)
       if (this.password) await secureStorage.set('password', this.password)
       keys.remove('listType')

@@ -1,8 +1,6 @@
 import type { Id } from '@/core/ids'
-import { offlineText } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import type { ModuleRole } from '@/core/modules'
-import { hostReachable } from '@/core/network'
 import { can } from '@/core/rights'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { PictureKind } from '@/shared/media/recordPictures/kinds'
@@ -199,10 +197,6 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   }
 
   private async store(sent: Sent): Promise<Id | undefined> {
-    if (!(await hostReachable())) {
-      this.offline = offlineText()
-      return undefined
-    }
     const fields = copyOf(this.fields)
     if (this.id === undefined) {
       this.id = (await this.kind.insert!(fields, sent)) || undefined
