@@ -2,6 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { accounts } from '../data/accounts'
 import { createServer, type Service } from '../server'
 import { growStore, openStore, type Store } from '../store'
+import { languages } from './configuration/labels'
 import type { quickAddTypes } from './configuration/quickAdd'
 
 type QuickAddType = ReturnType<typeof quickAddTypes>[number]
@@ -154,4 +155,13 @@ test('the organisation grows to the sizes asked for, also when it is that large 
   const count = (table: string) => grown.one(`SELECT count(*) AS count FROM ${table} WHERE org_id = 655`)
   const counts = ['venues', 'users', 'vehicles', 'people', 'tasks'].map(count)
   expect(counts).toEqual([500, 300, 700, 400, 900].map((count) => ({ count })))
+})
+
+test('whoever chooses French finds a text for every label', () => {
+  const namesIn = (language: string) =>
+    Object.entries(languages[language]).flatMap(([group, texts]) =>
+      Object.keys(texts).map((id) => `${group} ${id}`),
+    )
+  const french = namesIn('Français')
+  expect(namesIn('English').filter((name) => !french.includes(name))).toEqual([])
 })

@@ -12,6 +12,7 @@ import { loadBranding } from '@/shared/application/branding/branding'
 import { hasConfiguration } from '@/shared/device/download/download'
 import { fieldLabels, incidentFieldLabels, renewFilterPreselection } from '@/shared/device/lists/lists'
 import { onNotificationGCM } from '@/shared/application/messages/receive'
+import { sayLanguage } from '@/shared/application/translation/language'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { application } from '@/ui/app'
 import { firstAddress, keepLink } from './entrance'
@@ -54,6 +55,7 @@ async function open(): Promise<void> {
   guardLayers()
   outbox.layOver = async (row) => (await import('@/report/layOver')).layOver(row)
   application(MainPage).use(router).mount('#app')
+  sayLanguage()
   followLinks()
   // Fetching all pages in advance must not hold up the first screen.
   setTimeout(keepPages, 3000)

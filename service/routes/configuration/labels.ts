@@ -35,8 +35,8 @@ export const languagePack = [
 
 export const isLanguage = (name: unknown) => languagePack.some((language) => language.name === name)
 
-/** The texts of every file in labels/, all groups and ids together; those of labels/fr only where they differ. */
-const languages = { English: await read('labels'), Français: await read('labels/fr') } as Record<
+/** The texts of every file in labels/, all groups and ids together; the same in labels/fr. */
+export const languages = { English: await read('labels'), Français: await read('labels/fr') } as Record<
   string,
   Labels
 >

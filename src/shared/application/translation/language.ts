@@ -55,9 +55,15 @@ async function speak(language: Language | undefined): Promise<void> {
   keepLanguage(language)
 }
 
+/** Tells browsers and those who read aloud what the page is written in. */
+export function sayLanguage(language = keys.read<Language>('loginSelectedLanguage')): void {
+  if (globalThis.document) document.documentElement.lang = String(language?.code ?? 'en')
+}
+
 /** Other pages, and the next request to sign in, go by it. */
 export function keepLanguage(language: Language | undefined): void {
   chosenLanguage.value = language
+  sayLanguage(language)
   if (language) keys.write('loginSelectedLanguage', language)
   else keys.remove('loginSelectedLanguage')
 }
