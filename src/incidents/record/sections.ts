@@ -8,7 +8,7 @@ import { entered } from '@/shared/records/record'
 import { later } from '@/ui/later'
 import SkeletonLines from '@/ui/SkeletonLines.vue'
 import { answersOf } from '@/shared/registers/incidents/told/answers'
-import { mayAddTask, mayLink, type OpenIncident } from './incident'
+import { mayLink, type OpenIncident } from './incident'
 import IncidentEquipment from './IncidentEquipment.vue'
 import IncidentEvents from './IncidentEvents.vue'
 import IncidentNotes from './IncidentNotes.vue'
@@ -138,7 +138,7 @@ export const accompanying = (): IncidentSection[] => [
     label: label('incident', 3610, 'Tasks'),
     view: IncidentTasks,
     count: ({ record }) => listOf(record.linked_tasks).length,
-    shown: ({ record }) => mayAddTask() || listOf(record.linked_tasks).length > 0,
+    shown: () => can('taskCheckLists') || can('taskCheckLists', 'add'),
   },
   {
     name: 'trail',
