@@ -12,7 +12,7 @@ journey(
     const opened = page.getByRole('textbox', { name: 'Time at which you switched off the alarm' })
     await opened.fill('06:45')
     await page.getByRole('radiogroup').first().getByText('Yes').click()
-    const left = page.getByRole('button', { name: '27 questions are open' })
+    const left = page.getByRole('button', { name: '27 open questions' })
     await left.click()
     // It leads to the next one, which a tap answers.
     await expect
@@ -25,7 +25,7 @@ journey(
     await sign(page.getByRole('main'))
 
     const isWritten = async () => {
-      await page.getByRole('button', { name: '26 questions are open' }).waitFor()
+      await page.getByRole('button', { name: '26 open questions' }).waitFor()
       expect(await opened.inputValue()).toBe('06:45')
       await page.getByRole('img', { name: 'Signed', exact: true }).waitFor()
     }
