@@ -63,7 +63,7 @@ describe('the full configuration', () => {
     store.run("UPDATE users SET language = 'Français' WHERE email = ?", [DANA])
     const texts = await get(DANA, 'GetAllFieldLabels')
     expect(texts.app_common[2157].lable_name).toMatch(/^Pas de connexion/)
-    expect(texts.app_common[2868].lable_name).toBe('Home')
+    expect(texts.app_common[2868].lable_name).toBe('Accueil')
   })
 })
 
