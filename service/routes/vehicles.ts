@@ -62,12 +62,12 @@ export default function routes(app: Service): void {
       url: `/api/v1/ListVehicles${path}`,
       handler: async (request) => list(request, type),
     })
+    app.route<OwnedList>({
+      method: ['GET', 'POST'],
+      url: `/api/v1/ListVehicles/:owner/:id${path}`,
+      handler: async (request) => list(request, type, ownedBy(store, request.user, request.params)),
+    })
   }
-  app.route<OwnedList>({
-    method: ['GET', 'POST'],
-    url: '/api/v1/ListVehicles/:owner/:id',
-    handler: async (request) => list(request, 0, ownedBy(store, request.user, request.params)),
-  })
 
   function list(request: Asked, type: number, ...others: Clause[]) {
     const { user, input } = request

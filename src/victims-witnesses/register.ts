@@ -28,6 +28,8 @@ export function kindOf({ type, id }: { type?: unknown; id?: unknown }): PersonKi
   return named(type) ?? (id ? undefined : named(keys.get('listType'))) ?? 'victim'
 }
 
+const own = Object.fromEntries(kinds.map((kind) => [personKinds[kind].own, 'My victims & witnesses']))
+
 /** Victims and witnesses, one kind at a time. */
 export const people: Register<ListedPerson> = {
   ...peopleRegister('victim'),
@@ -44,8 +46,9 @@ export const people: Register<ListedPerson> = {
       count: (counts as Record<PersonKind, number> | undefined)?.[name],
     })),
   tabOf: (part) => kindOf(part),
+  typeOf: (kind, { type = '' }) => (type in own ? personKinds[kind as PersonKind].own : kind),
   none: (tab) => peopleRegister(tab as PersonKind).none!(tab),
-  parts: Object.fromEntries(kinds.map((kind) => [personKinds[kind].own, 'My victims & witnesses'])),
+  parts: own,
   reported: undefined,
   imports: ['Victims', 'Witnesses'],
 }

@@ -72,11 +72,10 @@ export interface Register<Row extends object> {
   tabs?(counts: unknown): Tab[]
   /** What can be searched for, such as "Plate or make"; without it there is no search. */
   words?: string
-  /**
-   * The tab that an address asks for. Tabs are then lists of their own: whoever searches stays within theirs, and the
-   * address names it as the list's type.
-   */
+  /** The tab that an address asks for. Tabs are then lists of their own: whoever searches stays within theirs. */
   tabOf?(part: ListPart): string
+  /** How the address names such a tab of a part, as the list's type. */
+  typeOf?(tab: string, part: ListPart): string
   /** Words are looked for within the tab that is shown, and not among all records. */
   searchesTab?: boolean
   /** The tab in which words are looked for, where the first one isn't that of all records; a filter narrows any. */

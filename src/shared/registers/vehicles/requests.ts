@@ -8,10 +8,8 @@ import { venueService } from '@/shared/directory/venues'
 import { loadPage, noneFound, ownedList, type ListPage, type PageQuery } from '@/shared/records/pages'
 import type { Asked } from '@/shared/records/register'
 
-const tabs: Record<string, string> = {
-  full: constanObject.vechileFullPlate,
-  partial: constanObject.vechilePartial,
-}
+/** Where the list has only whole plates, or parts of plates. */
+const tabs: Record<string, string> = { full: 'fullplate', partial: 'partialplate' }
 
 /** A page of what the server keeps as vehicles, which equipment is too: the search says what is wanted. */
 export function listVehicles<Row>(
@@ -20,8 +18,9 @@ export function listVehicles<Row>(
   signal: AbortSignal,
 ): Promise<ListPage<Row>> {
   const all = constanObject.vechileSearch
+  const list = ownedList(all, part) ?? all
   const { type = '' } = part
-  return loadPage<Row>(ownedList(all, part) ?? tabs[tab] ?? all, at, {
+  return loadPage<Row>(tabs[tab] ? address(list, tabs[tab]) : list, at, {
     // Searches say what is wanted only if that isn't everything.
     parameters: searching && !type ? { search } : { search, type },
     asDocument: searching,

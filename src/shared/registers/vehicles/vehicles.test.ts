@@ -65,7 +65,13 @@ test.each([
   ['venue', 'venue_id'],
 ])('the vehicles of one %s', async (of, column) => {
   const { id } = service.store.one<{ id: number }>(`SELECT ${column} AS id FROM vehicles LIMIT 1`)!
-  expect((await open({ [of]: id })).pages.shown.total).toBe(count(`${column} = ${id}`))
+  const list = await open({ [of]: id })
+  expect(list.pages.shown.total).toBe(count(`${column} = ${id}`))
+  const promised = vehicles.tabs!(list.pages.shown.counts).map((tab) => tab.count)
+  for (const [place, name] of ['all', 'full', 'partial'].entries()) {
+    await list.turnToTab(name)
+    expect(list.pages.shown.total).toBe(promised[place])
+  }
 })
 
 test('the service shows nobody more than is theirs', async () => {
