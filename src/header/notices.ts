@@ -1,5 +1,6 @@
 import {
   symRoundedCloudOff,
+  symRoundedError,
   symRoundedFactCheck,
   symRoundedSchedule,
 } from '@quasar/extras/material-symbols-rounded'
@@ -34,13 +35,13 @@ export interface Notice {
 export function currentNotices(showWaiting: () => void): Notice[] {
   const shown = latestFirst(alerts.value)
   const mandatory = mandatoryText(inComimgMsg.value)
-  const waiting = heldUp()
+  const { waiting, refused } = heldUp()
   const notices: (Notice | false)[] = [
     ...shown.filter(isUrgent).map(ofAlert),
     (!network.online || waiting !== '') && {
       id: 'network',
-      tone: 'warning',
-      icon: network.online ? symRoundedSchedule : symRoundedCloudOff,
+      tone: refused ? 'danger' : 'warning',
+      icon: !network.online ? symRoundedCloudOff : refused ? symRoundedError : symRoundedSchedule,
       text: network.online ? waiting : `You are offline. ${waiting}`,
       ...(waiting && { action: 'Show', press: showWaiting }),
     },
@@ -68,15 +69,21 @@ async function open(alert: Alert): Promise<void> {
   await viewAlertDetail2(alert)
 }
 
-/** What waits to be sent and isn't just on its way. */
-function heldUp(): string {
-  const { reports, heldFiles, sending } = outbox.state
-  if (network.online && (sending || spinner.visible)) return ''
-  if (reports) return `${reports === 1 ? '1 report is' : `${reports} reports are`} waiting to be sent.`
-  if (!network.online) return ''
-  const files = (count: number) => (count === 1 ? '1 file' : `${count} files`)
-  const refused = heldFiles.filter(({ refusal }) => refusal !== undefined).length
-  if (refused) return `${files(refused)} could not be sent.`
-  const held = heldFiles.length
-  return held ? `${files(held)} ${held === 1 ? 'is' : 'are'} waiting to be sent.` : ''
+/** What waits to be sent and isn't just on its way. What the server refused comes first: it takes its writer. */
+function heldUp(): { waiting: string; refused?: boolean } {
+  const { reports, refusals, heldFiles, sending } = outbox.state
+  if (network.online && (sending || spinner.visible)) return { waiting: '' }
+  const files = network.online ? heldFiles : []
+  const refusedFiles = files.filter(({ refusal }) => refusal !== undefined)
+  const kinds = [
+    { one: 'report', all: reports, refused: refusals.length },
+    { one: 'file', all: files.length, refused: refusedFiles.length },
+  ]
+  const several = (count: number, one: string) => `${count} ${one}${count === 1 ? '' : 's'}`
+  for (const { one, refused } of kinds) {
+    if (refused) return { waiting: `${several(refused, one)} could not be sent.`, refused: true }
+  }
+  const held = kinds.find(({ all }) => all)
+  if (!held) return { waiting: '' }
+  return { waiting: `${several(held.all, held.one)} ${held.all === 1 ? 'is' : 'are'} waiting to be sent.` }
 }

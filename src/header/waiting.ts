@@ -5,6 +5,8 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { dataBaseObj } from '@/core/tables'
 import { canOpen } from '@/shared/application/navigation/router'
+import { menuAdditions, type QuickAdd } from '@/shared/application/navigation/additions'
+import { wholeRows } from '@/shared/device/outbox/apart'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { contentOf } from '@/shared/device/outbox/queue'
 import type { QueuedReport, ReportRow } from '@/shared/device/outbox/types'
@@ -32,19 +34,32 @@ export interface WaitingItem {
   refusal?: string
   /** Where a refused report can be corrected, and a draft gone on with. */
   form?: string
+  /** Opens a refused quick add, which has no address. */
+  correct?: () => void
   /** What a file holds. */
   content?: Blob
   /** Gives it up. */
   drop: () => Promise<void>
 }
 
+/** Opens a quick add that was refused as its writer left it. Earlier builds kept nothing to open. */
+async function correctionOf(row: ReportRow): Promise<(() => void) | undefined> {
+  const open = menuAdditions.quickAdd
+  if (!open || !row.quickAdd || row.refusal === undefined) return undefined
+  const [whole] = await wholeRows([row])
+  if (!whole?.state) return undefined
+  const { chosen } = JSON.parse(whole.state) as { chosen: QuickAdd }
+  return () => open({ ...chosen, refused: Number(row.temp_id) })
+}
+
 /** The reports of the person who is signed in that wait on this device. */
 export async function waitingReports(): Promise<WaitingItem[]> {
   const rows = await dataBaseObj.getDatafromDataBase<ReportRow>('createIncidentRequest')
   const { category = [], type = [] } = configuration.get<Classes>('reportCategories') ?? {}
-  return rows
+  const own = rows
     .filter(({ userId }) => same(userId, keys.get('userId')))
-    .map(({ json_data, temp_id, written, refusal, changes, quickAdd }) => {
+    .map(async (row) => {
+      const { json_data, temp_id, written, refusal, changes, quickAdd } = row
       const { report_title, typeId, categoryID, incidentId, insertType } = json_data as Described
       const title =
         report_title ||
@@ -58,8 +73,10 @@ export async function waitingReports(): Promise<WaitingItem[]> {
       // Whoever may no longer write reports can't correct them either.
       const form = isOpen && canOpen(path) ? path : undefined
       const drop = () => outbox.withdraw(Number(temp_id))
-      return { id: temp_id, title, time: friendlyTime(written), refusal, form, drop }
+      const correct = await correctionOf(row)
+      return { id: temp_id, title, time: friendlyTime(written), refusal, form, correct, drop }
     })
+  return Promise.all(own)
 }
 
 /** The files that stay behind, although the server has their reports. */

@@ -13,10 +13,10 @@ import { QuickAddReport } from './quickAddReport'
 import { venuesOnOffer } from './slidingPane'
 
 /** A quick add as the menu begins it. */
-async function begin(title: string) {
+async function begin(title: string, refused?: number) {
   const entries = quickAddEntries(configuration.get('QuickAddSet')!, () => {})
   const entry = entries.find((one) => one.title === title)!
-  const report = new QuickAddReport(entry.passedValue as QuickAdd)
+  const report = new QuickAddReport({ ...(entry.passedValue as QuickAdd), refused })
   await report.show()
   const { pane } = report
   pane.offer(report.outcomeSet)
@@ -117,6 +117,31 @@ describe('a quick add', () => {
     expect(report).toMatchObject({ added: undefined, failure: '', kept: true })
     await outbox.flush('resend')
     expect([outbox.state.reports, outbox.state.delivered, reports().length]).toEqual([0, 1, 1])
+  })
+
+  it('opens to be corrected as it was when the server refuses it later', async () => {
+    const title = 'Vehicle-Parking and property'
+    const { report, form, submit } = await begin(title)
+    form.asked[0].write('LK21 ABC')
+    form.asked[1].files = [picture]
+    service.refuseNext('insertincident', 502, '<html></html>')
+    await submit()
+    expect(report.kept).toBe(true)
+    service.refuseNext('insertincident', 422, { error: 'This venue is closed.' })
+    await outbox.flush('resend')
+    const [{ tempId }] = outbox.state.refusals
+
+    const again = await begin(title, tempId)
+    const [plate, photo] = again.form.asked
+    expect([again.report.failure, plate.answer, again.form.venue?.id]).toEqual([
+      ...['This venue is closed.', 'LK21 ABC', form.venue?.id],
+    ])
+    expect(await (photo.files[0].src as File).text()).toBe('…')
+    plate.write('LK21 ABD')
+    await again.submit()
+    expect([outbox.state.reports, reports().length]).toEqual([0, 1])
+    expect(reports()[0].sent).toContain('LK21 ABD')
+    await expect.poll(files).toHaveLength(1)
   })
 
   it('can be sent again once a full device has room', async () => {

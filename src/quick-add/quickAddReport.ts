@@ -9,10 +9,15 @@ import { FileUploadModuleId } from '@/core/requestTypes'
 import { spinner } from '@/core/spinner'
 import { dataBaseObj } from '@/core/tables'
 import type { QuickAdd } from '@/shared/application/navigation/additions'
+import { wholeRows } from '@/shared/device/outbox/apart'
 import { outbox } from '@/shared/device/outbox/outbox'
-import { readQueue } from '@/shared/device/outbox/queue'
+import { packed } from '@/shared/device/outbox/packed'
+import { contentOf, readQueue } from '@/shared/device/outbox/queue'
 import { newReportId } from '@/shared/device/outbox/reportId'
+import type { ReportRow } from '@/shared/device/outbox/types'
 import { Entry } from '@/shared/forms/entries/entry'
+import { mediaItem, type MediaItem } from '@/shared/media/items'
+import type { KeptQuestion } from '@/shared/questions/kept'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { questionSet } from './questions'
 import type { Entered } from './quickAddForm'
@@ -23,6 +28,12 @@ export interface Added {
   id: number
   /** What the person may do with reports of its category. */
   permission: number | string
+}
+
+/** A quick add as the outbox keeps it, to be corrected. */
+export interface KeptQuickAdd {
+  chosen: QuickAdd
+  written: Written
 }
 
 interface Written {
@@ -55,7 +66,7 @@ export class QuickAddReport extends Entry<Written> {
 
   constructor(private readonly chosen: QuickAdd) {
     super()
-    this.about = `quick add of ${chosen.typeId}`
+    this.about = ['quick add of', chosen.typeId, chosen.refused].filter(Boolean).join(' ')
   }
 
   get written(): Written {
@@ -79,9 +90,28 @@ export class QuickAddReport extends Entry<Written> {
     }))
     this.pane.offer(offered)
     await this.open()
+    const { refused } = this.chosen
+    const row = refused && !this.resumed ? await outbox.waiting(refused) : undefined
+    if (row) await this.takeBack(row)
     // The page may have closed when the outbox had it already.
-    if (await isHandedOn(this.incidentTempId)) await this.discard()
+    else if (await isHandedOn(this.incidentTempId)) await this.discard()
     this.outcomeSet = this.pane.outcomes
+  }
+
+  /** Shows what the server refused, and why. */
+  private async takeBack(refused: ReportRow): Promise<void> {
+    const [{ state }] = await wholeRows([refused])
+    const { written } = JSON.parse(state!) as KeptQuickAdd
+    const { createQuickReportFiles: rows } = await readQueue()
+    for (const item of written.pane.questions.flatMap(filesOf)) {
+      const row = rows.find(({ timeStamp }) => same(timeStamp, item.id))
+      const content = row && (await contentOf(row))
+      if (!content) continue
+      const { src, dSrc } = await mediaItem(new File([content], item.title, { type: content.type }))
+      Object.assign(item, { src, dSrc })
+    }
+    this.written = written
+    this.failure = refused.refusal ?? ''
   }
 
   get quickItems() {
@@ -143,8 +173,12 @@ export class QuickAddReport extends Entry<Written> {
       moduleId: FileUploadModuleId.DYNAMIC_QUESTION,
       question: { id, category },
     }))
+    const state = packed({ chosen: this.chosen, written: this.written } satisfies KeptQuickAdd)
     // The device can't keep what the screen still watches.
-    await outbox.enqueue(JSON.parse(JSON.stringify(report)) as typeof report, files, { quickAdd: true })
+    await outbox.enqueue(JSON.parse(JSON.stringify(report)) as typeof report, files, {
+      quickAdd: true,
+      state,
+    })
     await outbox.flush('submit')
     const waiting = await outbox.waiting(reportId)
     const receipt = outbox.receipt(reportId)
@@ -157,11 +191,17 @@ export class QuickAddReport extends Entry<Written> {
   }
 }
 
+const filesOf = ({ files, children, copies }: KeptQuestion): MediaItem[] => [
+  ...files,
+  ...[...children, ...copies.flat()].flatMap(filesOf),
+]
+
 /** Whether the outbox had a report, which it sends by itself. */
 async function isHandedOn(id?: number): Promise<boolean> {
   if (!id) return false
   const { createIncidentRequest: waiting, reportReceipts: sent } = await readQueue()
-  return [...waiting.map(({ temp_id }) => temp_id), ...sent.map(({ tmp_id }) => tmp_id)].some((one) =>
+  const going = waiting.filter(({ refusal }) => refusal === undefined)
+  return [...going.map(({ temp_id }) => temp_id), ...sent.map(({ tmp_id }) => tmp_id)].some((one) =>
     same(one, id),
   )
 }

@@ -10,7 +10,7 @@ import { asksWhen } from '@/shared/questions/questionTypes'
 import { countQuestion, type Count } from '../rules/counts'
 import { cached } from './cached'
 import { joinedFiles } from './changes'
-import { packed } from './packed'
+import { packed } from '@/shared/device/outbox/packed'
 
 /** What a question and all below it mean for the rest of the form. */
 interface Effect {

@@ -19,7 +19,7 @@ import {
 } from '../steps/contract'
 import { cached } from './cached'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
-import { packed } from './packed'
+import { packed } from '@/shared/device/outbox/packed'
 import { ReportContent } from './reportContent'
 
 export const ValidationMessageIncidentCreate =

@@ -29,4 +29,6 @@ export interface QuickAdd {
   typeName: string
   typeId: Id
   icon: string
+  /** The own id of one that the server refused, to be corrected. */
+  refused?: number
 }

@@ -51,7 +51,9 @@ export async function sendReports(
     const rows = await wholeRows(waiting)
     if (!rows.length) return
     if (!mayGo(user)) throw new Ended(isCutOff() ? offlineText() : SIGNED_OUT)
-    const reports = rows.map((row) => (row.state && isAtServer(row) ? layOver!(row) : row.json_data))
+    const reports = rows.map((row) =>
+      row.state && !row.quickAdd && isAtServer(row) ? layOver!(row) : row.json_data,
+    )
     const receipts = await post(await Promise.all(reports), requestTypes[reason], isAwaited)
     await change((queue) => accept(queue, rows, receipts, user))
     sent.receipts.push(...receipts)

@@ -49,7 +49,7 @@ export interface ReportRow extends Held {
   changes?: boolean
   /** Under which name the device keeps the larger part of the report; see apart.ts. */
   rest?: string
-  /** What its form held, as JSON, to lay the changes over what the incident is by the time they go. */
+  /** What its form held, as JSON: to lay the changes over what the incident is by the time they go, or to correct it. */
   state?: string
   /** When the writing was written that this one takes the place of, which may have reached the server. */
   after?: string
