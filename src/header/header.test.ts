@@ -118,6 +118,21 @@ test('a call for help that did not get through says so, and can be repeated', as
   expect(lastPlace()).toEqual({ latitude: null, longitude: null })
 })
 
+test('whoever hears nothing of their call slides again, and it is one call', async () => {
+  const count = () => service.store.count("incidents WHERE title = 'SOS: Dana Whitlow'")
+  const before = count()
+  sos.sosSidePannel()
+  service.loseNextAnswer('sosIncidentSubmit')
+  await sos.send()
+  expect([sos.sending, sos.failure]).toEqual([false, 'Your call may not have been sent. Please slide again.'])
+  await sos.send()
+  expect([sos.open, notices[0].text, count()]).toEqual([
+    false,
+    expect.stringMatching('been sent'),
+    before + 1,
+  ])
+})
+
 test('help comes to where somebody is now, and nobody is led away from their report', async () => {
   const coords = { latitude: 50.9, longitude: -1.4 }
   const getCurrentPosition = (found: PositionCallback) =>

@@ -6,8 +6,9 @@ import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
+import { isCutOff } from '@/core/network'
 import { position } from '@/core/position'
-import { webRequestObject } from '@/core/requests'
+import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
 import { announce } from '@/ui/notices'
@@ -47,6 +48,9 @@ interface HelpReport {
 const FRESH = 5 * 60_000
 /** Whoever slides again within so long, because no answer came, still means the same call. */
 const SAME_CALL = 2 * 60_000
+/** For so long nobody waits for the answer. */
+const LATE = 6000
+const UNHEARD = 'Your call may not have been sent. Please slide again.'
 
 /** Help for somebody who needs it now, whatever else they may do. */
 class Sos {
@@ -58,6 +62,7 @@ class Sos {
   octTypes: QuickType[] = []
   /** The call that nobody has confirmed yet. */
   private call?: Sent
+  private slides = 0
 
   constructor() {
     return reactive(this) as this
@@ -86,7 +91,7 @@ class Sos {
     if (call) {
       this.sosSidePannel()
       this.call = call
-      this.failure = 'Your call may not have been sent. Please slide again.'
+      this.failure = UNHEARD
     }
     return watch(
       () => this.sending || (this.open && !!this.failure),
@@ -103,38 +108,35 @@ class Sos {
     void locate()
   }
 
-  /** Calls for help from where the device is. */
+  /** Calls for help from where the device is. Whoever hears nothing for some seconds can slide again meanwhile. */
   async send(): Promise<void> {
     const kind = this.settings?.slider_sos_incident?.[0]
     if (!kind || this.sending) return
     if (!this.call || Date.now() - this.call.form_sent > SAME_CALL) this.call = Sent.once()
+    const { call } = this
+    const slide = ++this.slides
     this.sending = true
     this.failure = ''
-    // Help must not go to where somebody was an hour ago, but it must go.
-    await locateWithin(3000)
-    const place = isLocated(FRESH) ? position : undefined
-    const report = await this.request(kind.sos_inc_id, place)
-    this.sending = false
-    // Also for somebody who closed the panel, sure that help would come.
-    this.open = !report
-    if (report) await tellSent(report, !!place)
-  }
-
-  /** Nothing comes back when the call did not get through. */
-  private async request(sos_inc_id: Id, place?: typeof position): Promise<HelpReport | undefined> {
+    const fail = (text: string) => {
+      if (this.call !== call || this.slides !== slide) return
+      // Also for somebody who closed the panel, sure that help would come.
+      Object.assign(this, { failure: text, sending: false, open: true })
+    }
+    const late = setTimeout(fail, LATE, UNHEARD)
     try {
-      const { data } = await webRequestObject.postRequest<{ data: HelpReport }>(
-        'POST',
-        constanObject.sosIncidentSubmit,
-        { sos_inc_id, latitude: place?.latitude, logitude: place?.longitude, ...this.call },
-        WebRequestType.SOS_INCIDENT_SUBMIT,
-        { timeOut: 30_000 },
-      )
-      this.call = undefined
-      return data
+      // Help must not go to where somebody was an hour ago, but it must go.
+      await locateWithin(3000)
+      const place = isLocated(FRESH) ? position : undefined
+      const report = await request(call, kind.sos_inc_id, place)
+      // An earlier slide may have brought the answer.
+      if (this.call !== call) return
+      Object.assign(this, { call: undefined, failure: '', sending: false, open: false })
+      await tellSent(report, !!place)
     } catch (failure) {
-      this.failure = `Your call was not sent. ${failureText(failure)}`
-      return undefined
+      const isLost = failure instanceof FailedRequest && !failure.status && !isCutOff()
+      fail(isLost ? UNHEARD : `Your call was not sent. ${failureText(failure)}`)
+    } finally {
+      clearTimeout(late)
     }
   }
 
@@ -149,6 +151,17 @@ class Sos {
     const preset = Number(outcomeId) > 0 ? [outcomeId, id_it] : []
     await globalNavigations.addIncidentMainCtrl(catid, undefined, ...preset)
   }
+}
+
+async function request(call: Sent, sos_inc_id: Id, place?: typeof position): Promise<HelpReport> {
+  const { data } = await webRequestObject.postRequest<{ data: HelpReport }>(
+    'POST',
+    constanObject.sosIncidentSubmit,
+    { sos_inc_id, latitude: place?.latitude, logitude: place?.longitude, ...call },
+    WebRequestType.SOS_INCIDENT_SUBMIT,
+    { timeOut: 30_000 },
+  )
+  return data
 }
 
 /** Somebody who is writing a report stays with it; the message leads to the one that the call made. */
