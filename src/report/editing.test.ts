@@ -330,12 +330,14 @@ it('opens a draft on another device where it was left, with the parts that were 
     form.report.location = { locationType: '0', venueData: 1 }
     form.report.report_title = 'At the gate'
     for (const _page of ['location', 'title']) await form.next()
+    form.report.namesBy.offenders = 'Add'
     left = form.page!.key
   })
   await clear()
   await signIn()
   await inForm({ incident: newest() }, async (form) => {
     expect([form.page?.key, form.report.report_title]).toEqual([left, 'At the gate'])
+    expect(form.report.namesBy).toEqual({ offenders: 'Add' })
     await form.openTab('1')
     const part = form.entries.find(({ fieldSetId }) => fieldSetId === 'st3')!
     await form.jump(part)

@@ -103,7 +103,9 @@ export class ReportForm extends ReportPages {
       this.written = this.fingerprint
       const { left_at } = start.stored
       if (left_at && !this.report.wasSubmitted) {
-        this.place = { ...left_at, marks: { ...left_at.marks }, filled: listOf(left_at.filled) }
+        const { page, marks, filled, namesBy } = left_at
+        this.place = { page, marks: { ...marks }, filled: listOf(filled) }
+        Object.assign(this.report.namesBy, namesBy)
       }
       if (this.report.wasSubmitted) this.forgiveGaps()
     } else {
@@ -295,7 +297,10 @@ export class ReportForm extends ReportPages {
     const written = this.fingerprint
     const { askedContent } = this
     const row = { state: this.packed, ...(report.editing && { changes: true }) }
-    const record = report.wasSubmitted || kind === 'submit' ? sent : { ...sent, left_at: this.leftAt }
+    const record =
+      report.wasSubmitted || kind === 'submit'
+        ? sent
+        : { ...sent, left_at: { ...this.leftAt, namesBy: report.namesBy } }
     await outbox.enqueue(submissionRecord(record, report, kind), files, row)
     this.keepSending(sent)
     this.submitted = kind === 'submit'

@@ -44,7 +44,8 @@ export interface LeftAt {
 
 declare module './reportPart' {
   interface StoredReport {
-    left_at?: LeftAt
+    /** With how the writer was about to name people. */
+    left_at?: LeftAt & Partial<Pick<ReportState, 'namesBy'>>
   }
 }
 

@@ -54,6 +54,13 @@ test.each<[string, Partial<TypeRecord>, Partial<OutcomeTypeLink>, Partial<Report
   expect(ids).toEqual(offered ? [10, 9] : [9])
 })
 
+test('the only type of an outcome is taken wherever it was', () => {
+  const limits = { swas_area_check: 1, assigned_swas: ['7'] }
+  const type = classification.type.map((one) => ({ ...one, ...limits }))
+  const configuration = { ...sampleConfiguration, classification: { ...classification, type } }
+  expect(typesFor(reportWith({ outcomeID: 5 }), configuration)).toHaveLength(1)
+})
+
 test.each([
   [{}, undefined],
   [{ categoryID: 2 }, undefined],

@@ -51,9 +51,13 @@ export function typesFor(
         same(link.type_id, type.id_it) &&
         holds(link.restrict_location_data, venue),
     )
-  return (outcomeOf(report, list)?.typeId ?? [])
+  const ids = outcomeOf(report, list)?.typeId ?? []
+  const types = ids
     .flatMap((id) => list.type.filter((type) => same(type.id_it, id)))
     .filter((type) => holds(type.catId, report.categoryID))
+  // Nobody chooses the only type of an outcome, so nobody could choose another one either.
+  if (ids.length === 1) return types
+  return types
     .filter((type) => limits(type).every(([on, allowed, value]) => !isOn(on) || holds(allowed, value)))
     .filter((type) => !barredHere(type))
 }

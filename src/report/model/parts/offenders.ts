@@ -71,7 +71,7 @@ export interface EnforcementCharge {
 /** Where nobody was involved the lists are empty texts. */
 export interface OffenderPart {
   isOffenderInvolved: YesNo
-  whyNot: string
+  whyNot?: string
   offenderDetails: Offender[] | ''
   /** What the police did, by the offender's id. */
   actionTaken?: Record<string, unknown> | ''

@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import type { AsksInjuries } from '@/shared/questions/injuries/reported'
 import { fullName } from '@/shared/records/record'
 import type { NamedRecords } from '../namedRecords'
 import { definePart, type ReportList } from '../reportPart'
@@ -30,13 +31,14 @@ declare module '../reportPart' {
     namesBy: { offenders?: Way; victims?: Way; witnesses?: Way }
     /** Of which category the writer looks for people first. */
     soughtCategory: { victims?: Id; witnesses?: Id }
+    asksInjuries?: AsksInjuries
     /** The last temporary id that somebody got; 1 before the first. */
     lastPersonId: number
   }
 }
 
 export default definePart({
-  start: () => ({ namesBy: {}, soughtCategory: {}, lastPersonId: 1 }),
+  start: () => ({ asksInjuries: undefined, namesBy: {}, soughtCategory: {}, lastPersonId: 1 }),
   send: () => ({}),
 })
 

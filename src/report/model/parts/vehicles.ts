@@ -26,6 +26,8 @@ export interface Vehicle {
 /** `InvolvedVehicleDetails` stays with the report for its steps; what is sent are the selected vehicles. */
 export interface InvolvedVehicleDetails {
   areVehicleInvolved: YesNo
+  /** Somebody had said no before a vehicle was named on another page. */
+  wasDenied?: boolean
   vehicleList?: Vehicle[] | Vehicle | ''
   licence_plate_vtk?: string
   licence_plate_type?: Id
@@ -51,9 +53,13 @@ export const namedVehicles: NamedRecords<Vehicle> = {
   of: ({ vehicles }) => vehicles,
   put(report, vehicles) {
     const [{ licence_plate_vtk, licence_plate_type } = {} as Vehicle] = vehicles
+    const { involvedVehicles: part } = report
+    const wasDenied = part?.wasDenied || part?.areVehicleInvolved === 'no'
     report.vehicles = vehicles
+    if (!vehicles.length && wasDenied) return void (report.involvedVehicles = { areVehicleInvolved: 'no' })
     report.involvedVehicles = {
-      ...report.involvedVehicles,
+      ...part,
+      wasDenied,
       areVehicleInvolved: 'yes',
       vehicleList: vehicles,
       // The number that was looked for has led to a vehicle, which may have another.

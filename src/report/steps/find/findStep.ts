@@ -117,10 +117,13 @@ export abstract class FindStep<
     const isAnew = arrival !== 'opening' && arrival !== 'shown'
     if (isAnew) this.pane = this.half.pane ?? ''
     if (!this.isWriting) this.half.pane = undefined
-    if (isAnew && !this.pane && this.beginsNew) {
-      if (arrival === 'back') return 'pass the page'
-      if (arrival === 'next' && this.entries.length) return 'pass the page'
-      this.pane = 'form'
+    if (isAnew && !this.pane) {
+      const { beginsNew, form } = this
+      // Whoever corrects an incident rarely looks for somebody else.
+      const mayPass = beginsNew || form.report.wasSubmitted
+      if (arrival === 'next' && mayPass && this.entries.length) return 'pass the page'
+      if (arrival === 'back' && beginsNew) return 'pass the page'
+      if (beginsNew) this.pane = 'form'
     }
     if (this.view === 'list' && !this.mayFind) this.pane = 'form'
     this.open()

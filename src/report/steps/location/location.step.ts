@@ -237,9 +237,15 @@ export class LocationStep extends ReportStep {
     return [...own, ...named]
   }
 
+  /** The chosen area. A venue that enters with Next brings its own, if it has only one. */
+  get area(): Id {
+    const [only, ...others] = this.preset ? this.areas : []
+    return only && !others.length ? only.id_vna : this.report.swasAreaID
+  }
+
   /** What the chosen area consists of. */
   get parts(): VenueArea[] {
-    return this.venue ? partsOf(this.report.swasAreaID, this.form.configuration.areas) : []
+    return this.venue ? partsOf(this.area, this.form.configuration.areas) : []
   }
 
   get wantsArea(): boolean {
@@ -252,6 +258,11 @@ export class LocationStep extends ReportStep {
     this.mark(undefined)
     Object.assign(this.report, { swasAreaID: id, swasSubAreaId: 0 })
     this.form.banner = []
+  }
+
+  choosePart(id: Id): void {
+    this.save()
+    this.report.swasSubAreaId = id
   }
 
   /** The marked place that is none of the organisation's venues. */
@@ -280,9 +291,9 @@ export class LocationStep extends ReportStep {
       return { place: unsaid[this.way] ?? (this.hasVenues ? 'Please choose a venue.' : none) }
     }
     if (!this.venue || !this.wantsArea) return {}
-    const { swasAreaID: area, swasSubAreaId: part } = this.report
+    const { swasSubAreaId: part } = this.report
     return {
-      area: !(Number(area) > 0) && 'Please choose a part of the venue.',
+      area: !(Number(this.area) > 0) && 'Please choose a part of the venue.',
       part: this.parts.length > 0 && !(Number(part) > 0) && 'Please say where exactly.',
     }
   }

@@ -67,6 +67,15 @@ describe('a venue', () => {
     expect([page(), report.venue.id, report.locationType]).toEqual([55, id, '2'])
   })
 
+  it('enters with its only area', async () => {
+    await signIn(TOM)
+    const { step, form, report, page } = await open({ ...everything, swas_area: 1 })
+    const entrance = step.areas.find(({ title_vna }) => title_vna === 'Entrance')!
+    step.own = [{ ...step.own![0], swasareas: String(entrance.id_vna) }]
+    await form.next()
+    expect([page(), report.swasAreaID]).toEqual([55, entrance.id_vna])
+  })
+
   it('is near only as far as the person may report there', async () => {
     standAt(venue('Harbour Gate Centre'))
     const names = async () => {

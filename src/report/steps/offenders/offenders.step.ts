@@ -73,7 +73,7 @@ export class OffendersStep extends ReportStep {
       return { answer, banner: answer && 'You have some form errors. Please check below.' }
     }
     if (part.isOffenderInvolved === 'no') {
-      return { reason: this.reasonRequired && !part.whyNot.trim() && 'Please say why.' }
+      return { reason: this.reasonRequired && !part.whyNot?.trim() && 'Please say why.' }
     }
     const way = !this.way && 'Please choose one.'
     return { way, banner: way && 'Insufficient Information: Please Select the required fields.' }

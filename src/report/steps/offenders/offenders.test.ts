@@ -8,6 +8,7 @@ import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
 import { agree } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import type { StoredReport } from '../../model/reportPart'
 import { field, openPages, shown } from '../openPages'
 import type { FindOffendersStep } from './findOffenders.step'
 import type { OffendersStep } from './offenders.step'
@@ -65,6 +66,27 @@ test('nobody is asked for names where nobody did it, but why', async () => {
   report.offender!.whyNot = 'Found in the morning'
   await form.next()
   expect(field(form)).toBe(55)
+})
+
+test('a correction passes over the list where somebody is named', async () => {
+  const stored: StoredReport = {
+    ...{ incidentId: 42, isDraft: 0, categoryID: 1, outcomeID: 5, typeId: 10 },
+    offender: { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: 7 }] },
+  }
+  const { form } = await openPages([[210], [310], [205], [55]], { start: { stored } })
+  await form.next()
+  expect(field(form)).toBe(205)
+})
+
+test('an answer opens that a server has stored in part', async () => {
+  const stored = {
+    ...{ incidentId: 42, isDraft: 1, categoryID: 1, outcomeID: 5, typeId: 10 },
+    offender: { isOffenderInvolved: 'no', offenderDetails: '' },
+    vehicle: { areVehicleInvolved: 'yes', licence_plate_vtk: null, vehicleList: '' },
+  } as unknown as StoredReport
+  const { form } = await openPages([[210, 54], [55]], { start: { stored } })
+  await form.next()
+  expect(form.steps.map(({ errors }) => Object.keys(errors))).toEqual([['reason'], ['plate']])
 })
 
 describe('in the list', () => {

@@ -240,6 +240,11 @@ test('the register is searched beside the description, which begins with what wa
   expect([field(form), step.pane]).toEqual([1005, ''])
   await agree(search.choose(id))
   expect(plates()).toEqual([])
+  report.involvedVehicles = { areVehicleInvolved: 'no' }
+  await agree(search.choose(id))
+  expect(report.involvedVehicles.areVehicleInvolved).toBe('yes')
+  await agree(search.choose(id))
+  expect(report.involvedVehicles.areVehicleInvolved).toBe('no')
 
   step.openRegister()
   search.show('form')

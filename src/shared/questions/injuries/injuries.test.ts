@@ -102,9 +102,10 @@ test('a report asks who was hurt where its type wants it, and opens what was beg
   await injuries.enter()
   expect(injuries.apply).toBe(false)
 
-  const hurt = new ReportInjuries({ ...report, typeId: TYPE.injury })
+  const written = { ...report, typeId: TYPE.injury }
+  const hurt = new ReportInjuries(written)
   await hurt.enter()
-  expect(hurt.apply).toBe(true)
+  expect([hurt.apply, new ReportInjuries(written).apply]).toEqual([true, true])
   const person = { id_usr: 0, is_injury: undefined }
   hurt.answer(person, YES)
   await hurt.questionnaire!.stored.refresh()

@@ -16,6 +16,14 @@ interface InjuryReport {
   editing: boolean
   typeId: Id
   outcomeID: Id
+  asksInjuries?: AsksInjuries
+}
+
+/** Whether reports of a type and outcome ask who was hurt, as the server said last. */
+export interface AsksInjuries {
+  typeId: Id
+  outcomeID: Id
+  applies: boolean
 }
 
 /** Somebody whom the report names. */
@@ -34,7 +42,8 @@ export class ReportInjuries extends Screen {
   isOpen = false
   private readonly asked = new Loaded(async (signal) => {
     const { typeId, outcomeID } = this.report
-    return { typeId, outcomeID, applies: await injuryService.applies(typeId, outcomeID, signal) }
+    const applies = await injuryService.applies(typeId, outcomeID, signal)
+    this.report.asksInjuries = { typeId, outcomeID, applies }
   })
 
   constructor(private readonly report: InjuryReport) {
@@ -50,12 +59,12 @@ export class ReportInjuries extends Screen {
 
   /** Whether reports such as this one ask who was hurt. */
   get apply(): boolean {
-    return this.isKnown && this.asked.value!.applies
+    return this.isKnown && this.report.asksInjuries!.applies
   }
 
   private get isKnown(): boolean {
-    const { value } = this.asked
-    return !!value && value.typeId === this.report.typeId && value.outcomeID === this.report.outcomeID
+    const { asksInjuries: known, typeId, outcomeID } = this.report
+    return !!known && known.typeId === typeId && known.outcomeID === outcomeID
   }
 
   /** To be called each time the page is shown: another type may ask otherwise. */
