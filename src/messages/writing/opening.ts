@@ -60,17 +60,10 @@ async function answer(message: MessageDetail, recipients: Recipients): Promise<P
   }
 }
 
-/** Servers take addresses of a certain length only. */
-const AT_ONCE = 500
-
 /** The colleagues as their pickers hold them. Who is no colleague any more is left out. */
 async function chosen({ to, cc, bcc }: Recipients) {
-  const ids = [...to, ...cc, ...bcc]
-  const portions = Array.from({ length: Math.ceil(ids.length / AT_ONCE) }, (_, index) =>
-    ids.slice(index * AT_ONCE, (index + 1) * AT_ONCE),
-  )
-  const found = await Promise.all(portions.map((portion) => staffUtilService.getStaffsById(portion)))
-  const known = new Map(found.flat().map((person) => [String(person.id_usr), person]))
+  const found = await staffUtilService.getStaffsById([...to, ...cc, ...bcc])
+  const known = new Map(found.map((person) => [String(person.id_usr), person]))
   const rows = (ids: Id[]) =>
     ids.map((id) => known.get(String(id))).filter((person): person is StaffRecord => !!person)
   return { ToStaffIds: rows(to), ccStaffIds: rows(cc), bccStaffIds: rows(bcc) }

@@ -4,12 +4,12 @@ import { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
 import type { MapMarker } from '@/elements/map/content'
-import { venueService } from '@/shared/directory/venues'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { ratingsOf, type Rating } from '@/shared/registers/incidents/rating'
 import { RecordNotes } from '@/shared/records/notes/recordNotes'
 import { fields } from '../rules/fields'
 import { defineStep, ReportStep } from './contract'
+import { venuesOf } from './location/manyVenues'
 
 /** The end of a report: its number, and what is left to do with it. */
 export class ThankYouStep extends ReportStep {
@@ -43,7 +43,7 @@ export class ThankYouStep extends ReportStep {
     const { locationType, location } = this.form.report
     const { lat, long } = this.form.receipt!
     if (same(locationType, 4)) {
-      const venues = await venueService.getVenuesById([location.venueData ?? []].flat()).catch(() => [])
+      const venues = await venuesOf([location.venueData ?? []].flat()).catch(() => [])
       this.markers = venues.flatMap(({ gLat, gLng, venue_name }) => markerAt(gLat, gLng, venue_name))
     } else if (!same(locationType, 5)) {
       this.markers = markerAt(lat, long, 'Set lat/lon values for this property')

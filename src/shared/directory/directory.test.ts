@@ -29,6 +29,8 @@ describe('venues', () => {
     const { rows } = await venueService.search('', { limit: 3 })
     expect(await venueService.getVenuesById(rows.map(({ id }) => id))).toEqual(rows)
     expect(await venueService.getVenuesById()).toEqual([])
+    const many = Array.from({ length: 4000 }, (_, index) => index + 1)
+    expect((await venueService.getVenuesById(many)).length).toBeGreaterThan(50)
   })
 
   test('can be those of the user, or those where the device is', async () => {

@@ -1,5 +1,6 @@
 import { address } from '@/core/addresses'
 import { listOf } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import type { RowPage } from '@/core/loaded'
 import { network } from '@/core/network'
 import { FailedRequest, webRequestObject, type RequestOptions } from '@/core/requests'
@@ -47,4 +48,15 @@ export async function listed<Row extends object>(
   }
   const found = known.filter(fitting(conditions))
   return { rows: found.slice(start, start + limit), total: found.length }
+}
+
+/** Servers take addresses of a certain length only. */
+const AT_ONCE = 500
+
+/** The records with these ids, however many they are. */
+export async function listedById<Row>(ids: Id[], load: (portion: Id[]) => Promise<Row[]>): Promise<Row[]> {
+  const portions = Array.from({ length: Math.ceil(ids.length / AT_ONCE) }, (_, index) =>
+    ids.slice(index * AT_ONCE, (index + 1) * AT_ONCE),
+  )
+  return (await Promise.all(portions.map(load))).flat()
 }

@@ -6,7 +6,7 @@ import { webRequestObject } from '@/core/requests'
 import { among, mergeHvl, type HVLConditionList } from '@/shared/search/conditions/conditions'
 import { linkedStaffList } from '@/shared/device/lists/lists'
 import { once } from '@/shared/device/lists/once'
-import { listed, type ListRequest } from './listed'
+import { listed, listedById, type ListRequest } from './listed'
 
 /** Somebody as the service's staff list has them. */
 export interface StaffRow {
@@ -87,8 +87,10 @@ export const staffUtilService = {
   },
 
   async getStaffsById(ids?: Id[], { limit = 1000, ...request }: ListRequest = {}): Promise<StaffRecord[]> {
-    if (!ids) return []
-    return formatted(await listed(staff, { ...request, limit, conditions: [among('staff_id', ids)] })).rows
+    return listedById(ids ?? [], async (portion) => {
+      const found = await listed(staff, { ...request, limit, conditions: [among('staff_id', portion)] })
+      return formatted(found).rows
+    })
   },
 
   getAssignedStaffIds(): Id[] {

@@ -14,7 +14,7 @@ import { CachedList } from '@/shared/device/lists/cachedList'
 import { filterPreselection, venueList, type StoredVenue } from '@/shared/device/lists/lists'
 import { venuesOf } from '@/shared/search/location/locations'
 import { boxAround, within, type Area } from './area'
-import { listed, type ListRequest } from './listed'
+import { listed, listedById, type ListRequest } from './listed'
 import { reFormatVenues, rowOfVenue, type VenueRecord, type VenueRow } from './venueRecord'
 
 const venues = { url: constanObject.GET_LIST_VENUES, stored: storedVenues }
@@ -32,8 +32,10 @@ export const venueService = {
   },
 
   async getVenuesById(ids?: Id[], { limit = 1000, ...request }: ListRequest = {}): Promise<VenueRecord[]> {
-    if (!ids) return []
-    return formatted(await listed(venues, { ...request, limit, conditions: [among('id', ids)] })).rows
+    return listedById(ids ?? [], async (portion) => {
+      const found = await listed(venues, { ...request, limit, conditions: [among('id', portion)] })
+      return formatted(found).rows
+    })
   },
 
   /** All venues within an area. */

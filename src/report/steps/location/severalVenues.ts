@@ -11,15 +11,13 @@ import { searchPlaces } from '@/elements/map/places'
 import { mergeHvl, type HVLConditionList } from '@/shared/search/conditions/conditions'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { venueService } from '@/shared/directory/venues'
-import { filterPreselection, venueList } from '@/shared/device/lists/lists'
+import { filterPreselection } from '@/shared/device/lists/lists'
 import type { Region } from '@/shared/search/location/locations'
 import { KnownRecords } from '@/shared/directory/pickers/records'
 import { tell, tellFailure } from '@/ui/notices'
 import type { LocationVenueData } from '../../model/parts/place'
 import type { LocationStep } from './location.step'
-
-/** So many venues come quicker from the list on the device than one by one. */
-const MANY = 200
+import { everyVenue, venuesOf } from './manyVenues'
 
 const unsearched = { postcode: '', radius: '5', distanceType: 'Miles' } as const
 const nothing = { venueData: [], regionData: [], polygon_points: [], all_locations: false, ...unsearched }
@@ -32,10 +30,7 @@ export class SeveralVenues extends Screen {
   /** What is wrong with the postcode. */
   problem = ''
   private readonly finds = new Latest()
-  private readonly known = new KnownRecords<VenueRecord>(
-    async (ids) => (ids.length > MANY ? this.all() : venueService.getVenuesById(ids)),
-    ({ id }) => id,
-  )
+  private readonly known = new KnownRecords<VenueRecord>(venuesOf, ({ id }) => id)
   private readonly records = new Loaded(() => this.known.learn(this.ids))
   readonly regions = new Loaded<Region[]>(async () => (await filterPreselection.get()).regions ?? [])
 
@@ -109,7 +104,7 @@ export class SeveralVenues extends Screen {
   /** Every venue that the person may report at. */
   private async all(): Promise<VenueRecord[]> {
     const mine = this.step.conditions && venueService.getAssignedVenueIds().map(String)
-    const venues = (await venueList.get()) as unknown as VenueRecord[]
+    const venues = await everyVenue()
     return mine ? venues.filter(({ id }) => mine.includes(String(id))) : venues
   }
 
