@@ -1,4 +1,4 @@
-import { listChange } from '@/core/listChanges'
+import { joinedList, listChange } from '@/core/listChanges'
 
 type Fields = Record<string, unknown>
 
@@ -57,11 +57,27 @@ export function withUnchanged<Sent extends object>(
   }
 }
 
-export function merged(known: Fields, change: Fields): Fields {
-  const parts = Object.entries(change).map(([name, value]) => [
-    name,
-    isFields(value) && isFields(known[name]) ? merged(known[name], value) : value,
-  ])
+/** How the lists were in which somebody changed something. */
+export function listsOf(known: Fields, change: Fields): Fields {
+  const parts = Object.entries(change).flatMap(([name, value]): [string, unknown][] => {
+    const was = known[name]
+    if (isFields(value) && isFields(was)) return [[name, listsOf(was, value)]]
+    return Array.isArray(value) && Array.isArray(was) ? [[name, was]] : []
+  })
+  return Object.fromEntries(parts)
+}
+
+/** What is known now with what somebody changed earlier. What others did to the same lists since `before` stays. */
+export function merged(known: Fields, change: Fields, before: Fields = {}): Fields {
+  const parts = Object.entries(change).map(([name, value]) => {
+    const [now, was] = [known[name], before[name]]
+    if (isFields(value) && isFields(now)) return [name, merged(now, value, isFields(was) ? was : {})]
+    const areLists = Array.isArray(value) && Array.isArray(now) && Array.isArray(was)
+    return [
+      name,
+      areLists && text(now) !== text(was) ? joinedList(now, value, listChange(value, was)) : value,
+    ]
+  })
   return { ...known, ...(Object.fromEntries(parts) as Fields) }
 }
 

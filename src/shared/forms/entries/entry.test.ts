@@ -28,6 +28,7 @@ import { FilterTitle } from '@/shared/search/query/filterTitle'
 import { incidentSearch } from '@/shared/search/query/kinds'
 import { TimeOffForm } from '@/shared/time/timeOff/timeOffForm'
 import { questions } from '@/ui/dialogs'
+import { linkRecords } from '../../../../service/data/links'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import type { Entry } from './entry'
 
@@ -469,4 +470,22 @@ describe('what was sent without an answer', () => {
     await closing
     expect((await open()).resumed).toBe(false)
   })
+})
+
+test('whoever goes on with a change leaves what others did to the same list meanwhile', async () => {
+  const task = service.store.one<{ id: number }>('SELECT id FROM tasks WHERE org_id = 655 AND status = 1')!.id
+  const link = (incident: number) => linkRecords(service.store, [204, task], [213, incident])
+  const open = async () => {
+    const form = new RecordForm(taskForm(), task)
+    await form.show()
+    return form
+  }
+  link(598)
+  const left = await open()
+  left.fields.incident_link.push({ inc_id: 599, reference: '' })
+  await expect.poll(kept).toHaveLength(1)
+  left.leave()
+  link(600)
+  const { fields } = await open()
+  expect(fields.incident_link.map(({ inc_id }) => inc_id)).toEqual(expect.arrayContaining([598, 599, 600]))
 })

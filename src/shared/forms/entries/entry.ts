@@ -1,5 +1,5 @@
 import { Form } from '@/shared/forms/form'
-import { difference, merged, plain, withUnchanged, type Changes } from './difference'
+import { difference, listsOf, merged, plain, withUnchanged, type Changes } from './difference'
 import { newKey, Place, type Left } from './place'
 import { receivedForm, type Received } from './received'
 
@@ -83,14 +83,16 @@ export abstract class Entry<Written extends object> extends Form {
     const left = this.known ? plain(this.unsent) : (place.left?.change as Partial<Written> | undefined)
     const known = load ? plain(await load(left)) : (this.known ?? begins)
     if (this.signal.aborted) return this.letGo()
-    if (load || left) this.put(known, left)
+    if (load || left) this.put(known, left, this.known ?? place.left?.lists)
     this.known = known
     if (this.ownPlace) return
     this.ownPlace = place
     if (place.left && this.unsent) this.resume(place.left)
     place.keep(() => {
       const { unsent, written, key, sentAt: sent, isAsSent } = this
-      return unsent && { key, sent, since: !!sent && !isAsSent, change: stored ? unsent : written }
+      if (!unsent) return undefined
+      const lists = stored ? listsOf(this.known as Fields, unsent) : undefined
+      return { key, sent, since: !!sent && !isAsSent, change: stored ? unsent : written, lists }
     })
   }
 
@@ -142,13 +144,13 @@ export abstract class Entry<Written extends object> extends Form {
     return undefined
   }
 
-  private put(known: Written, change?: Partial<Written>): void {
-    this.written = plain(change ? (merged(known as Fields, change) as Written) : known)
+  private put(known: Written, change?: Partial<Written>, before?: object): void {
+    this.written = plain(change ? (merged(known as Fields, change, before as Fields) as Written) : known)
   }
 
   /** Somebody else changed it meanwhile: that shows wherever nothing was written here. */
   protected catchUp(now: Written): void {
-    this.put(now, this.unsent)
+    this.put(now, this.unsent, this.known)
     this.accept(now)
   }
 

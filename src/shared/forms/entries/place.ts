@@ -18,6 +18,8 @@ export interface Left {
   /** It was written on since. */
   since?: boolean
   change: Record<string, unknown>
+  /** How the lists in it were before. */
+  lists?: Record<string, unknown>
 }
 
 export const newKey = () => `${getUniqueId()}-${randomKey()}`
