@@ -38,8 +38,8 @@ export class DefaultShiftForm extends DutyForm<RotaDefaultShift> {
     return this.changed ? 'Update Default Shifts' : 'Add Default Shifts'
   }
 
-  protected override check() {
-    return { ...super.check(), day: this.day ? undefined : 'Choose a weekday.' }
+  protected override get problems() {
+    return { ...super.problems, day: this.day ? undefined : 'Choose a weekday.' }
   }
 
   /** A new one has no date yet; one that is changed keeps its own. */

@@ -41,16 +41,17 @@ export class DefaultsRange extends Entry<Written> implements Written {
     return `The default shifts of ${nameOf(this.staff)} were not put into the rota.`
   }
 
-  /** Whether the shifts are there; if not, the form says why. */
-  async getDefaultEvent(): Promise<boolean> {
+  protected override get problems() {
     const isReversed = this.last < this.first && 'The last day is before the first.'
-    this.forgive()
-    this.wrong = {
+    return {
       first: this.first ? undefined : 'Choose the first day.',
       last: this.last ? isReversed || undefined : 'Choose the last day.',
     }
-    if (this.wrong.first || this.wrong.last) return false
-    if (this.busy) return false
+  }
+
+  /** Whether the shifts are there; if not, the form says why. */
+  async getDefaultEvent(): Promise<boolean> {
+    if (!this.check() || this.busy) return false
     await this.submit(async (sent) => {
       this.warning = await rotaService.insertDefaults([this.staff.id_usr], this.first, this.last, sent)
     })

@@ -4,7 +4,7 @@ import { Latest } from '@/core/latest'
 import { venueList, type StoredVenue } from '@/shared/device/lists/lists'
 import type { JobRole, RotaArea, RotaShift, RotaStaff } from '@/shared/time/rota/records'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
-import type { Form } from '@/shared/forms/form'
+import type { Problems } from '@/shared/forms/form'
 import { tellFailure } from '@/ui/notices'
 import type { GridShift } from './grid'
 import { moments, rotaService } from './requests'
@@ -139,15 +139,12 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
 
   /** Whether it was saved; if not, the form says why. */
   async save(): Promise<boolean> {
-    this.forgive()
-    this.wrong = this.check()
-    if (Object.values(this.wrong).some(Boolean)) return false
-    if (this.busy) return false
+    if (!this.check() || this.busy) return false
     await this.submit((sent) => this.store(sent))
     return !this.refusal
   }
 
-  protected check(): Form['wrong'] {
+  protected override get problems(): Problems {
     return {
       staff: this.staff ? undefined : 'Choose who works.',
       start: this.start ? undefined : 'Enter when the shift starts.',

@@ -60,9 +60,9 @@ export class ShiftForm extends DutyForm<RotaShift> {
     return this.clickedDate && dayText(this.clickedDate, this.showHiddenFields ? 'D/M/YYYY' : DAY)
   }
 
-  protected override check() {
+  protected override get problems() {
     const isBefore = !this.changed && this.end < this.start
-    const wrong = super.check()
+    const wrong = super.problems
     return {
       ...wrong,
       end: wrong.end ?? (isBefore ? 'End Time is before start Time!' : undefined),

@@ -66,6 +66,7 @@ export class ForgottenAnswers extends Form {
   }
 
   async submit(): Promise<void> {
+    this.forgive()
     this.failure = this.mistake()
     if (this.failure) return
     await this.send(async () => {

@@ -109,15 +109,15 @@ export class MailForm extends Entry<Written> implements Written {
     this.showBcc = !this.showBcc || !!this.composeMail.bccStaffIds.length
   }
 
+  protected override get problems() {
+    const isMissing = !this.composeMail.ToStaffIds.length
+    return { mail_to: isMissing ? 'Please specify at least one recipient.' : undefined }
+  }
+
   /** Resolves with whether the message and all its files have gone out. */
   async sendMail(): Promise<boolean> {
-    if (this.busy) return false
-    this.forgive()
-    const { ToStaffIds, emailSubject, messageBody } = this.composeMail
-    if (!ToStaffIds.length) {
-      this.wrong = { mail_to: 'Please specify at least one recipient.' }
-      return false
-    }
+    if (this.busy || !this.check()) return false
+    const { emailSubject, messageBody } = this.composeMail
     const text = 'Send this message without a subject or text in the body?'
     const isEmpty = !this.sent && !emailSubject.trim() && !messageBody
     if (isEmpty && !(await confirm({ text, yes: 'Send', no: 'Cancel' }))) return false

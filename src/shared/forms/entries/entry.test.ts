@@ -272,6 +272,26 @@ test('a photo is written once, however much is typed', async () => {
   form.leave()
 })
 
+test('a complaint goes once its field is right, and one of the server when it says something else', async () => {
+  const form = new RecordForm(equipmentForm)
+  await form.show()
+  expect([await form.save(), Object.keys(form.wrong), form.failure]).toEqual([
+    undefined,
+    ['category'],
+    expect.stringContaining('Insufficient'),
+  ])
+  form.fields.category = 1
+  expect([form.wrong, form.failure]).toEqual([{}, ''])
+  service.refuseNext('Add_Equipments', 422, { error: { title: 'This is taken.' } })
+  form.fields.title = 'Test radio'
+  await form.save()
+  expect([form.wrong, form.failure]).toEqual([{ title: 'This is taken.' }, 'Please correct what is marked.'])
+  form.fields.title = 'Test set'
+  expect([form.wrong, form.failure]).toEqual([{}, ''])
+  await form.discard()
+  form.leave()
+})
+
 test('what was stored earlier holds nobody up who doesn’t touch it', async () => {
   service.store.run("UPDATE vehicles SET plate = '' WHERE id = 1")
   const form = new RecordForm(

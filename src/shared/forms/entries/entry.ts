@@ -54,6 +54,11 @@ export abstract class Entry<Written extends object> extends Form {
     return known && (difference(written as Fields, known as Fields) as Partial<Written> | undefined)
   }
 
+  protected override said(name: string): unknown {
+    const { fields, ...others } = this.written as Fields
+    return { ...(fields as Fields | undefined), ...others }[name]
+  }
+
   /** Whether leaving would lose something. */
   get begun(): boolean {
     return !!this.unsent

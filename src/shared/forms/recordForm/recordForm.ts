@@ -158,20 +158,15 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     await this.record.refresh()
   }
 
-  /** Whether nothing is missing or wrong; the form says what is. */
-  check(): boolean {
-    this.forgive()
+  protected override readonly incomplete =
+    'Insufficient Information: Please check the error messages displayed on the screen.'
+
+  protected override get problems(): Problems {
     const { changed, known, fields } = this
     // What was stored otherwise holds nobody up who didn't touch it.
     const before = this.adds ? {} : this.problemsOf(known!.fields as Fields)
-    const isNew = ([name, text]: [string, string?]) =>
-      text && (!before[name] || changed.includes(name as keyof Fields))
-    this.wrong = Object.fromEntries(Object.entries(this.problemsOf(fields)).filter(isNew))
-    const isRight = !Object.keys(this.wrong).length
-    if (!isRight) {
-      this.failure = 'Insufficient Information: Please check the error messages displayed on the screen.'
-    }
-    return isRight
+    const isNew = ([name]: [string, string?]) => !before[name] || changed.includes(name as keyof Fields)
+    return Object.fromEntries(Object.entries(this.problemsOf(fields)).filter(isNew))
   }
 
   private problemsOf(fields: Fields): Problems {

@@ -19,7 +19,7 @@ test('what somebody answers stays theirs while the task changes, and apart from 
   theirs.fields[0].answer = '07:00'
   theirs.fields[1].answer = theirs.fields[1].options![1]
   expect(await theirs.save('completed')).toBe(false)
-  expect(theirs.unsigned).toBeTruthy()
+  expect(theirs.wrong.signature).toBeTruthy()
   expect(await theirs.save('in progress')).toBe(false)
   theirs.signature = 'data:image/png;base64,BB=='
   expect(await theirs.save('in progress')).toBe(true)

@@ -82,8 +82,6 @@ export class ChecklistAnswers extends Entry<Written> {
   form?: OnlineForm
   signature = ''
   private mustSign = false
-  /** Somebody wanted to send it without. */
-  private forgotToSign = false
   private taskId: Id = ''
 
   constructor(
@@ -109,10 +107,10 @@ export class ChecklistAnswers extends Entry<Written> {
     return this.fields.filter(({ field_id }) => String(field_id) in answers)
   }
 
-  /** Why it can't be sent, until somebody signs. */
-  get unsigned(): string {
-    const isMissing = this.forgotToSign && !this.signature
-    return isMissing ? 'This task is mandatory, please sign in the space provided' : ''
+  protected override get problems() {
+    const isMissing = this.mustSign && !this.signature
+    const text = 'This task is mandatory, please sign in the space provided'
+    return { signature: isMissing ? text : undefined }
   }
 
   get written(): Written {
@@ -140,12 +138,6 @@ export class ChecklistAnswers extends Entry<Written> {
     const { answers = {}, ...others } = this.unsent ?? {}
     const names = [...this.fields.map(({ field_id }) => String(field_id)), 'signature']
     return names.filter((name) => !(name in answers) && !(name in others))
-  }
-
-  /** Whether nothing speaks against sending it; `unsigned` says what does. */
-  check(): boolean {
-    this.forgotToSign = this.mustSign && !this.signature
-    return !this.forgotToSign
   }
 
   /** Resolves with whether the server has it. */

@@ -144,13 +144,15 @@ export class NoteForm extends Entry<Written> {
     return this.asks('attachments') || this.files.length > 0 || this.stored.length > 0
   }
 
+  protected override get problems() {
+    const { duration } = this.content
+    const isWrong = this.asks('duration') && duration && !sentDuration(duration)
+    return { time_jnt: isWrong ? 'Please enter valid duration' : undefined }
+  }
+
   /** Resolves with the service's answer once it has the note and all its files. */
   async save(): Promise<SavedNote | undefined> {
-    if (this.asks('duration') && this.content.duration && !sentDuration(this.content.duration)) {
-      this.forgive()
-      this.wrong = { time_jnt: 'Please enter valid duration' }
-      return undefined
-    }
+    if (!this.check()) return undefined
     const saved = await this.submit((sent) => this.store(sent))
     if (this.signal.aborted && this.begun) {
       const { record } = this.wishes

@@ -44,13 +44,14 @@ export class StatusReason extends Entry<{ text: string }> implements SavedForm {
     this.refresh()
   }
 
+  protected override get problems() {
+    return { note_jnt: this.text.trim() ? undefined : 'Please give a reason.' }
+  }
+
   /** Resolves with whether the incident has the status now. */
   async save(): Promise<boolean> {
+    if (!this.check()) return false
     const text = this.text.trim()
-    if (!text) {
-      this.wrong = { note_jnt: 'Please give a reason.' }
-      return false
-    }
     const about = noteAbout(subjectOf('incidentReport', this.rating.incident))
     const isChanged = await this.submit(async (sent) => {
       await addNotesPopupService.postCommNoteDetail(

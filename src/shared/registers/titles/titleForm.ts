@@ -48,11 +48,12 @@ export class TitleForm extends Entry<TitleFields> implements SavedForm {
     return this.open(!!this.of.title)
   }
 
+  protected override get problems() {
+    return problemsOf([{ fields: this.fields }], this.written)
+  }
+
   async save(): Promise<boolean> {
-    if (this.busy) return false
-    this.forgive()
-    this.wrong = problemsOf([{ fields: this.fields }], this.written)
-    if (Object.keys(this.wrong).length) return false
+    if (this.busy || !this.check()) return false
     const { title, incident } = this.of
     const fields = { ...this.written }
     await this.submit(async (sent) => {

@@ -32,12 +32,13 @@ export class FilterTitle extends Entry<Written> implements Written {
     Object.assign(this, written)
   }
 
+  protected override get problems() {
+    return { name: this.title.trim() ? undefined : 'Please add title' }
+  }
+
   async save(): Promise<boolean> {
-    const title = this.title.trim()
-    this.forgive()
-    if (!title) this.wrong = { name: 'Please add title' }
-    if (!title || this.busy) return false
-    await this.submit((sent) => saveFilter(this.kind, title, this.query!, sent))
+    if (!this.check() || this.busy) return false
+    await this.submit((sent) => saveFilter(this.kind, this.title.trim(), this.query!, sent))
     return !this.refusal
   }
 }
