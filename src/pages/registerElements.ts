@@ -27,7 +27,7 @@ const elements: Record<string, Load | [Load, ElementOptions]> = {
     { methods: ['saveImage', 'uploadImage'] },
   ],
   'qn-incident-grid-question': [
-    () => import('@/shared/search/grids/IncidentGridQuestion.vue'),
+    () => import('@/shared/questions/grid/IncidentGridQuestion.vue'),
     { plain: true },
   ],
   'qn-incident-list': [() => import('@/shared/search/grids/IncidentList.vue'), { methods: ['reload'] }],

@@ -10,7 +10,7 @@ import {
   type Product,
 } from '../../../src/shared/registers/incidents/told/goods'
 import type { Wording } from '../../../src/shared/registers/incidents/told/wording'
-import { rowsOf, textOf } from '../../../src/shared/search/grids/gridQuestion'
+import { rowsOf, textOf } from '../../../src/shared/questions/grid/gridQuestion'
 import type { Fact, Paper } from '../../pdf/paper'
 import { line, text } from './words'
 

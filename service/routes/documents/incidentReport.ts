@@ -12,6 +12,7 @@ import {
 } from '../../../src/shared/registers/incidents/told/overview'
 import {
   addressOf,
+  degrees,
   isPointOfInterest,
   isUnknown,
   placeFacts,
@@ -124,7 +125,10 @@ function where(paper: Paper, record: IncidentDetailRecord, words: Wording, isRou
       },
       { label: 'Address', value: line('\n', ...addressOf(one)) },
       ...printed(placeFacts(one, words, isRough)),
-      { label: 'Position', value: isPosition ? `${one.latitude}, ${one.longitude}` : undefined },
+      {
+        label: 'Position',
+        value: isPosition ? `${degrees(one.latitude)}, ${degrees(one.longitude)}` : undefined,
+      },
     ])
   }
 }

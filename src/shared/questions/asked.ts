@@ -1,5 +1,5 @@
 import { present } from '@/core/clock'
-import { isOpen } from '@/shared/search/grids/gridQuestion'
+import { isOpen } from '@/shared/questions/grid/gridQuestion'
 import type { MediaItem } from '@/shared/media/items'
 import type { AnswerValue, DateParts, TimetableDay } from './answers'
 import { taken, tidy, type Role } from './check'

@@ -1,5 +1,6 @@
 import { same } from '@/core/compare'
 import { dataBaseObj } from '@/core/tables'
+import { apostrophes } from '@/shared/questions/question'
 import type { GridColumn, GridRow, RowAction } from '@/elements/grid/column'
 import type { FilterKind } from '@/elements/grid/filters'
 import {
@@ -131,8 +132,10 @@ const areaChoices = listedChoices(async () => {
   return (areas ?? []).map(({ id_vna, title_vna }) => ({ id: id_vna, label: title_vna }))
 })
 
-function answerIn(row: GridRow, { field }: IncidentColumnDefinition): unknown {
+function answerIn(row: GridRow, { field, options }: IncidentColumnDefinition): unknown {
   const answers = (row.custom_questions ?? []) as Record<string, unknown>[]
   const answer = answers.find(({ question_id }) => same(question_id, field.question_id))
-  return answer?.[field.answerPath ?? 'answer']
+  const given = answer?.[field.answerPath ?? 'answer']
+  // Texts to choose from come as the server writes them.
+  return options?.length && typeof given === 'string' ? apostrophes(given) : given
 }

@@ -5,7 +5,7 @@ import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { can } from '@/core/rights'
 import { dataBaseObj } from '@/core/tables'
-import type { QuestionRecord } from '@/shared/questions/question'
+import { apostrophes, type QuestionRecord } from '@/shared/questions/question'
 import { organisationChoices, regionChoices, venueChoices, yesNo, type Choices } from './choices'
 import { fetchJson } from './requests'
 
@@ -162,7 +162,7 @@ const dataTypes: Record<string, string> = {
 function questionColumn(question: QuestionRecord): IncidentColumnDefinition {
   const { question_id, question_type, question_title, questionIncidentCategory } = question
   return {
-    title: `${question_id} - ${question_title}`,
+    title: `${question_id} - ${apostrophes(question_title)}`,
     field: {
       type: 'dynamic',
       path: `custom_questions_${question_id}`,
@@ -171,7 +171,7 @@ function questionColumn(question: QuestionRecord): IncidentColumnDefinition {
       category: questionIncidentCategory?.split(',').filter(Boolean) ?? [],
     },
     dataType: dataTypes[question_type],
-    options: optionTexts(question).map((text) => ({ id: text, label: text })),
+    options: optionTexts(question).map((text) => ({ id: text, label: apostrophes(text) })),
     sortable: false,
     filterable: true,
     hidden: true,

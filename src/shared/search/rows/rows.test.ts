@@ -40,7 +40,7 @@ describe('rows of the server', () => {
 
   test('are filtered by the grid and by the screen, and sorted', async () => {
     const source = restDataSource<{ name: string }>(venues, { city: text('Leeds') })
-    const { rows } = await source(0, 9, { name: text('aireside') }, { colId: 'name', sort: 'desc' })
+    const { rows } = await source(0, 9, { name: text('aireside') }, [{ colId: 'name', sort: 'desc' }])
     expect(rows.map(({ name }) => name)).toEqual(['Aireside Car Park', 'Aireside Arcade'])
   })
 
@@ -156,10 +156,16 @@ describe('whoever reads the open incidents while others close some and report mo
 
 test('rows in memory are filtered, sorted and paged alike', async () => {
   const source = memorySource(() => [{ name: 'b 10' }, { name: 'b 9' }, { name: 'a' }, { name: 'c' }])
-  expect(await source(0, 2, { name: text('b') }, { colId: 'name', sort: 'asc' })).toEqual({
+  expect(await source(0, 2, { name: text('b') }, [{ colId: 'name', sort: 'asc' }])).toEqual({
     rows: [{ name: 'b 9' }, { name: 'b 10' }],
     total: 2,
   })
+  const titles = memorySource(() => ['b 2', 'a 1', 'b 1'].map((text) => ({ name: text[0], term: text })))
+  const { rows } = await titles(0, 3, {}, [
+    { colId: 'name', sort: 'desc' },
+    { colId: 'term', sort: 'asc' },
+  ])
+  expect(rows.map(({ term }) => term)).toEqual(['b 1', 'b 2', 'a 1'])
 })
 
 test('columns of venues have the names of the labels that a page gives, or else those of the organisation', () => {

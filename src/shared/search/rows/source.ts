@@ -14,7 +14,7 @@ export type RowSource<Row> = (
   start: number,
   limit: number,
   filter?: FilterModel,
-  sort?: Sort,
+  sort?: readonly Sort[],
   signal?: AbortSignal,
   /** When the list was begun of which these rows are a part. */
   began?: Date,
@@ -47,7 +47,8 @@ export function restDataSource<Row>(
       start,
       limit: counted ? limit : limit + 1,
       conditions: convertToHVL(own, fixed, extra, began),
-      sort,
+      // The service knows one column only.
+      sort: sort?.[0],
       signal,
     })
     const ended = data.length <= limit
@@ -99,7 +100,10 @@ export function memorySource<Row extends object>(
 ): RowSource<Row> {
   return async (start, limit, filter, sort) => {
     const found = (await all()).filter(fitting(convertToHVL(filter)))
-    if (sort) found.sort((a, b) => compared(a, b, sort.colId) * (sort.sort === 'desc' ? -1 : 1))
+    found.sort((a, b) => {
+      const orders = sort?.map(({ colId, sort }) => compared(a, b, colId) * (sort === 'desc' ? -1 : 1))
+      return orders?.find(Boolean) ?? 0
+    })
     return { rows: found.slice(start, start + limit), total: found.length }
   }
 }
