@@ -45,7 +45,7 @@ export function searchColumns(store: Store, user: SignedIn): SearchColumn[] {
     ['Score', 'incidentScore', 1, comparisons.number],
     ['Organisation', 'organisationId', 2, comparisons.choice, named('companies')],
     ['Venue name', 'siteName', 1, ['contains']],
-    ['Where in the venue', 'products', 8, ['=='], named('areas')],
+    ['Where in the venue the goods were', 'products', 8, ['=='], named('areas')],
     ['Offender’s date of birth', 'offenderDob', 3, ['==', '>=', '<=', '>', '<']],
     ['Answer to', 'customQuestionIncluded', 5, ['=='], questions],
     ['Question', 'customQuestionIncluded', 6, comparisons.choice, questions],

@@ -37,9 +37,15 @@ export let pushToken = ''
 
 /**
  * Registers the device for messages and hands each to `open`, beginning with one that was parked. A page that can't
- * open records gives none: there messages are parked. In a browser nothing happens.
+ * open records gives none: there messages are parked. Browsers get no others.
  */
 export async function startPush(open?: (message: PushMessage) => void): Promise<void> {
+  // Whoever pressed a record in a browser whose session had ended, too, is led there once they are back.
+  const parked = open && keys.read<PushMessage>('onNoticationData')
+  if (parked) {
+    keys.remove('onNoticationData')
+    open(parked)
+  }
   if (platform.name === 'browser') return
   // Whoever signs in after it came is led to what it is about.
   const receive = open ?? ((message: PushMessage) => parkMessage({ ...message, foreground: false }))
@@ -57,11 +63,6 @@ export async function startPush(open?: (message: PushMessage) => void): Promise<
       receive({ ...notification.extra, foreground: false }),
     ),
   ])
-  const parked = open && keys.read<PushMessage>('onNoticationData')
-  if (parked) {
-    keys.remove('onNoticationData')
-    open(parked)
-  }
   // Only some systems know channels.
   PushNotifications.createChannel(channel).catch(() => {})
   try {

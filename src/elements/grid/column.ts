@@ -15,7 +15,8 @@ export type GridSource = (
   start: number,
   limit: number,
   filters: GridFilters,
-  sort: Sort | undefined,
+  /** Each further one orders rows that tie on the earlier ones. */
+  sort: readonly Sort[],
   signal: AbortSignal,
   /** When the list was begun of which this is a block. */
   began: Date,

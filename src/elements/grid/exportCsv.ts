@@ -15,7 +15,7 @@ export async function allRows(
 ): Promise<GridRow[]> {
   const all: GridRow[] = []
   const list = new JoinedRows<GridRow>((start, limit, ...asked) =>
-    source(start, limit, filters, sort[0], ...asked),
+    source(start, limit, filters, sort, ...asked),
   )
   for (;;) {
     const { rows, total = 0 } = await list.read(all.length, AT_ONCE, signal)

@@ -26,6 +26,9 @@ export const addressOf = ({ address, address2, address3, county, postcode }: Inc
   joined(', ', county, postcode),
 ]
 
+/** To about a metre. */
+export const degrees = (value: unknown): string | undefined => entered(value) && Number(value).toFixed(5)
+
 /** What else is known of the place. Where people may only know it roughly, its position isn't told. */
 export function placeFacts(
   { latitude, longitude, venue_description, ...place }: IncidentDetails,
@@ -37,8 +40,8 @@ export function placeFacts(
   return known(
     isPoint
       ? [
-          { label: label('incident', 53, 'Latitude'), value: isRough ? undefined : entered(latitude) },
-          { label: label('incident', 52, 'Longitude'), value: isRough ? undefined : entered(longitude) },
+          { label: label('incident', 53, 'Latitude'), value: isRough ? undefined : degrees(latitude) },
+          { label: label('incident', 52, 'Longitude'), value: isRough ? undefined : degrees(longitude) },
           { label: label('app_common', 3599, 'Description'), value: entered(venue_description), full: true },
         ]
       : [
