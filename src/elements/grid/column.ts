@@ -43,6 +43,10 @@ export interface GridColumn {
   field: string
   headerName: string
   width?: number
+  /** How much of that it needs at least, where there is little room. */
+  narrowest?: number
+  /** Goes where there is no room for the others. */
+  givesWay?: boolean
   /** Hidden until somebody shows it. */
   hide?: boolean
   sortable?: boolean

@@ -65,6 +65,9 @@ const kinds: Record<string, { filter: FilterKind; cellRenderer?: string }> = {
 /** Whole times, and references of seven digits. */
 const legible: Record<string, number | undefined> = { date: 144, reference: 102 }
 
+/** The part of their width in which words can still be told apart. */
+const WORDS = 0.75
+
 const chips = ['status', 'priority', 'severity']
 const unfiltered = ['reportedBy', 'score', 'venues', 'comments']
 
@@ -81,11 +84,13 @@ export function incidentGridColumns(
     ...definitions.filter(applies).map((definition): GridColumn => {
       const { title, field, dataType, width, hidden, sortable = false } = definition
       const { filter, cellRenderer } = kinds[dataType] ?? kinds.string
+      const isShort = dataType in legible || chips.includes(field.path)
       const choices = choicesOf(definition, config)
       const column: GridColumn = {
         field: field.path,
         headerName: title,
         width: Math.max(width || 105, legible[dataType] ?? 0),
+        narrowest: isShort ? undefined : Math.max(80, Math.round((width || 105) * WORDS)),
         hide: hidden,
         sortable,
         choices,
@@ -98,7 +103,8 @@ export function incidentGridColumns(
         cellRendererParams: dataType === 'reference' ? { linkAction } : undefined,
       }
     }),
-    actionsColumn(rowActions),
+    // A press on the row leads to all of them.
+    { ...actionsColumn(rowActions), givesWay: true },
   ]
 }
 
