@@ -90,10 +90,13 @@ export class PagedList<Row> {
     return this.asked > 0
   }
 
-  /** Starts again at the first page, as after a changed search; old rows stay until the new ones come. */
-  restart(): Promise<void> {
+  /**
+   * Starts again at the first page, as after a changed search; old rows stay until the new ones come. Whoever goes on
+   * further down says how many rows that takes.
+   */
+  restart(rows = 0): Promise<void> {
     this.ended = false
-    return this.page(0)
+    return this.page(0, Math.max(rows, this.pageSize))
   }
 
   /** Brings the rows that are there up to date, each in its place. */

@@ -12,8 +12,9 @@ export class GridSettings {
   sort: Sort[] = []
   /** The place of the row with which the shown page begins. */
   firstRow = 0
-  /** The rows of the list on a phone. */
+  /** The rows of the list on a phone, and the place of the first that is in sight there. */
   cards?: PagedList<GridRow>
+  topRow = 0
   /** The columns as somebody arranged them, for as long as they are defined as they were then. */
   private own?: { arrangement: ColumnState[]; of: string }
 

@@ -160,3 +160,16 @@ journey(
     await expect.poll(() => page.evaluate(() => scrollY)).toBe(place)
   },
 )
+
+journey('Somebody who turns their phone goes on at the same incident', async ({ page, signIn }) => {
+  await signIn({ route: '/incidentView' })
+  const far = page.getByRole('listitem').nth(30)
+  await far.evaluate((element) => element.scrollIntoView({ block: 'start' }))
+  const reference = (await far.innerText()).match(/IR-\d+/)![0]
+  await page.setViewportSize({ width: 844, height: 390 })
+  await page.getByRole('gridcell', { name: reference }).waitFor()
+  await page.setViewportSize({ width: 390, height: 844 })
+  const item = page.getByRole('listitem').filter({ hasText: reference })
+  await expect.poll(async () => (await item.boundingBox())?.y).toBeLessThan(600)
+  await expect.poll(async () => (await item.boundingBox())?.y).toBeGreaterThan(0)
+})
