@@ -49,6 +49,7 @@ journey(
 
     // Whoever leaves the application by Back, too, finds the search again by Forward.
     await page.goBack()
+    await page.waitForURL(({ hash }) => !hash)
     await page.goForward()
     await button(RegExp(`^${reference}`)).waitFor()
   },
