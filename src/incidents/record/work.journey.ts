@@ -30,7 +30,7 @@ journey(
     await page.getByRole('button', { name: 'Save comment' }).click()
     await page.getByText('Your note has been added.').waitFor()
 
-    await page.getByRole('button', { name: 'Notes 1' }).click()
+    await page.getByRole('button', { name: 'Notes 1' }).waitFor()
     // Its picture, in the middle, opens by itself.
     await page
       .getByRole('button', { name: /The trolley stands behind the bins/ })

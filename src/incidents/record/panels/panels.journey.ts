@@ -18,7 +18,7 @@ journey(
     await page.getByRole('button', { name: 'Change status' }).click()
     await page.getByRole('button', { name: 'Status: Closed. Change' }).waitFor()
 
-    await page.getByRole('button', { name: /^Notes \d/ }).click()
+    await page.getByRole('button', { name: /^Notes \d/ }).waitFor()
     await page.getByText('The shop takes it no further.').waitFor()
     await page.getByRole('button', { name: 'Audit trail' }).click()
     await page.getByText(/^Dana Whitlow · Today/).waitFor()
