@@ -36,7 +36,9 @@ export function noticeOf({ of, result, reason }: Delivery): DeliveryNotice {
     kept: 'It will be sent automatically as soon as the server can be reached.',
     failed: `${reason}\nIt is safe on this device and will be sent automatically as soon as possible.`,
     refused: `${reason}\nPlease correct it, then ${of} it again.`,
-    unwritten: `This device has no space left for it. Free some space, then ${of} it again.`,
+    unwritten: reason
+      ? `${reason}\nThis device has no space to keep it. Please ${of} it again before you close it.`
+      : `This device has no space left for it. Free some space, then ${of} it again.`,
   }
   return { tone, title, text: texts[result], open: of === 'save' || result !== 'kept' }
 }

@@ -294,7 +294,16 @@ describe('changing a stored incident', () => {
     await form.save()
     expect(Object.keys(outbox.last).sort()).toEqual(
       [
-        ...['categoryID', 'comment', 'date', 'dynamicQues', 'incidentId', 'incidentTempId', 'insertType'],
+        ...[
+          'categoryID',
+          'comment',
+          'date',
+          'dynamicQues',
+          'form_key',
+          'incidentId',
+          'incidentTempId',
+          'insertType',
+        ],
         ...['left_at', 'locationType', 'outcomeID', 'timeOfIncidentCreatae', 'typeId', 'userID', 'venues'],
       ].sort(),
     )

@@ -3,6 +3,7 @@ import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
+import { FailedRequest } from '@/core/requests'
 import { spinner } from '@/core/spinner'
 import type { InsertType, Sent } from '@/shared/device/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
@@ -61,7 +62,7 @@ export interface FormState extends Place, Content {
 /**
  * How a save or submission ended: "saved" at the server; "kept" on the device, to be sent later; "refused" or
  * "failed" although the device was online, with the reason; those reports wait on the device too. One that is
- * "unwritten" stands only in the form, because the device has no room for it.
+ * "unwritten" stands only in the form, because the device has no room for it and it didn't get through either.
  */
 export interface Delivery {
   of: InsertType
@@ -271,7 +272,8 @@ export class ReportForm extends ReportPages {
       await this.write(of)
     } catch (failure) {
       log.error(`The report could not be written: ${failure}`)
-      this.delivery = { of, result: 'unwritten' }
+      const reason = failure instanceof FailedRequest ? failure.message : undefined
+      this.delivery = { of, result: 'unwritten', reason }
       return
     }
     if (await isOnline()) await this.send(of)

@@ -370,7 +370,10 @@ it('the files of an answer are kept for sending, under the question and the cate
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
     throw new DOMException('No room', 'QuotaExceededError')
   })
+  // With a network it could go out at once.
+  dispatchEvent(new Event('offline'))
   await step.addFile(step.asked!, better, [file])
+  dispatchEvent(new Event('online'))
   expect([step.asked!.files, await waiting()]).toEqual([[file], ['8']])
   await step.addFile(step.asked!, better, [file])
   expect(await waiting()).toEqual(['9'])

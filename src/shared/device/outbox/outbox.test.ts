@@ -17,6 +17,7 @@ let outbox: DeviceOutbox
 
 beforeEach(async () => {
   vi.unstubAllGlobals()
+  notices.length = 0
   await reconnect()
   await clear()
   await signIn(RAVI)
@@ -434,6 +435,35 @@ test('a page of an earlier build, open beside this one, sends no half of a repor
   await expect(half).rejects.toThrow('no id of its own')
   await flush()
   expect(JSON.parse(arrived(id)[0].sent)).toMatchObject({ comment })
+})
+
+test('a report for which the device has no room goes out at once with its photos, however often that takes', async () => {
+  const draft = report({ insertType: 'save', form_key: 'own' })
+  await write(draft, photo(draft.incidentTempId, 'Kept'))
+  const [{ timeStamp }] = (await readQueue()).createReportFiles
+  const full = () => {
+    throw new DOMException('', 'QuotaExceededError')
+  }
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(full)
+  const late = photo(draft.incidentTempId, 'Taken later')
+  await outbox.addFile(late)
+  const submitted = report({ ...draft, insertType: 'submit', report_title: 'At the gate' })
+  const submit = () => outbox.enqueue(submitted, [+timeStamp, late.id])
+  service.refuseNext('UploadAll', 503, { error: 'Not now.' })
+  await expect(submit()).rejects.toThrow('Not now.')
+  await submit()
+  const [incident, ...others] = arrived(draft.incidentTempId)
+  expect([incident, others]).toMatchObject([{ title: 'At the gate', status: 1 }, []])
+  expect(outbox.receipt(draft.incidentTempId)).toMatchObject({ inc_id: incident.id })
+  expect(filesOf(incident.id)).toHaveLength(2)
+
+  cutOff()
+  await expect(submit()).rejects.toThrow(DOMException)
+  put.mockRestore()
+  await reconnect()
+  // The draft that still waits is older than what arrived.
+  await flush()
+  expect(arrived(draft.incidentTempId)).toMatchObject([{ title: 'At the gate', status: 1 }])
 })
 
 test('a file whose content the device has lost waits for ever no more, and its owner hears of it', async () => {

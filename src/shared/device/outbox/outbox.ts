@@ -5,13 +5,16 @@ import { failureText } from '@/core/failure'
 import { getUniqueId, randomKey, type Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
-import { hostReachable, network } from '@/core/network'
+import { hostReachable, isCutOff, network } from '@/core/network'
 import { inTime } from '@/core/patience'
+import { spinner } from '@/core/spinner'
+import { tell } from '@/ui/notices'
 import { dropFiles, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
-import { change, readQueue, type Queue } from './queue'
+import { change, readQueue, type Queue, type Tables } from './queue'
+import { sendAtOnce } from './sendAtOnce'
 import { sendFilesToServer } from './sendFiles'
-import { sendReports, UNANSWERED } from './sendReports'
-import { isDue, sender } from './sender'
+import { recordOf, sendReports, UNANSWERED } from './sendReports'
+import { isDue, mayGo, sender } from './sender'
 import { markStrays } from './strays'
 import { Turns } from './turns'
 import type { NewFile, Outbox, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
@@ -28,6 +31,9 @@ export class DeviceOutbox implements Outbox {
   /** Makes of changes that are about to go what the server is to get; see src/report/layOver.ts. */
   layOver?: (row: ReportRow) => Promise<QueuedReport>
   private receipts = new Map<string, Receipt>()
+  /** Of what the device had no room for; only this page knows of it, and of these files. */
+  private readonly arrived = new Map<string, Receipt>()
+  private readonly unkept = new Map<string, NewFile>()
   /** Of the next sending. */
   private reason: SendReason = 'resend'
   private everything = false
@@ -42,8 +48,12 @@ export class DeviceOutbox implements Outbox {
   private readonly reportTurns = new Turns('send reports', () => this.send())
   private readonly fileTurns = new Turns('send files', (awaited) => this.upload(awaited))
 
-  addFile(file: NewFile): Promise<void> {
-    return change((queue) => this.keep(queue, 'createReportFiles', file))
+  async addFile(file: NewFile): Promise<void> {
+    await change((queue) => this.keep(queue, 'createReportFiles', file)).catch((failure) => {
+      if (isCutOff()) throw failure
+      this.unkept.set(String(file.id), file)
+      tell('This device has no room for this file. Please submit your report before you close it.', 'failure')
+    })
   }
 
   private keep(queue: Queue, table: (typeof fileTables)[number], file: NewFile): void {
@@ -53,6 +63,7 @@ export class DeviceOutbox implements Outbox {
   }
 
   removeFile(id: Id): Promise<void> {
+    this.unkept.delete(String(id))
     return change((queue) => {
       const held = heldFiles(queue)
       dropFiles(queue, (file) => same(file.timeStamp, id) && !hasReport(file) && !held.has(file.timeStamp))
@@ -72,37 +83,58 @@ export class DeviceOutbox implements Outbox {
     void globalThis.navigator?.storage?.persist()
     const temp_id = String(report.incidentTempId)
     const ids = files.map((file) => (typeof file === 'object' ? file.id : file))
-    await change((queue) => {
-      const table = kind.quickAdd ? 'createQuickReportFiles' : 'createReportFiles'
-      for (const file of files) if (typeof file === 'object') this.keep(queue, table, file)
-      dropFiles(queue, (file) => file.incidentTempId === temp_id && wasTakenOut(file, ids))
-      const earlier = queue.createIncidentRequest.find((row) => row.temp_id === temp_id)
-      const known = queue.reportReceipts.find((receipt) => same(receipt.tmp_id, temp_id))
-      const before = earlier?.json_data ?? known
-      const own = {
-        timeOfIncidentCreatae: timeAfter(before?.timeOfIncidentCreatae),
-        // Reports of older builds go on without one, or with one that their form doesn't know.
-        form_key: before ? before.form_key : (report.form_key ?? randomKey()),
-      }
-      const row = {
-        json_data: { ...report, ...own, ...(known && { incidentId: known.inc_id }) },
-        temp_id,
-        insertType: earlier?.insertType ?? report.insertType,
-        userId: this.writer(),
-        written: getUniqueId(),
-        after: earlier?.json_data.timeOfIncidentCreatae,
-        ...kind,
-        files: fileTables
-          .flatMap((table) => queue[table])
-          .filter((file) => file.incidentTempId === temp_id)
-          .map((file) => file.timeStamp),
-      }
-      queue.createIncidentRequest = earlier
-        ? queue.createIncidentRequest.map((other) => (other === earlier ? row : other))
-        : [...queue.createIncidentRequest, row]
-    })
+    const all = files.map((file) => this.unkept.get(String(file)) ?? file)
+    try {
+      await change((queue) => {
+        const table = kind.quickAdd ? 'createQuickReportFiles' : 'createReportFiles'
+        for (const file of all) if (typeof file === 'object') this.keep(queue, table, file)
+        dropFiles(queue, (file) => file.incidentTempId === temp_id && wasTakenOut(file, ids))
+        const row = this.rowFor(queue, report, kind)
+        const isEarlier = (other: ReportRow) => other.temp_id === temp_id
+        queue.createIncidentRequest = queue.createIncidentRequest.some(isEarlier)
+          ? queue.createIncidentRequest.map((other) => (isEarlier(other) ? row : other))
+          : [...queue.createIncidentRequest, row]
+      })
+    } catch (failure) {
+      log.error(`The report could not be written: ${failure}`)
+      if (!mayGo(this.writer())) throw failure
+      const row = this.rowFor(await readQueue(), report, kind)
+      const send = async () => sendAtOnce(row, await recordOf(row, this.layOver), all)
+      this.arrived.set(temp_id, await spinner.during(send))
+    }
+    for (const id of ids) this.unkept.delete(String(id))
     this.last = temp_id
     await this.refresh()
+  }
+
+  /** This writing of a report, which goes on under the key and the number of the one before. */
+  private rowFor(
+    queue: Tables,
+    report: QueuedReport,
+    kind: Pick<ReportRow, 'changes' | 'state' | 'quickAdd'>,
+  ): ReportRow {
+    const temp_id = String(report.incidentTempId)
+    const earlier = queue.createIncidentRequest.find((row) => row.temp_id === temp_id)
+    const known = queue.reportReceipts.find((receipt) => same(receipt.tmp_id, temp_id))
+    const before = earlier?.json_data ?? known
+    const own = {
+      timeOfIncidentCreatae: timeAfter(before?.timeOfIncidentCreatae),
+      // Reports of older builds go on without one, or with one that their form doesn't know.
+      form_key: before ? before.form_key : (report.form_key ?? randomKey()),
+    }
+    return {
+      json_data: { ...report, ...own, ...(known && { incidentId: known.inc_id }) },
+      temp_id,
+      insertType: earlier?.insertType ?? report.insertType,
+      userId: this.writer(),
+      written: getUniqueId(),
+      after: earlier?.json_data.timeOfIncidentCreatae,
+      ...kind,
+      files: fileTables
+        .flatMap((table) => queue[table])
+        .filter((file) => file.incidentTempId === temp_id)
+        .map((file) => file.timeStamp),
+    }
   }
 
   flush(reason: SendReason): Promise<Sent> {
@@ -147,7 +179,7 @@ export class DeviceOutbox implements Outbox {
   }
 
   receipt(tempId: number): Receipt | undefined {
-    return this.receipts.get(String(tempId))
+    return this.receipts.get(String(tempId)) ?? this.arrived.get(String(tempId))
   }
 
   discard(tempId: number): Promise<void> {

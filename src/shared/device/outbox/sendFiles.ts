@@ -78,7 +78,7 @@ async function sendFile(file: FileRow, user: string): Promise<'sent' | 'refused'
   return 'sent'
 }
 
-async function upload(file: FileRow, content: Blob): Promise<void> {
+export async function upload(file: FileRow, content: Blob): Promise<void> {
   const { moduleId, orignalIncidentId, fileType, questionId } = file
   const [question, category] = questionId.split('|')
   const fields = {

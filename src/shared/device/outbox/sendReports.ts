@@ -22,7 +22,7 @@ const KEPT_RECEIPTS = 500
 
 const SIGNED_OUT = 'You are no longer signed in.'
 export const UNANSWERED = 'The server has not answered yet.'
-const UNCONFIRMED = 'The server has not confirmed that it has the report.'
+export const UNCONFIRMED = 'The server has not confirmed that it has the report.'
 
 /** What a sending is to know of those that asked for it. */
 interface Wanted {
@@ -30,11 +30,16 @@ interface Wanted {
   everything: boolean
   /** Somebody has written something since, and waits for the next sending. */
   isAwaited: () => boolean
-  layOver?: (row: ReportRow) => Promise<QueuedReport>
+  layOver?: LayOver
 }
 
-/** Others may have worked on it since: only what was changed here goes out, laid over the rest. */
+type LayOver = (row: ReportRow) => Promise<QueuedReport>
+
 const isAtServer = ({ json_data }: ReportRow) => Number(json_data.incidentId) > 0
+
+/** Others may have worked on what the server has: only what was changed here goes out, laid over the rest. */
+export const recordOf = async (row: ReportRow, layOver?: LayOver): Promise<QueuedReport> =>
+  row.state && !row.quickAdd && isAtServer(row) && layOver ? layOver(row) : row.json_data
 
 /**
  * Sends the new reports of the person who is signed in, in one request. When that fails though the server is there, each
@@ -51,10 +56,8 @@ export async function sendReports(
     const rows = await wholeRows(waiting)
     if (!rows.length) return
     if (!mayGo(user)) throw new Ended(isCutOff() ? offlineText() : SIGNED_OUT)
-    const reports = rows.map((row) =>
-      row.state && !row.quickAdd && isAtServer(row) ? layOver!(row) : row.json_data,
-    )
-    const receipts = await post(await Promise.all(reports), requestTypes[reason], isAwaited)
+    const reports = rows.map((row) => recordOf(row, layOver))
+    const receipts = await post(await Promise.all(reports), reason, isAwaited)
     await change((queue) => accept(queue, rows, receipts, user))
     sent.receipts.push(...receipts)
     const isConfirmed = ({ temp_id }: ReportRow) => receipts.some(({ tmp_id }) => same(tmp_id, temp_id))
@@ -112,7 +115,11 @@ export async function sendReports(
 const SILENCE = 20_000
 
 /** Newer reports don't wait for an answer that stays away: the server will know these when they come again. */
-async function post(data: QueuedReport[], requestType: number, isAwaited: () => boolean): Promise<Receipt[]> {
+export async function post(
+  data: QueuedReport[],
+  reason: SendReason,
+  isAwaited = () => false,
+): Promise<Receipt[]> {
   const ended = new AbortController()
   const giveWay = () => isAwaited() && ended.abort(new Error(UNANSWERED))
   let timer = setInterval(giveWay, SILENCE)
@@ -125,7 +132,7 @@ async function post(data: QueuedReport[], requestType: number, isAwaited: () => 
       'POST',
       constanObject.INSERT_INCIDENT_REPORT,
       { data },
-      requestType,
+      requestTypes[reason],
       { upload: true, signal: ended.signal, onProgress },
     )
     return listOf(answer?.data)
@@ -135,7 +142,7 @@ async function post(data: QueuedReport[], requestType: number, isAwaited: () => 
 }
 
 /** Takes out what the server has. Its id goes to the report's files, and to a report that was written anew meanwhile. */
-function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], userId: string): void {
+export function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], userId: string): void {
   const ids = new Map(receipts.map((receipt) => [String(receipt.tmp_id), receipt.inc_id]))
   const accepted = new Map(sent.filter((row) => ids.has(row.temp_id)).map((row) => [row.temp_id, row]))
   for (const table of fileTables) {
