@@ -7,6 +7,7 @@ import { venueList } from '@/shared/device/lists/lists'
 import type { DirectoryKind } from '@/shared/directory/list/directory'
 import { searched } from '@/shared/directory/searched'
 import { loadPage } from '@/shared/records/pages'
+import type { Sector } from '@/shared/search/location/locations'
 import { directoryTitle, venueText } from './texts'
 import type { Category } from './venueForm'
 
@@ -45,7 +46,12 @@ export const venueDirectory: DirectoryKind<ListedVenue> = {
   nameOf: ({ venue_name }) => (venue_name ?? '').trim(),
   searched: searched.venues,
   words: 'Name, code, town or postcode',
-  marks: { label: venueText(31, 'Sectors'), of: ({ sector_title }) => (sector_title ?? '').trim() },
+  marks: {
+    label: venueText(31, 'Sectors'),
+    of: ({ sector_title }) => (sector_title ?? '').trim(),
+    all: () =>
+      (configuration.get<Sector[]>('venueSectors') ?? []).map(({ sector_title }) => sector_title.trim()),
+  },
   none: 'No venues found.',
   columns: [
     { name: 'venue_name', label: venueText(1, 'Name') },

@@ -80,7 +80,9 @@ export class VenueForm extends RecordForm<VenueFields> {
   }
 
   override async save(): Promise<Id | undefined> {
-    while (this.behind) await this.locate()
+    // Where the place could not be looked up before, there may be a connection by now.
+    let isBehind = this.behind
+    while (isBehind) isBehind = await this.locate()
     return super.save()
   }
 
@@ -90,17 +92,23 @@ export class VenueForm extends RecordForm<VenueFields> {
     this.stopWaiting = this.after(PAUSE, () => void this.locate())
   }
 
-  /** A place that can't be found soon leaves the position as it is. */
-  private async locate(): Promise<void> {
+  /** A place that can't be found soon leaves the position as it is. Resolves with whether somebody went on meanwhile. */
+  private async locate(): Promise<boolean> {
     this.stopWaiting()
     this.search?.abort()
     const mine = (this.search = new AbortController())
     const giveUp = this.after(LONGEST, () => mine.abort())
-    const found = await this.placeOf(mine.signal).catch(() => undefined)
-    giveUp()
-    if (this.search !== mine) return
-    if (found) Object.assign(this.fields, { gLat: found.lat, gLng: found.lng })
-    this.behind = false
+    try {
+      const found = await this.placeOf(mine.signal)
+      if (this.search !== mine) return true
+      if (found) Object.assign(this.fields, { gLat: found.lat, gLng: found.lng })
+      this.behind = false
+    } catch {
+      // Saving looks it up again.
+    } finally {
+      giveUp()
+    }
+    return this.search !== mine
   }
 
   private async placeOf(signal: AbortSignal): Promise<{ lat: Id; lng: Id } | undefined> {
@@ -116,6 +124,7 @@ export class VenueForm extends RecordForm<VenueFields> {
 
 /** Countries, regions and zones; they come before the form shows. */
 let places: LocationRecord = {}
+const loadPlaces = async () => (places = (await filterPreselection.get()) ?? {})
 
 const regionsIn = (country: Id) =>
   country
@@ -236,7 +245,8 @@ function fieldsOf(venue: Venue): VenueFields {
 }
 
 async function load(id: Id, signal: AbortSignal): Promise<Stored<VenueFields>> {
-  const { venue, linked_images } = await loadVenue(id, signal)
+  // A venue names its region and zone, and the lists tell their ids.
+  const [{ venue, linked_images }] = await Promise.all([loadVenue(id, signal), loadPlaces()])
   return { fields: fieldsOf(venue), images: linked_images }
 }
 
@@ -276,7 +286,7 @@ function venueKind(): RecordKind<VenueFields> {
     titles: { add: title, edit: title },
     saved,
     pictures: pictureKinds.venue,
-    prepare: async () => (places = (await filterPreselection.get()) ?? {}),
+    prepare: loadPlaces,
     sections: sectionsOf,
     check: ({ telephone }) =>
       telephone.trim() && !isTelephone(telephone)

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { filterPreselection } from '@/shared/device/lists/lists'
 import { service, signIn } from '../../tests/support/service'
 import { Directory } from '@/shared/directory/list/directory'
 import { ownVenues } from '@/shared/directory/venues'
@@ -90,6 +91,24 @@ test('a venue moves with its postcode and country, and back', async () => {
   form.fields.zone_vns = before.zone_id as number
   await form.save()
   expect(Math.abs(Number(stored('Whetstone Outlet').latitude) - Number(gLat))).toBeLessThan(0.1)
+})
+
+test('a postcode that could not be looked up is looked up when the venue is saved', async () => {
+  await signIn()
+  const lists = await filterPreselection.get()
+  const late = vi.spyOn(filterPreselection, 'get')
+  late.mockImplementation(() => new Promise((resolve) => setTimeout(() => resolve(lists), 200)))
+  const form = await formOf('Cutlers Park')
+  late.mockRestore()
+  // The lists came after the venue.
+  expect([form.fields.region_vns, form.fields.zone_vns]).toEqual([expect.any(Number), expect.any(Number)])
+  const { latitude } = stored('Cutlers Park')
+  service.refuseNext('places/search', 503)
+  form.changePostcode('EH1 1AA')
+  await new Promise((resolve) => setTimeout(resolve, 900))
+  expect(form.fields.gLat).toBe(latitude)
+  await form.save()
+  expect(stored('Cutlers Park').latitude).toBeGreaterThan(55)
 })
 
 test.each([

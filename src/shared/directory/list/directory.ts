@@ -39,7 +39,7 @@ export interface DirectoryKind<Row extends object> {
   /** What can be searched for, such as "Name, job or number". */
   words: string
   /** What else the rows can be narrowed to, such as their sectors; several may be chosen. */
-  marks?: { label: string; of(row: Row): string }
+  marks?: { label: string; of(row: Row): string; all(): string[] }
   /** What is said where there is nothing to show; without it that speaks of people. */
   none?: string
   /** The rows come in an order that means something, such as whom to call first. */
@@ -80,7 +80,7 @@ export class Directory<Row extends object> {
   private isOpen = false
   private lacksCategories = false
   /** The last answer, in the order of its own and by name. */
-  private answer: DirectoryAnswer<Row> & { byName: Row[]; letters: Set<string>; marks: Set<string> }
+  private answer: DirectoryAnswer<Row> & { byName: Row[]; letters: Set<string> }
   /** What the answer was asked for; nothing until there is one. */
   private asked?: { category: Id; part: Id; words: string }
   private readonly textOf: (row: Row) => string
@@ -149,9 +149,8 @@ export class Directory<Row extends object> {
     return this.answer.letters.has(letter)
   }
 
-  /** Those that the rows have, and those that narrow them. */
   get marks(): string[] {
-    return [...new Set([...this.answer.marks, ...this.chosenMarks])].sort(collator.compare)
+    return (this.kind.marks?.all() ?? []).sort(collator.compare)
   }
 
   narrowToMarks(marks: string[]): void {
@@ -263,13 +262,12 @@ function textsOf<Row extends object>(
 }
 
 /** Frozen, so that lists of any length cost nothing to watch. */
-function arranged<Row extends object>(answer: DirectoryAnswer<Row>, { nameOf, marks }: DirectoryKind<Row>) {
+function arranged<Row extends object>(answer: DirectoryAnswer<Row>, { nameOf }: DirectoryKind<Row>) {
   const byName = answer.rows.toSorted((one, other) => collator.compare(nameOf(one), nameOf(other)))
   return {
     ...answer,
     rows: Object.freeze(answer.rows) as Row[],
     byName: Object.freeze(byName) as Row[],
     letters: new Set(byName.map((row) => initialOf(nameOf(row)))),
-    marks: new Set(marks && byName.map((row) => marks.of(row)).filter(Boolean)),
   }
 }
