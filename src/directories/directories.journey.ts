@@ -3,6 +3,7 @@ import { journey } from '../../tests/support/journey'
 
 journey('Somebody finds a colleague, calls them and looks at their profile', async ({ page, signIn }) => {
   await signIn({ route: '/staff-directory' })
+  await page.getByRole('button', { name: 'Categories and letters' }).click()
   await page.getByRole('tab', { name: 'Management' }).click()
   await page.getByRole('button', { name: 'B', exact: true }).click()
   const rows = page.getByRole('listitem')
