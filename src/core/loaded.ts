@@ -3,6 +3,11 @@ import { failureText } from './failure'
 import { JoinedRows } from './joined'
 import { Latest } from './latest'
 
+/** Nobody waits for minutes without a way out, though what is on its way may still come. */
+function offerAgain(loading: { state: string; failure: string }): void {
+  Object.assign(loading, { state: 'failed', failure: 'The server has not answered yet.' })
+}
+
 /** Something from the service that knows its state, so that a view can show loading, failure, nothing or it. */
 export class Loaded<T> {
   state: 'idle' | 'loading' | 'failed' | 'there' = 'idle'
@@ -12,7 +17,11 @@ export class Loaded<T> {
   private readonly loads = new Latest()
   private renewal?: AbortController
 
-  constructor(private readonly load: (signal: AbortSignal) => Promise<T>) {
+  constructor(
+    private readonly load: (signal: AbortSignal) => Promise<T>,
+    /** It asks people something, and waits for as long as they take. */
+    private readonly asksPeople = false,
+  ) {
     return reactive(this) as this
   }
 
@@ -26,7 +35,10 @@ export class Loaded<T> {
     this.renewal?.abort()
     this.state = 'loading'
     try {
-      this.value = await this.loads.run(this.load)
+      this.value = await this.loads.run(this.load, () => {
+        // A record that is there stays; a list says it below its rows.
+        if (!this.asksPeople && (this.value === undefined || Array.isArray(this.value))) offerAgain(this)
+      })
       this.state = 'there'
     } catch (failure) {
       this.failure = failureText(failure)
@@ -123,7 +135,10 @@ export class PagedList<Row> {
       offset && this.joined ? this.joined : markRaw(new JoinedRows<Row>((...part) => this.load(...part)))
     this.joined = joined
     try {
-      const { rows, total } = await this.loads.run((signal) => joined.read(offset, limit, signal))
+      const { rows, total } = await this.loads.run(
+        (signal) => joined.read(offset, limit, signal),
+        () => offerAgain(this),
+      )
       this.rows = offset ? [...this.rows, ...rows] : rows
       this.total = total
       this.ended =

@@ -75,6 +75,8 @@ export interface RequestOptions {
   upload?: boolean
   /** Hears how much of an upload has gone out, from 0 to 1. */
   onProgress?: (part: number) => void
+  /** Hears whenever something goes out or comes in. */
+  onMove?: () => void
   /** The answer is wanted as it came, a `Blob`, rather than as a document or text. */
   binary?: boolean
 }
@@ -296,6 +298,7 @@ export class WebRequestApi {
     const timeOut = request.timeOut ?? (request.upload || spinner.works.length ? SILENCE : ANSWER)
     let timer: ReturnType<typeof setTimeout> | undefined
     const wait = () => {
+      request.onMove?.()
       clearTimeout(timer)
       if (timeOut !== Infinity) timer = setTimeout(end, timeOut)
     }

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import { network } from './network'
 import { Latest } from './latest'
+import { Loaded } from './loaded'
 import { poll } from './screen'
 
 afterEach(() => void vi.useRealTimers())
@@ -62,4 +63,26 @@ test('work that something newer overtook holds up no later run', async () => {
   await vi.advanceTimersByTimeAsync(60_000)
   scope.stop()
   expect(runs).toBeGreaterThan(1)
+})
+
+test('what gets no answer offers to try again, and is there all the same once it comes', async () => {
+  vi.useFakeTimers()
+  const answers: ((value: string) => void)[] = []
+  const record = new Loaded(() => new Promise<string>((answer) => answers.push(answer)))
+  void record.refresh()
+  await vi.advanceTimersByTimeAsync(19_000)
+  expect(record.state).toBe('loading')
+  await vi.advanceTimersByTimeAsync(1500)
+  expect([record.state, record.failure]).toEqual(['failed', 'The server has not answered yet.'])
+  answers[0]('late')
+  await vi.advanceTimersByTimeAsync(0)
+  expect([record.state, record.value]).toEqual(['there', 'late'])
+
+  // An earlier answer never replaces that of whoever asked again.
+  void record.refresh()
+  void record.refresh()
+  answers[2]('second')
+  answers[1]('first')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect([record.state, record.value]).toEqual(['there', 'second'])
 })

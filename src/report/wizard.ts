@@ -62,7 +62,7 @@ export class ReportWizard extends Screen {
   /** The own id of the new report that takes this one's place: what was written here belonged to a draft that is gone. */
   renewed?: number
   question?: FateQuestion
-  readonly opening = new Loaded(() => this.open())
+  readonly opening = new Loaded(() => this.open(), true)
   /** While the report is kept on the device as it is written. */
   private keeping?: () => void
   /** The report as its writer decided to leave it: the way out may ask more than once. */

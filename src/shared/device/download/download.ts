@@ -25,12 +25,13 @@ const PAUSE = 250
  */
 export async function downloadConfiguration(): Promise<void> {
   try {
-    let whose: string
-    do {
+    for (let whose = ''; whose !== owner();) {
       whose = owner()
-      await bringAll(whose)
-      // Somebody else may have signed in meanwhile.
-    } while (whose !== owner())
+      await bringAll(whose).catch((failure) => {
+        // Somebody else has signed in meanwhile, which ended the earlier session.
+        if (whose === owner()) throw failure
+      })
+    }
     // The main page would send them back here without a word.
     if (!hasConfiguration())
       throw new Error('There is no menu for you. Please ask whoever manages your account.')

@@ -1,9 +1,10 @@
 import { configuration } from '@/core/configuration'
 import type { RequestOptions } from '@/core/requests'
 import { dataBaseObj, type CacheTable } from '@/core/tables'
+import { shared } from './once'
 
 /** A fetch may serve several callers, so none of them can end it. */
-export type FetchOptions = Pick<RequestOptions, 'progress'>
+export type FetchOptions = Pick<RequestOptions, 'progress' | 'onMove'>
 
 /**
  * A whole list of the server that changes rarely, kept on the device so that screens have it at once and without a
@@ -11,7 +12,13 @@ export type FetchOptions = Pick<RequestOptions, 'progress'>
  */
 export class CachedList<T> {
   private held?: { value: T; during: unknown }
-  private fetching?: Promise<T>
+  private options?: FetchOptions
+  private readonly replace = shared(async (onMove) => {
+    const value = await this.fetch({ ...this.options, onMove })
+    await configuration.replace({ [this.table]: value })
+    this.held = { value, during: configuration.get('userInfo') }
+    return value
+  })
 
   constructor(
     private readonly table: CacheTable,
@@ -35,14 +42,7 @@ export class CachedList<T> {
 
   /** Fetches the list anew, once for all who ask meanwhile, and replaces the stored one whole. */
   refresh(options?: FetchOptions): Promise<T> {
-    this.fetching ??= this.replace(options).finally(() => (this.fetching = undefined))
-    return this.fetching
-  }
-
-  private async replace(options?: FetchOptions): Promise<T> {
-    const value = await this.fetch(options)
-    await configuration.replace({ [this.table]: value })
-    this.held = { value, during: configuration.get('userInfo') }
-    return value
+    this.options = options
+    return this.replace()
   }
 }

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { label } from '@/core/labels'
 import { dataBaseObj } from '@/core/tables'
@@ -6,6 +6,7 @@ import { cutOff, reconnect, service, signIn } from '../../../../tests/support/se
 import { venuesWithKeyholders } from './keyholders'
 import { fieldLabels, filterPreselection, linkedStaffList, offenderOptions, venueList } from './lists'
 import { getAdvanceSearchConfig } from './offenderOptions'
+import { once } from './once'
 
 beforeEach(() => signIn())
 
@@ -37,6 +38,19 @@ describe('a cached list', () => {
     await configuration.clear()
     expect(await venueList.stored()).toBeUndefined()
   })
+})
+
+test('one lost request holds nobody up who asks for the same later', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  let asked = 0
+  const list = once(() => (++asked === 1 ? new Promise<number>(() => {}) : asked))
+  void list()
+  void list()
+  expect(asked).toBe(1)
+  vi.setSystemTime(Date.now() + 21_000)
+  expect(await list()).toBe(2)
+  expect(await list()).toBe(2)
+  vi.useRealTimers()
 })
 
 test('location filters and labels can be fetched apart from the whole configuration', async () => {

@@ -33,8 +33,8 @@ export const venueList = new CachedList<StoredVenue[]>('listVenues', async (opti
 })
 
 /** What the form for incidents is made of. Screens that lead there make sure that the device has it. */
-export const incidentConfiguration = new CachedList<object>('incidentConfig', () =>
-  get(constanObject.GENERATE_INCIDENT_REPORT, WebRequestType.INCIDENT_CONFIG),
+export const incidentConfiguration = new CachedList<object>('incidentConfig', (options) =>
+  get(constanObject.GENERATE_INCIDENT_REPORT, WebRequestType.INCIDENT_CONFIG, options),
 )
 
 /** The organisation's rules for civil recovery. Until they have come once, screens go by the general ones. */

@@ -63,7 +63,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   pictures?: RecordPictures
   /** Whether the form began without a record. */
   adds: boolean
-  readonly record = new Loaded(() => this.load())
+  readonly record = new Loaded((signal) => this.load(signal))
   readonly about: string
   /** The record's id, once the server has it. */
   id?: Id
@@ -127,7 +127,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     return this.record.refresh()
   }
 
-  private async load(): Promise<true> {
+  private async load(asked: AbortSignal): Promise<true> {
     const { kind, first, within } = this
     await this.open(async (left) => {
       const { earlier, signal } = this
@@ -137,6 +137,8 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
       const stored: Stored<Fields> =
         id === undefined || !mayLoad ? { fields: kind.blank() } : await kind.load!(id, signal)
       await prepared
+      // Whoever asked again writes in what came first.
+      asked.throwIfAborted()
       this.pictures = kind.pictures && new RecordPictures(kind.pictures, id, stored.images)
       return { id: first, fields: stored.fields }
     })
