@@ -1,4 +1,7 @@
-/** Every address of the server by the name that screens use for it; odd spellings are the server's own. */
+/**
+ * Every address of the server by the name that screens use for it, also for screens that come later; odd spellings are
+ * the server's own.
+ */
 export const paths = {
   incidentInEditing: 'v1/Incident_edit_in_progress/',
   sosIncidentSubmit: 'v1/sosIncidentSubmit',

@@ -1,6 +1,7 @@
 /**
  * Codes that name a request in failures and logs. Several screens use the same number, so a code says what was
- * asked only together with the screen that asked.
+ * asked only together with the screen that asked. The tables are whole, for whoever reads logs by them; a new request
+ * needs no code.
  */
 export const WebRequestType = {
   LoginRequest: 0,

@@ -18,7 +18,7 @@ export interface CommentPointer {
 }
 
 /** An incident that was linked to the one on the map. */
-export interface LinkedIncident {
+export interface MappedIncident {
   latitude: Degrees
   longitude: Degrees
   reference_no: string

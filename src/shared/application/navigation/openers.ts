@@ -34,7 +34,8 @@ const kinds: Record<string, string> = {
 
 /**
  * The ways into every module's screens, for whatever is no plain link. A screen with several panes finds the one that
- * is meant as `pane` in its route's query; without it, it shows its list.
+ * is meant as `pane` in its route's query; without it, it shows its list. All ways are here, also for screens that come
+ * later.
  */
 export const globalNavigations = {
   staffDirectory: staff,

@@ -24,7 +24,7 @@ type Kind =
   | 'venues'
   /** The id of somebody. */
   | 'staff'
-  /** Incidents, as `LinkedIncident`. */
+  /** Incidents, as `IncidentReference`. */
   | 'incidents'
   /** Numbers: centimetres and kilograms, 0 where nobody knows. */
   | 'height'

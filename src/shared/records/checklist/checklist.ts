@@ -16,7 +16,7 @@ import {
 import { renewKept } from '@/shared/records/kept'
 
 /** An incident as the things to do about it name it. */
-export interface LinkedIncident {
+export interface IncidentReference {
   inc_id: Id
   reference: string
   title?: string
@@ -33,7 +33,7 @@ export interface ChecklistDetail {
     task_id: Id
     /** Under this its notes are filed, where it isn't a task. */
     conference_id?: Id
-    linked_incidents?: LinkedIncident[]
+    linked_incidents?: IncidentReference[]
   }
   online_form?: OnlineForm
   display_form: Id

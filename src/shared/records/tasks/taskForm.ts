@@ -9,7 +9,7 @@ import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Choice } from '@/shared/forms/recordForm/fields'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { today } from '@/shared/time/calendar/days'
-import type { LinkedIncident } from '@/shared/records/checklist/checklist'
+import type { IncidentReference } from '@/shared/records/checklist/checklist'
 import { loadTask, NO_DAY } from './detail'
 import { addTask, changeTask, isArchive, isCompletion } from './tasks'
 
@@ -21,7 +21,7 @@ export interface TaskFields {
   assigned_to: Id
   /** "2027-01-31", or nothing. */
   date_deadline: string
-  incident_link: LinkedIncident[]
+  incident_link: IncidentReference[]
 }
 
 interface Lists {
@@ -50,7 +50,7 @@ interface TaskKind extends RecordKind<TaskFields> {
 }
 
 /** The form of a task; a new one may begin with the incident that it is about. */
-export function taskForm(about?: LinkedIncident): TaskKind {
+export function taskForm(about?: IncidentReference): TaskKind {
   let wantsIncident = false
   let isNew = true
   let lacksSignature = false
