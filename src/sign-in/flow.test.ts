@@ -3,10 +3,12 @@ import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { isSignedIn } from '@/core/session'
 import { dataBaseObj } from '@/core/tables'
+import { hasConfiguration } from '@/shared/device/download/download'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { sendSignIn } from '../../tests/support/signInPage'
+import { cutOff, reconnect } from '../../tests/support/service'
 import { ChooseQuestions } from './chooseQuestions'
-import { openingPane, type Pane } from './flow'
+import { openingPane, SignInFlow, type Pane } from './flow'
 
 const opened = vi.spyOn(pages, 'open').mockReturnValue()
 const HOUR = 60 * 60 * 1000
@@ -64,4 +66,18 @@ test('a forced change of the password leads on, and sends what waited', async ()
   await expect.poll(() => opened).toHaveBeenCalledWith('main')
   await expect.poll(() => sending).toHaveBeenCalledWith('resend')
   expect(keys.get('enabled_change_password')).toBe('')
+})
+
+test('whoever signed in at an identity service gets in without a network, too', async () => {
+  await (await sendSignIn('ravi.imlay@example.org')).openMainPage()
+  await vi.waitUntil(hasConfiguration)
+  APP_CONFIG.feature = { getMock: true }
+  for (const page of ['hosted', 'main']) {
+    opened.mockClear()
+    await new SignInFlow().prepare()
+    expect(opened.mock.calls).toEqual([[page]])
+    cutOff()
+  }
+  await reconnect()
+  APP_CONFIG.feature = {}
 })

@@ -104,8 +104,8 @@ export class SignInFlow extends Screen {
 
   /** Asks the server for what the page shows before anybody signs in. */
   async prepare(): Promise<void> {
-    if (checkFeature('getMock')) return pages.open('hosted')
-    void this.goOn()
+    const hasGoneOn = this.goOn()
+    if (checkFeature('getMock')) return (await hasGoneOn) ? undefined : pages.open('hosted')
     void this.signIn.recall()
     void versionText().then(
       (text) => (this.version = text),
@@ -120,11 +120,13 @@ export class SignInFlow extends Screen {
   }
 
   /** Without a network nobody could sign in. Whoever is in already and has no PIN gets on with their work. */
-  private async goOn(): Promise<void> {
-    if (this.sessionEnded || !isSignedIn() || hasPin() || (await hostReachable())) return
+  private async goOn(): Promise<boolean> {
+    if (this.sessionEnded || !isSignedIn() || hasPin() || (await hostReachable())) return false
     await configuration.load()
     const inTime = Date.now() < idleEnd(configuration.get('userInfo'))
-    if (inTime && hasConfiguration() && !this.signIn.password) pages.open('main')
+    const goesOn = inTime && hasConfiguration() && !this.signIn.password
+    if (goesOn) pages.open('main')
+    return goesOn
   }
 
   /** Whether the form gives way to a greeting: there is nothing to do but to wait. */

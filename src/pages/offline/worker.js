@@ -4,7 +4,7 @@
 const NAME = `pages ${build}`
 const PATIENCE = 1500
 const files = new URL('assets/', self.location).href
-const pages = ['./', 'index.html', 'dashboard.html', 'appconfig.js', 'version']
+const pages = ['./', 'index.html', 'dashboard.html', 'auth.html', 'appconfig.js', 'version']
 const addresses = new Set(pages.map((path) => new URL(path, self.location).pathname))
 
 self.addEventListener('install', (event) => {
