@@ -17,8 +17,8 @@ import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { archiveTask, changeStatus, type TaskStatus } from './requests'
 
-/** The task that somebody completed in its form, though it has to be signed: its page leads them to the signature. */
-export const toSign = ref<Id>()
+/** The task that somebody completes in its form, though it asks something: its page goes on with that. */
+export const toComplete = ref<Id>()
 
 /** The task that is open, with what can be done with all of it. */
 export function useTask(id: () => string, archived: () => unknown) {

@@ -53,6 +53,9 @@ export const ownSignature = ({ signature = '', signed_by }: ChecklistDetail) =>
 export const formOf = ({ display_form, online_form }: ChecklistDetail) =>
   same(display_form, 0) ? undefined : online_form
 
+/** Whether people complete it where they answer and sign, and nowhere else. */
+export const asksSomething = (detail: ChecklistDetail) => !!formOf(detail) || isOn(detail.signature_mandatory)
+
 /** Which one it is, and how the server takes its answers. */
 export interface Asking {
   role: ModuleRole

@@ -9,7 +9,7 @@ import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Choice } from '@/shared/forms/recordForm/fields'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { today } from '@/shared/time/calendar/days'
-import type { IncidentReference } from '@/shared/records/checklist/checklist'
+import { asksSomething, type IncidentReference } from '@/shared/records/checklist/checklist'
 import { loadTask, NO_DAY } from './detail'
 import { addTask, changeTask, isArchive, isCompletion } from './tasks'
 
@@ -45,17 +45,17 @@ const record = ({ incident_link, date_deadline, ...task }: TaskFields, withoutDa
 })
 
 interface TaskKind extends RecordKind<TaskFields> {
-  /** Whether somebody completes what has to be signed, which they do where they sign. */
-  isToSign: (entered: TaskFields) => boolean
+  /** Whether somebody completes a task that asks something, which its page does. */
+  completes: (entered: TaskFields) => boolean
 }
 
 /** The form of a task; a new one may begin with the incident that it is about. */
 export function taskForm(about?: IncidentReference): TaskKind {
   let wantsIncident = false
   let isNew = true
-  let lacksSignature = false
-  const isToSign = ({ tcl_status }: TaskFields) =>
-    lacksSignature && !!lists().taskStatuses?.some((one) => isCompletion(one) && same(one.id, tcl_status))
+  let asks = false
+  const completes = ({ tcl_status }: TaskFields) =>
+    asks && !!lists().taskStatuses?.some((one) => isCompletion(one) && same(one.id, tcl_status))
   const saved = { added: '', changed: '' }
   return {
     role: 'taskCheckLists',
@@ -63,7 +63,7 @@ export function taskForm(about?: IncidentReference): TaskKind {
     place: about && `incident ${about.inc_id}`,
     titles: { add: 'Add New', edit: 'Edit Task' },
     saved,
-    isToSign,
+    completes,
     async prepare() {
       const { data } = await webRequestObject.postRequest<{ data: Id }>(
         'GET',
@@ -122,9 +122,10 @@ export function taskForm(about?: IncidentReference): TaskKind {
       date_deadline: date_deadline && date_deadline < today() ? 'This day has passed.' : undefined,
     }),
     async load(id, signal) {
-      const { title, task_details, overview, signature_mandatory } = await loadTask(id, signal)
+      const detail = await loadTask(id, signal)
+      const { title, task_details, overview } = detail
       wantsIncident = isNew = false
-      lacksSignature = isOn(signature_mandatory) && overview.status !== 'Completed'
+      asks = asksSomething(detail) && !['Completed', 'Archived'].includes(overview.status)
       const fields = {
         title_task: title,
         description_task: task_details,
@@ -142,7 +143,7 @@ export function taskForm(about?: IncidentReference): TaskKind {
       return 'added'
     },
     update(id, entered, sent, before) {
-      const tcl_status = isToSign(entered) ? before.tcl_status : entered.tcl_status
+      const tcl_status = completes(entered) ? before.tcl_status : entered.tcl_status
       const task = record({ ...entered, tcl_status }, NO_DAY)
       return changeTask(id, withUnchanged(task, record(before, NO_DAY)), sent)
     },
