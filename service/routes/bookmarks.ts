@@ -1,3 +1,4 @@
+import { isOn } from '../../src/core/compare'
 import { modules } from '../../src/core/modules'
 import { countBookmarks } from '../data/bookmarks'
 import { receiveForm } from '../received'
@@ -20,6 +21,10 @@ const kinds = {
 
 type Kind = (typeof kinds)[keyof typeof kinds][0]
 
+/** What somebody wants it to be; devices that don't say so want the other state. */
+const wanted = ({ message_starred: wish }: Record<string, unknown>, isThere: boolean) =>
+  wish === undefined ? !isThere : isOn(wish)
+
 export default function routes(app: Service): void {
   const { store } = app
 
@@ -29,15 +34,16 @@ export default function routes(app: Service): void {
         const { user, input } = request
         const id = Number(input.id) || 0
         const bookmark = [user.id, kind, id]
-        const { changes } = store.run(
-          'DELETE FROM bookmarks WHERE user_id = ? AND kind = ? AND record_id = ?',
-          bookmark,
-        )
+        const isThere =
+          store.count('bookmarks WHERE user_id = ? AND kind = ? AND record_id = ?', bookmark) > 0
+        const isWanted = wanted(input, isThere)
+        if (isWanted === isThere) return switched(user, isThere)
         // Whoever lost the right to a record, or the record itself, still gets rid of the bookmark.
-        if (changes) return switched(user, false)
-        mustRead(user, kind, module, id)
-        store.run('INSERT INTO bookmarks VALUES (?, ?, ?)', bookmark)
-        return switched(user, true)
+        if (isWanted) {
+          mustRead(user, kind, module, id)
+          store.run('INSERT INTO bookmarks VALUES (?, ?, ?)', bookmark)
+        } else store.run('DELETE FROM bookmarks WHERE user_id = ? AND kind = ? AND record_id = ?', bookmark)
+        return switched(user, isWanted)
       }),
     )
   }
@@ -47,16 +53,17 @@ export default function routes(app: Service): void {
       const { user, input } = request
       const copy = [user.id, Number(input.id) || 0]
       copyReports(store, user, [copy[1]])
-      const { changes } = store.run(
-        'UPDATE message_copies SET starred = 1 - starred WHERE user_id = ? AND message_id = ?',
-        copy,
-      )
-      if (!changes) throw new Refusal(404, 'This message no longer exists.')
-      const { starred } = store.one<{ starred: number }>(
+      const known = store.one<{ starred: number }>(
         'SELECT starred FROM message_copies WHERE user_id = ? AND message_id = ?',
         copy,
-      )!
-      return switched(user, starred === 1)
+      )
+      if (!known) throw new Refusal(404, 'This message no longer exists.')
+      const isWanted = wanted(input, known.starred === 1)
+      store.run('UPDATE message_copies SET starred = ? WHERE user_id = ? AND message_id = ?', [
+        Number(isWanted),
+        ...copy,
+      ])
+      return switched(user, isWanted)
     }),
   )
 

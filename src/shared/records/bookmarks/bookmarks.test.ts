@@ -50,6 +50,8 @@ describe('a bookmark', () => {
     expect(Number(keys.get('bookmarkOnVOD'))).toBe(before + 1)
     expect(await press(kind, id, true)).toEqual([false, false])
     expect(Number(keys.get('bookmarkOnVOD'))).toBe(before)
+    // Another device still shows it.
+    expect(await press(kind, id, true)).toEqual([false, false])
   })
 
   test('goes back to what it was when the service refuses', async () => {

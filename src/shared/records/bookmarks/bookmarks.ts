@@ -50,7 +50,8 @@ export async function toggleBookmark(
   underway.add(name)
   show(!bookmarked)
   try {
-    const fields = { id, ...Sent.once() }
+    // The address alone would switch it back where another device did the same before.
+    const fields = { id, message_starred: Number(!bookmarked), ...Sent.once() }
     const { data } = await webRequestObject.postRequest<BookmarkAnswer>('POST', url, fields, requestType)
     show(isOn(data.message_starred))
     keys.set('bookmarkOnVOD', data.bookmark_data)
