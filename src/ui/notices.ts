@@ -18,14 +18,17 @@ export interface Notice {
   stays?: boolean
 }
 
+/** Of what somebody saves over a slow network. */
+export const UNHEARD = 'No answer yet; it may have arrived.'
+
 /** What stands over the page now: news first, the newest in front, and below them what the application has to say. */
 export const notices = shallowReactive<Notice[]>([])
 
-export function tell(text: string, kind: Exclude<Notice['kind'], 'news'> = 'info'): void {
+export function tell(text: string, kind: Exclude<Notice['kind'], 'news'> = 'info', open?: () => void): void {
   if (kind === 'failure') endGoodNews()
   if (kind === 'success') endOfflineNews()
   // Several requests often fail for one reason.
-  if (!notices.some((notice) => notice.text === text)) notices.push({ id: Symbol(), text, kind })
+  if (!notices.some((notice) => notice.text === text)) notices.push({ id: Symbol(), text, kind, open })
 }
 
 /** More that pass by at the same time would cover a phone's page; what they tell is in the header's lists too. */
@@ -48,6 +51,9 @@ export const endGoodNews = () => end(({ kind }) => kind === 'success')
 
 /** That there was no connection is no news once something worked. */
 export const endOfflineNews = () => end(({ text }) => text === offlineText())
+
+/** Somebody has got an answer after all. */
+export const endWaiting = () => end(({ text }) => text === UNHEARD)
 
 function end(isOver: (notice: Notice) => boolean): void {
   const others = notices.filter((notice) => !isOver(notice))

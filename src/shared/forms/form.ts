@@ -78,6 +78,9 @@ export abstract class Form extends Screen {
     return this.failure || this.offline
   }
 
+  /** Whether what is entered is found again where the form is. */
+  protected readonly isKept: boolean = false
+
   /** Runs what sends the form, unless it is on its way already. Resolves with the failure if there was one. */
   protected async send(work: () => Promise<unknown>, text = 'Sending'): Promise<FailedRequest | undefined> {
     if (this.busy) return undefined
@@ -85,7 +88,7 @@ export abstract class Form extends Screen {
     this.forgive()
     endGoodNews()
     try {
-      await spinner.during(work, text, false)
+      await spinner.during(work, text, false, this.isKept ? globalThis.location?.hash : undefined)
       endOfflineNews()
       return undefined
     } catch (failure) {

@@ -75,3 +75,23 @@ journey(
   },
   'desktop',
 )
+
+journey('A slow save says that it may have arrived, and leads back to its form', async ({ page, signIn }) => {
+  await page.clock.install()
+  await signIn({ route: '/Equipment' })
+  await page.getByRole('link', { name: 'Add equipment' }).click()
+  await page.getByLabel('Title').fill('Test radio')
+  await page.getByRole('combobox', { name: /^Category/ }).click()
+  await page.getByRole('option', { name: 'Radios' }).click()
+  let answer = () => {}
+  await page.route(/Add_Equipments/, (route) => (answer = () => void route.continue()))
+  await page.getByRole('button', { name: 'Save' }).click()
+  await page.clock.runFor(21_000)
+  const notice = page.getByText('No answer yet; it may have arrived.')
+  await notice.waitFor()
+  const { hash } = new URL(page.url())
+  await page.evaluate("location.hash = '/Equipment'")
+  await notice.click()
+  await expect.poll(() => new URL(page.url()).hash).toBe(hash)
+  answer()
+})

@@ -29,6 +29,7 @@ export abstract class Entry<Written extends object> extends Form {
   abstract written: Written
   /** Whether the service knows by its key what it has of it. */
   protected readonly asksForSent: boolean = true
+  protected override readonly isKept = true
   /** It shows what was left earlier. */
   resumed = false
   /** What became of that, once the service has told that it was there already. */
