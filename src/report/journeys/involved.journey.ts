@@ -97,7 +97,6 @@ journey('people written down without a network are part of the incident, and sta
   await page.goto(`dashboard.html#/incident/${before.id}/edit`)
   await form.openPart('Details')
   await form.next()
-  await form.next()
   await isNamed('Piet')
   await page.getByRole('button', { name: 'Replace' }).waitFor()
   await form.next()
