@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { answersOf } from '../../src/shared/registers/incidents/told/answers'
 import { everybodySignedIn } from '../../tests/support/everybody'
 import { multipart } from '../../tests/support/multipart'
 
@@ -180,11 +181,37 @@ test('the record of an incident says who deals with it at the police, until nobo
   expect(await details()).toMatchObject({ police_log_number: '', incharge_police_force: '' })
 })
 
+test('a report says where exactly it happened', async () => {
+  const areas = ['Shop floor', 'Tills'].map(
+    (name) => store.one<{ id: number }>('SELECT id FROM areas WHERE name = ? AND org_id = 655', [name])!.id,
+  )
+  const place = { venueID: venue('Harbour Gate Centre'), swasAreaID: areas[0], swasSubAreaId: areas[1] }
+  const id = await reported(DANA, place)
+  const { data } = await ask(DANA, 'GET', `getIncidentDetails/${id}`)
+  expect(data.incident_details.name).toBe('Harbour Gate Centre, Shop floor, Tills')
+})
+
 test('of several venues the last one counts, when the report is changed too', async () => {
   const venues = ['Quayside Car Park', 'Northfield Park'].map(venue)
   const id = await reported(DANA, { locationType: '4', venues })
   const { data } = await ask(DANA, 'GET', `editIncidentDetails/${id}`)
   expect([incident(id).venue_id, data.locations.venueId]).toEqual([venues[1], venues[1]])
+})
+
+test('answers read in the order and the words in which they were given', async () => {
+  const copy = (index: number, answer: string) => ({
+    question_id: 5421,
+    answer,
+    is_array_question: true,
+    index,
+  })
+  const answer = [{ question_id: 5603, answer: '15-12-2026 14:07' }, copy(1, 'First'), copy(2, 'Second')]
+  const id = await reported(DANA, { dynamicQues: [{ parentQuestioId: 5603, answer }] })
+  const { data } = await ask(DANA, 'GET', `getIncidentDetails/${id}`)
+  const told = answersOf(data).groups[0].rows.map((row) => row.answer)
+  expect(told).toEqual(['15-12-2026', 'First', 'Second'])
+  const listed = store.all('SELECT answer FROM incident_answers WHERE incident_id = ? ORDER BY rowid', [id])
+  expect(listed[0]).toEqual({ answer: '15-12-2026' })
 })
 
 test('a draft without a category waits for its writer, who alone may delete it', async () => {

@@ -12,7 +12,7 @@ import {
 import type { Wording } from '../../../src/shared/registers/incidents/told/wording'
 import { rowsOf, textOf } from '../../../src/shared/questions/grid/gridQuestion'
 import type { Fact, Paper } from '../../pdf/paper'
-import { line, text } from './words'
+import { line, linesOf, text } from './words'
 
 /** A drawing as its address has it. */
 export function drawingIn(address: unknown): Buffer | undefined {
@@ -66,7 +66,8 @@ function answers(paper: Paper, rows: AnswerRow[], nameOf: (row: AnswerRow) => st
       paper.drawing(drawingIn(given.text))
     } else {
       const files = given.files.map(({ name }) => name).join(', ')
-      facts.push({ label: nameOf(row), value: given.shape === 'files' ? files : text(given.text) })
+      const words = given.shape === 'formattedText' ? linesOf(given.text ?? '') : given.text
+      facts.push({ label: nameOf(row), value: given.shape === 'files' ? files : words })
     }
   }
   print()

@@ -26,7 +26,7 @@ export const line = (mark: string, ...words: unknown[]) =>
     .join(mark)
 
 /** Formatted text as lines. */
-const linesOf = (markup: string) =>
+export const linesOf = (markup: string) =>
   readSigns(
     (hasLines(markup) ? markup.replace(/\s+/g, ' ') : markup)
       .replace(/<li\b[^<>]*>/gi, '\n• ')

@@ -1,6 +1,7 @@
 import { same } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
+import { questionTypes } from '../../../src/shared/questions/questionTypes'
 import { incidentStatus } from '../../data/fixed/choices'
 import { saveIncident, type IncidentAnswer } from '../../data/incidents/save'
 import { linkRecords } from '../../data/links'
@@ -20,6 +21,7 @@ import {
 } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { plain } from '../../texts'
 import { sentTime } from '../../times'
 import { classification } from '../configuration/classification'
 import { endEditing } from './editing'
@@ -29,6 +31,7 @@ import { goodsOf } from './goods'
 import { joinInjuries } from './injuries'
 import { givePictures, linkNamed, withLinked, withRecords } from './named'
 import { policeDetails } from './police'
+import { questionsOf, wordsOf } from './questions'
 import { ownIdOf, type SentReport } from './record'
 
 const NORMAL = 2
@@ -110,7 +113,7 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
       sent: { ...report, form_key: undefined, laid_over: undefined },
     },
     {
-      ...(report.dynamicQues && { answers: answersOf(report.dynamicQues) }),
+      ...(report.dynamicQues && { answers: answersOf(store, user, report.dynamicQues) }),
       ...(products && { products }),
     },
   )
@@ -262,17 +265,17 @@ function detailsOf({
 }
 
 /** The answers that lists can show and search: texts and choices. */
-function answersOf(groups: DynamicAnswerList): IncidentAnswer[] {
+function answersOf(store: Store, user: SignedIn, groups: DynamicAnswerList): IncidentAnswer[] {
+  const questions = questionsOf(store, user.organisation)
   return groups
     .flatMap((group) => group.answer ?? [])
-    .map(({ question_id, answer }) => ({
-      question_id,
-      answer: [answer]
-        .flat()
-        .filter((text) => typeof text === 'string')
-        .join(', '),
-    }))
-    .filter(({ answer }) => answer)
+    .flatMap((entry) => {
+      const question = questions.get(Number(entry.question_id))
+      const words = question && wordsOf(question, entry)
+      if (!words || question.type === questionTypes.signature) return []
+      const isFormatted = question.type === questionTypes.formattedText
+      return { question_id: entry.question_id, answer: isFormatted ? plain(words) : words }
+    })
 }
 
 function scoreOf(groups: DynamicAnswerList): number | null {

@@ -39,9 +39,11 @@ export function readDate(text: string): DateParts {
   return { dt, hrSelect: hrSelect && hrSelect.padStart(2, '0'), minSelect, ...packed }
 }
 
-/** Whether somebody picks a moment rather than a day. */
-export const picksMoment = ({ type, format }: Pick<Question, 'type' | 'format'>) =>
-  type === 'time' || (type === 'moment' && !!dateControls[format]?.time)
+/** Whether somebody picks a moment rather than a day, or a time of any day. */
+export function picksMoment(question: Question): boolean {
+  const { date, time } = controlsOf(question) ?? {}
+  return !!date && !!time
+}
 
 /** A moment that was picked by the device's clock, as the server's clock shows it. */
 export function byServer(parts: DateParts): DateParts {
@@ -76,12 +78,15 @@ export function pastTimes({ dt, hrSelect }: DateParts, now = present()): Times {
 }
 
 /** Which controls a date question has, by its format; others have none. */
-export const dateControls: Record<string, { date: boolean; time: boolean } | undefined> = {
+const dateControls: Record<string, { date: boolean; time: boolean } | undefined> = {
   5: { date: true, time: false },
   7: { date: true, time: false },
   12: { date: false, time: true },
   13: { date: true, time: true },
 }
+
+export const controlsOf = ({ type, format }: Pick<Question, 'type' | 'format'>) =>
+  type === 'time' ? { date: false, time: true } : dateControls[format]
 
 /** Formats of a text question that are picked rather than typed. */
 export const pickedFormats = ['5', '7', '8', '10', '11', '13']

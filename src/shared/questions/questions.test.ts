@@ -1,11 +1,12 @@
 import { describe, expect, it, test } from 'vitest'
 import { groupsOf, restored, scoreOf } from './answerList'
-import type { DynamicAnswerEntry, DynamicAnswerGroup } from './answers'
+import type { AnswerValue, DateParts, DynamicAnswerEntry, DynamicAnswerGroup } from './answers'
 import { questionsOfForm, type Place } from './applies'
 import { AskedQuestion } from './asked'
 import { problemOf, type Role } from './check'
 import { dateText, pastTimes, readDate } from './dates'
-import { readQuestions, type QuestionRecord } from './question'
+import { readQuestions, type Question, type QuestionRecord } from './question'
+import { toldAnswer } from './told'
 
 const record = (question_id: number, more: Partial<QuestionRecord> = {}): QuestionRecord => ({
   question_id,
@@ -140,6 +141,21 @@ describe('dates', () => {
     process.env.TZ = TZ
     expect([group.answer[0].answer, again?.date]).toEqual([sent, picked])
   })
+
+  it.each<[Question['type'], string, AnswerValue, DateParts | undefined, string]>([
+    ['moment', '13', '00:15', { dt: '31-12-2026', hrSelect: '00', minSelect: '15' }, '31-12-2026 00:15'],
+    ['moment', '13', '31-12-2026:00:15', undefined, '31-12-2026 00:15'],
+    ['moment', '5', '15-12-2026 14:07', undefined, '15-12-2026'],
+    ['time', '', '05-03-2024 14:07', undefined, '14:07'],
+    ['line', '13', '2026-07-05T12:45:00.000Z', undefined, '05-07-2026 13:45'],
+    ['several', '', ['Foggy', 'Cold'], undefined, 'Foggy, Cold'],
+    ['formattedText', '', '<p>A &amp; B</p>', undefined, '<p>A &amp; B</p>'],
+  ])(
+    'a %s question in the form "%s" that was answered with %j reads whole',
+    (type, format, answer, date, told) => {
+      expect(toldAnswer({ type, format }, { answer, dateAnswer: date })).toBe(told)
+    },
+  )
 
   it('are taken back when somebody empties their day', () => {
     const asked = ask([record(1, { question_type: 12, validation_type: '13', question_man: 1 })])

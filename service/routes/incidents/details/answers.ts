@@ -5,28 +5,10 @@ import type { AnswerRow } from '../../../../src/shared/registers/incidents/detai
 import { PAGE_BREAK } from '../../../data/questions/fieldset'
 import { storedAnswers } from '../../reports/handOut'
 import { ownAnswers } from '../../reports/ownAnswers'
+import { questionsOf, wordsOf, type KnownQuestion } from '../../reports/questions'
 import { addressOf, filesOf, isPicture, type IncidentFile } from '../../reports/files'
 import type { Store } from '../../../store'
 import type { DetailPart } from '../details'
-
-interface Question {
-  title: string
-  type: number
-  /** A JSON list of the answers that it offers, if any. */
-  options: string | null
-}
-
-const questionsOf = (store: Store, organisation: number) =>
-  new Map(
-    store
-      .all<Question & { id: number }>(
-        `SELECT id, record ->> 'question_title' AS title, record ->> 'question_type' AS type,
-           record ->> 'questionoptions' AS options
-         FROM questions WHERE org_id = ?`,
-        [organisation],
-      )
-      .map((question) => [question.id, question]),
-  )
 
 /** The parts of the form in their order, by the questions that they ask. */
 const partsOf = (store: Store, organisation: number) =>
@@ -47,11 +29,12 @@ const partsOf = (store: Store, organisation: number) =>
   )
 
 function rowOf(
-  { answer, score, fileid, grid: kept, index, ragNotes }: DynamicAnswerEntry,
-  question: Question | undefined,
+  entry: DynamicAnswerEntry,
+  question: KnownQuestion | undefined,
   files: IncidentFile[],
   origin: string,
 ): AnswerRow | undefined {
+  const { answer, score, fileid, grid: kept, ragNotes } = entry
   const grid = kept ?? (answer && typeof answer === 'object' && 'grid' in answer ? answer.grid : undefined)
   const multi = (fileid ?? []).flatMap((id) => {
     const file = files.find(({ temporary_id }) => temporary_id === String(id))
@@ -59,19 +42,17 @@ function rowOf(
     const url = addressOf(file, origin)
     return [{ file_name: file.name, url, ...(isPicture(file) && { icon: url }) }]
   })
-  const texts = grid
-    ? []
-    : [answer].flat().filter((text): text is string => typeof text === 'string' && !!text)
-  const offers = (question?.options ?? '[]') !== '[]'
-  if (!question || !(grid || multi.length || texts.length)) return undefined
+  if (!question) return undefined
+  const words = grid ? '' : wordsOf(question, entry)
+  const offers = (question.options ?? '[]') !== '[]'
+  if (!grid && !multi.length && !words) return undefined
   return {
     question: apostrophes(question.title),
     question_type: question.type,
-    answer: [...(offers ? texts.map(apostrophes) : texts), ragNotes].filter(Boolean).join(', '),
+    answer: [offers ? apostrophes(words) : words, ragNotes].filter(Boolean).join(', '),
     score: Number(score) || null,
     ...(multi.length && { multi }),
     ...(grid && { grid }),
-    ...(index && { question_array_index: index }),
   }
 }
 
@@ -79,7 +60,7 @@ function rowOf(
 const TIMETABLE = 203
 
 /** The answers of the timetable, which is one question whose answer is a list of days. */
-const timetables = (questions: Map<number, Question>, given: DynamicAnswerGroup[]) =>
+const timetables = (questions: Map<number, KnownQuestion>, given: DynamicAnswerGroup[]) =>
   given
     .flatMap(({ answer = [] }) => answer)
     .filter(({ question_id }) => questions.get(question_id)?.type === questionTypes.timetable)

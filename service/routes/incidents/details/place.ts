@@ -35,17 +35,19 @@ function addedPlace({ incident, report }: OpenedIncident) {
 
 const named = (table: string, column: string) => `(SELECT name FROM ${table} WHERE id = ${column})`
 
-/** The venue, with the part of it that somebody named. */
-const venueOf = ({ store, incident }: OpenedIncident) =>
+const part = `ifnull(', ' || ${named('areas', '?')}, '')`
+
+/** The venue, with the part of it that somebody named, and where exactly. */
+const venueOf = ({ store, incident, report }: OpenedIncident) =>
   store.one<Record<string, unknown>>(
-    `SELECT name AS venue, name || ifnull(', ' || ${named('areas', '?')}, '') AS name, code AS venue_code, site_number AS venue_site_number, telephone AS venue_telephone_number,
+    `SELECT name AS venue, name || ${part} || ${part} AS name, code AS venue_code, site_number AS venue_site_number, telephone AS venue_telephone_number,
        address, address2, iif(address3 = '', city, address3) AS address3, county, postcode,
        ${named('regions', 'region_id')} AS Region, ${named('countries', 'country_id')} AS Country,
        (SELECT first_name || ' ' || last_name FROM users
         WHERE users.region_id = venues.region_id AND access_level = ${levels.manager.id} AND active
         ORDER BY id LIMIT 1) AS Region_head
      FROM venues WHERE id = ?`,
-    [incident.area_id, incident.venue_id],
+    [incident.area_id, Number(report.swasSubAreaId) || null, incident.venue_id],
   )
 
 /** Where it happened. */

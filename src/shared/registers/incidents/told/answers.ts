@@ -50,13 +50,18 @@ export function answersOf({ dyn_question_answer, dyn_question_answer_group }: In
   }
 }
 
-/** What an answer is, whatever it looks like: files, a drawing, a table, or words, of which there may be none. */
+/** A moment by the server's clock. */
+const MOMENT = /^\d\d-\d\d-\d{4} \d\d:\d\d$/
+
+/** What an answer is, whatever it looks like: files, a drawing, a table, or text, of which there may be none. */
 export function givenAnswer({ question_type, answer, multi }: AnswerRow) {
   const type = questionTypeOf(question_type)
-  const shape = takesFiles(type) ? 'files' : type === 'signature' || type === 'grid' ? type : 'words'
+  const text = Array.isArray(answer) ? answer.join(', ') : entered(answer)
+  const isMoment = (type === 'moment' || type === 'line') && !!text && MOMENT.test(text)
+  const isOwn = type === 'signature' || type === 'grid' || type === 'formattedText'
   return {
-    shape,
-    text: Array.isArray(answer) ? answer.join(', ') : entered(answer),
+    shape: takesFiles(type) ? 'files' : isOwn ? type : isMoment ? 'moment' : 'words',
+    text,
     files: listOf(multi).map((file, index) => ({ ...file, name: file.file_name ?? `File ${index + 1}` })),
   } as const
 }
