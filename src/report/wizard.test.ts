@@ -1,5 +1,7 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { configuration } from '@/core/configuration'
+import { connectRemoteFlags, remoteFlagsAsked } from '@/core/features'
 import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
 import { dataBaseObj } from '@/core/tables'
@@ -438,6 +440,31 @@ describe('changing a stored incident', () => {
     vi.advanceTimersByTime(60_000)
     await new Promise((resolve) => setTimeout(resolve, 50))
     expect(heard()).toBe(last)
+  })
+
+  it('works though its type was withdrawn since', async () => {
+    const first = await open({ category: '1', outcome: '14', type: '103' })
+    fillIn(first.form!)
+    await first.submit()
+    const { incidentId } = first.form!.report
+    wizards.pop()!.leave()
+
+    const { type, ...others } = configuration.get<{ type: { id_it: number }[] }>('reportCategories')!
+    const withdrawn = "UPDATE types SET record = json_set(record, '$.id_it', ?) WHERE id = 103"
+    service.store.run(withdrawn, [0])
+    await configuration.replace({
+      reportCategories: { ...others, type: type.filter(({ id_it }) => id_it !== 103) },
+    })
+    connectRemoteFlags()
+    await remoteFlagsAsked
+    const { form } = await open({ incident: incidentId })
+    for (let left; left !== form!.page && !form!.isLast; await form!.next()) left = form!.page
+    form!.report.report_title = 'Corrected'
+    await form!.submit()
+    expect([form!.banner, form!.receipt?.inc_id, form!.report.typeId]).toEqual([[], incidentId, 103])
+    const stored = service.store.one('SELECT title, type_id FROM incidents WHERE id = ?', [+incidentId])
+    expect(stored).toEqual({ title: 'Corrected', type_id: 103 })
+    service.store.run(withdrawn, [103])
   })
 
   it('leaves it to others as soon as it is submitted', async () => {

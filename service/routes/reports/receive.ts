@@ -168,6 +168,11 @@ function checkClassification(store: Store, user: SignedIn, report: SentReport, k
     chosen(report.outcomeID) ?? known?.outcome_id,
     chosen(report.typeId) ?? known?.type_id,
   ]
+  // What was reported once may be corrected, though nobody could report it so any more.
+  const isAsBefore = ids.every(
+    (id, place) => id === [known?.category_id, known?.outcome_id, known?.type_id][place],
+  )
+  if (isAsBefore && known && known.status !== incidentStatus.draft) return
   const inCategory = category.find((one) => one.pk_incident_category === ids[0])
   const inOutcome = outcome.find((one) => one.id_otc === ids[1] && inCategory?.outcomeId.includes(one.id_otc))
   if (!type.some((one) => one.id_it === ids[2] && inOutcome?.typeId.includes(one.id_it))) {

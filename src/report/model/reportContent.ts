@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { isOn } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import { remoteFlag } from '@/core/features'
 import type { Id } from '@/core/ids'
 import { Screen } from '@/core/screen'
@@ -168,6 +168,16 @@ export abstract class ReportContent extends Screen {
   /** What a submitted report is about may be changed only where the organisation says so. */
   get classificationLocked(): boolean {
     return this.report.wasSubmitted && !remoteFlag('enable-type-outcome-edit-mode')
+  }
+
+  /** A submitted incident stays what it is until somebody changes that, though it couldn't be reported so any more. */
+  get keepsClassification(): boolean {
+    const { report, original } = this
+    const names = ['categoryID', 'outcomeID', 'typeId'] as const
+    return (
+      this.classificationLocked ||
+      (report.wasSubmitted && names.every((name) => same(report[name], original[name])))
+    )
   }
 
   get counts(): Completeness {

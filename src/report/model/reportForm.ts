@@ -196,7 +196,7 @@ export class ReportForm extends ReportPages {
   submit(): Promise<void> {
     return this.alone(async () => {
       this.banner = []
-      const field = !this.classificationLocked && misfit(this.report, this.configuration.classification)
+      const field = !this.keepsClassification && misfit(this.report, this.configuration.classification)
       const page = field && this.pageOf(field)
       if (page) {
         await this.arrive(page, 'jump')

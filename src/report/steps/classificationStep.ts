@@ -51,11 +51,12 @@ export abstract class ClassificationStep extends ReportStep {
 
   protected get only(): Id | undefined {
     const [only, ...others] = this.cards
-    return others.length || this.locked ? undefined : only?.id
+    return others.length || this.form.keepsClassification ? undefined : only?.id
   }
 
   override missing(): Missing {
-    return { choice: !this.locked && this.chosen === undefined && this.only === undefined && this.unchosen }
+    const isDue = !this.form.keepsClassification
+    return { choice: isDue && this.chosen === undefined && this.only === undefined && this.unchosen }
   }
 
   override save() {
