@@ -5,7 +5,7 @@ import { isThere, type RecordView } from './record'
 
 /**
  * The records before and after the one that is shown. They stay while another loads, so that nobody has to aim again;
- * until that one tells its neighbours, only the way back is known.
+ * until that one tells its neighbours, only the way back is known. Whoever presses on meanwhile gets further then.
  */
 export function useNeighbours(
   id: () => string,
@@ -13,17 +13,38 @@ export function useNeighbours(
   open: (id: string) => unknown,
 ) {
   const around = shallowRef<RecordView['link']>()
-  watch(shown, (record) => record && (around.value = record.link), { immediate: true })
+  /** On which side the neighbour isn't known yet, and how often somebody has pressed there. */
+  const awaited = shallowRef<'previous' | 'next'>()
+  let presses = 0
+  watch(
+    shown,
+    (record) => {
+      if (!record) return
+      around.value = record.link
+      const further = awaited.value && presses-- > 0 ? record.link?.[awaited.value] : undefined
+      awaited.value = undefined
+      if (isThere(further)) move(further!)
+      else presses = 0
+    },
+    { immediate: true },
+  )
 
-  function go(to: Id): void {
-    const { previous, next } = around.value!
+  function go(to?: Id): void {
+    if (!isThere(to)) return void presses++
+    presses = 0
+    move(to!)
+  }
+  function move(to: Id): void {
+    const { next } = around.value!
     const here = id()
     if (same(to, here)) return
-    around.value = same(to, next) ? { previous: here, next } : { previous, next: here }
+    awaited.value = same(to, next) ? 'next' : 'previous'
+    around.value = same(to, next) ? { previous: here } : { next: here }
     open(String(to))
   }
   return {
     around,
+    awaited,
     leadsOn: computed(() => isThere(around.value?.previous) || isThere(around.value?.next)),
     go,
   }

@@ -2,6 +2,7 @@ import { constanObject } from '@/core/addresses'
 import { isOn } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { PATIENCE } from '@/core/patience'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
@@ -52,7 +53,10 @@ export async function toggleBookmark(
   try {
     // The address alone would switch it back where another device did the same before.
     const fields = { id, message_starred: Number(!bookmarked), ...Sent.once() }
-    const { data } = await webRequestObject.postRequest<BookmarkAnswer>('POST', url, fields, requestType)
+    // Without an answer it can be pressed again.
+    const { data } = await webRequestObject.postRequest<BookmarkAnswer>('POST', url, fields, requestType, {
+      timeOut: PATIENCE,
+    })
     show(isOn(data.message_starred))
     keys.set('bookmarkOnVOD', data.bookmark_data)
     tell(data.value, 'success')

@@ -1,5 +1,6 @@
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
+import { Latest } from '@/core/latest'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
@@ -38,9 +39,11 @@ export class Trail extends Screen {
   })
   /** The notification that somebody read last. */
   read?: NoticeDetail
+  private readonly looks = new Latest()
 
   constructor(private readonly subject: NoteSubject) {
     super()
+    this.until(() => this.looks.stop())
   }
 
   /** Servers know incidents without it. */
@@ -67,7 +70,9 @@ export class Trail extends Screen {
   async look({ id }: Notice): Promise<boolean> {
     try {
       const url = address(constanObject.INCIDENT_LINKED_NOTIFICATION_DETAIL, id)
-      this.read = await get<NoticeDetail>(url, types.NotificationLinkedDetails, this.signal)
+      this.read = await this.looks.run((signal) =>
+        get<NoticeDetail>(url, types.NotificationLinkedDetails, signal),
+      )
       return true
     } catch (failure) {
       tellFailure(failure)
