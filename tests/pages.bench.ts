@@ -1,20 +1,21 @@
-import type { Page } from 'playwright-core'
+import type { Page, Request } from 'playwright-core'
 import { gzipSync } from 'node:zlib'
 import type { Bench } from '../tools/bench'
 
-/** Opens an address and adds up the compressed scripts that arrive until the page rests. */
-async function scripts(page: Page, address: string): Promise<number> {
-  const sizes: Promise<number>[] = []
-  page.on('response', (response) => {
-    const script = response.ok() && response.request().resourceType() === 'script'
-    if (!script) return
-    const size = response.body().then((body) => gzipSync(body).length)
-    // What comes as the page is left counts no more.
-    sizes.push(size.catch(() => 0))
+/** Opens an address and adds up the compressed scripts that its first screen takes, before the page fetches ahead. */
+async function scripts(page: Page, address: string, firstSight: string): Promise<number> {
+  const asked: Request[] = []
+  page.on('request', (request) => void (request.resourceType() === 'script' && asked.push(request)))
+  await page.goto(address)
+  await page.locator(firstSight).first().waitFor()
+  page.removeAllListeners('request')
+  const sizes = asked.map(async (request) => {
+    const response = await request.response()
+    return response?.ok() ? gzipSync(await response.body()).length : 0
   })
-  await page.goto(address, { waitUntil: 'networkidle' })
-  page.removeAllListeners('response')
-  return Math.round((await Promise.all(sizes)).reduce((sum, size) => sum + size, 0) / 1024)
+  const total = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
+  await page.waitForLoadState('networkidle')
+  return Math.round(total / 1024)
 }
 
 export default {
@@ -23,7 +24,7 @@ export default {
     const { newPage } = await import('./support/browser')
     const { accounts } = await import('../service/data/accounts')
     const page = await newPage(browser, service.url, 'phone')
-    const signInPage = await scripts(page, 'index.html')
+    const signInPage = await scripts(page, 'index.html', 'form')
 
     let longest = 0
     await page.exposeFunction('heldUp', (time: number) => (longest = Math.max(longest, time)))
@@ -43,7 +44,7 @@ export default {
     const downloaded = performance.now()
     await page.waitForLoadState('networkidle')
 
-    const mainPage = await scripts(page, 'dashboard.html')
+    const mainPage = await scripts(page, 'dashboard.html', 'main a')
     const opening = performance.now()
     await page.reload({ waitUntil: 'load' })
     await page.locator('#app > *').first().waitFor()

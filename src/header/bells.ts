@@ -3,6 +3,7 @@ import type { Loaded } from '@/core/loaded'
 import { hasNotificationPermission, moduleName } from '@/core/menus'
 import type { ModuleRole } from '@/core/modules'
 import type { FeedMessage, FeedType } from '@/elements/header/message'
+import type { SymbolName } from '@/elements/shell/symbols'
 import { inComimgMsg } from '@/shared/application/feeds/counts'
 import { alerts, emails, tasks } from '@/shared/application/feeds/feeds'
 import { canOpenMessage } from '@/shared/application/feeds/opening'
@@ -13,9 +14,9 @@ export interface Bell {
   /** Begins the ids of its elements. */
   actionid: string
   type: FeedType
-  icon: string
+  icon: SymbolName
   /** For messages that have no icon. */
-  itemIcon?: string
+  itemIcon?: SymbolName
   count: 'email_count' | 'unread_alert_count' | 'task_count'
   list: Loaded<FeedMessage[]>
   /** The label for an empty list. */

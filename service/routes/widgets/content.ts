@@ -82,12 +82,10 @@ export async function contentOf(
   }
   if (type_id === widgetTypes.pie)
     return { ...content, data: counted.map(({ id, name, count }) => [name, count, id]) } satisfies PieContent
-  const { name: heading = '' } = categoryOfWidget(family, definition) ?? {}
-  return {
-    ...content,
-    data: [
-      [heading, family.name, '', ''],
-      ...counted.map(({ id, name, count }): BarContent['data'][1] => [name, count, '', id]),
-    ],
-  } satisfies BarContent
+  if (type_id === widgetTypes.bars) {
+    const { name: heading = '' } = categoryOfWidget(family, definition) ?? {}
+    const bars = counted.map(({ id, name, count }): BarContent['data'][1] => [name, count, '', id])
+    return { ...content, data: [[heading, family.name, '', ''], ...bars] } satisfies BarContent
+  }
+  return type_id satisfies never
 }

@@ -49,7 +49,7 @@ import {
 } from '@quasar/extras/material-symbols-rounded'
 
 /** The icons that menus and lists know by name: ours, and those that organisations choose for their pages and categories. */
-const symbols: Record<string, string> = {
+const symbols = {
   add: symRoundedAdd,
   apartment: symRoundedApartment,
   article: symRoundedArticle,
@@ -98,5 +98,9 @@ const symbols: Record<string, string> = {
   visibility: symRoundedVisibility,
 }
 
+/** For icons that we name ourselves: one that is missing here doesn't compile. */
+export type SymbolName = keyof typeof symbols
+
 /** A drawing in place of a name stands for itself. */
-export const symbolOf = (name = ''): string => symbols[name] ?? (/^M\d/.test(name) ? name : symRoundedLabel)
+export const symbolOf = (name = ''): string =>
+  symbols[name as SymbolName] ?? (/^M\d/.test(name) ? name : symRoundedLabel)

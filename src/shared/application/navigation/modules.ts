@@ -2,6 +2,7 @@ import { address } from '@/core/addresses'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { modules, type ModuleRole, type sections } from '@/core/modules'
+import type { SymbolName } from '@/elements/shell/symbols'
 
 export type Section = keyof typeof sections
 
@@ -15,7 +16,7 @@ export interface AddForm {
 interface ModulePlace {
   section: Section
   list: string
-  icon: string
+  icon: SymbolName
   /** What its menu entry is found by. */
   actionId: string
   /** Where a record opens, with ":id" in the place of its id; the list's own address names it otherwise. */

@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { hasViewPermission, menus, moduleName } from '@/core/menus'
 import { sections, type ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
+import type { SymbolName } from '@/elements/shell/symbols'
 import { formOf, placeOf, rolesIn, type AddForm, type Section } from './modules'
 import { canOpen } from './router'
 
@@ -35,7 +36,7 @@ export const mayReport = () => menus.hasAddAccess && canOpen('/createIncident')
 export const listOf = (role: ModuleRole): string | undefined => placeOf(role)?.list
 
 /** The sections in the order in which people find them; those of the organisation's own pages come last. */
-const looks: [Section, icon: string, actionId: string][] = [
+const looks: [Section, icon: SymbolName, actionId: string][] = [
   ['security', 'shield', 'sideMenuSecurity'],
   ['commsTask', 'forum', 'sideMenuCommsTask'],
   ['resources', 'menu_book', 'sideMenuResource'],
