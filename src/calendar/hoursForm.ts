@@ -121,14 +121,18 @@ export class HoursForm extends Entry<Written> implements SavedForm {
     return this.calendar.feed.renew()
   }
 
-  async save(): Promise<boolean> {
-    const { from, to, usual, weekday, entry, place } = this
+  protected override readonly incomplete = 'Please answer all fields'
+
+  protected override get problems() {
+    const { from, to, usual, weekday, place } = this
     const days = usual ? [weekday] : [from.day, to.day]
-    if (![place, ...days, from.hour, from.minute, to.hour, to.minute].every(Boolean)) {
-      this.forgive()
-      this.failure = 'Please answer all fields'
-      return false
-    }
+    const isWhole = [place, ...days, from.hour, from.minute, to.hour, to.minute].every(Boolean)
+    return { Question: isWhole ? undefined : this.incomplete }
+  }
+
+  async save(): Promise<boolean> {
+    if (this.busy || !this.check()) return false
+    const { usual, weekday, entry, place } = this
     const hoursOf = ({ person, from, to }: Written) => ({
       staff: person.id_usr,
       start: this.sent(from),

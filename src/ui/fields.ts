@@ -16,6 +16,13 @@ export function goTo(row: Element | null | undefined): void {
   firstControl(row)?.focus({ preventScroll: true })
 }
 
+/** Leads to the first field that something is wrong with. Tells whether there is one. */
+export function goToWrong(within: Element | null | undefined): boolean {
+  const row = within?.querySelector('.form-row.wrong')
+  if (row) goTo(row)
+  return !!row
+}
+
 export function firstControl(row: Element | null | undefined): HTMLElement | null | undefined {
   return row?.querySelector<HTMLElement>('input, textarea, select, button:not(:disabled), [tabindex="0"]')
 }

@@ -54,8 +54,9 @@ export abstract class Form extends Screen {
 
   /** Why it was refused, fit to be shown. */
   get failure(): string {
-    const { refusalText, refusedNow, incomplete } = this
-    if (refusalText) return refusalText
+    const { refusalText, refused, refusedNow, incomplete } = this
+    const isCorrected = refused.length > 0 && !Object.keys(refusedNow).length
+    if (refusalText && !isCorrected) return refusalText
     if (Object.keys(refusedNow).length) return refusedNow.Question ?? 'Please correct what is marked.'
     return incomplete && Object.keys(this.wrong).length ? incomplete : ''
   }

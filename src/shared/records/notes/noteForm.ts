@@ -150,6 +150,10 @@ export class NoteForm extends Entry<Written> {
     return { time_jnt: isWrong ? 'Please enter valid duration' : undefined }
   }
 
+  protected override said(name: string): unknown {
+    return this.noteOf(this.written)[name as keyof CommsNote]
+  }
+
   /** Resolves with the service's answer once it has the note and all its files. */
   async save(): Promise<SavedNote | undefined> {
     if (!this.check()) return undefined

@@ -172,6 +172,7 @@ test('what the service refuses stays in the form, and so does what could not be 
   expect(notes.writing).toBe(form)
   expect(form.wrong).toEqual({ note_jnt: 'Please write a message.' })
   form.content.text = 'They call back.'
+  expect([form.wrong, form.failure]).toEqual([{}, ''])
   cutOff()
   await notes.save()
   await reconnect()

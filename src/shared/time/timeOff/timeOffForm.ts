@@ -57,11 +57,11 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   content: Content
   /** Somebody touched a field. */
   touched = false
-  private missing: string[] = []
   /** How somebody else changed the request meanwhile: the next press of Save is about that. */
   private changedMeanwhile = ''
   readonly typeList = new Loaded<TimeOffType[]>((signal) => timeOffService.types(this.kind, signal))
   readonly about: string
+  protected override readonly incomplete: string
   private stopTelling = () => {}
 
   constructor(
@@ -70,6 +70,7 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   ) {
     super()
     this.content = contentOf(kind, wishes)
+    this.incomplete = wishes.oneLine ? 'Please answer all fields' : ''
     const { request, staff, day } = wishes
     const isForOther = staff !== undefined && !isOwn(staff)
     const added = ['to be added', isForOther && `for ${staff}`, day && `on ${day}`].filter(Boolean)
@@ -133,7 +134,6 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
 
   chooseDays(several: boolean): void {
     this.content.several = several
-    this.missing = this.missing.filter((name) => name !== 'edate')
   }
 
   /** Whoever decides something now is who is recorded, unless they say otherwise. */
@@ -146,25 +146,22 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
 
   /** What is wrong with a field, by the name under which it is sent. */
   complaint(name: 'absent_typ' | 'sdate' | 'edate'): string | undefined {
-    const isMissing = this.missing.includes(name) && !this.required[name]
-    return isMissing && !this.wishes.oneLine ? 'This field is required' : undefined
+    return this.wishes.oneLine ? undefined : this.wrong[name]
   }
 
-  private get required(): Record<string, unknown> {
+  protected override get problems() {
     const { type, several, from, to } = this.content
-    return { absent_typ: type, sdate: from, ...(several && { edate: to }) }
+    const text = 'This field is required'
+    return {
+      absent_typ: type ? undefined : text,
+      sdate: from ? undefined : text,
+      edate: to || !several ? undefined : text,
+    }
   }
 
   /** Resolves with whether the service has it now; otherwise the form says why not. */
   async save(): Promise<boolean> {
-    if (this.busy) return false
-    const { required } = this
-    this.missing = Object.keys(required).filter((name) => !required[name])
-    if (this.missing.length) {
-      this.forgive()
-      if (this.wishes.oneLine) this.failure = 'Please answer all fields'
-      return false
-    }
+    if (this.busy || !this.check()) return false
     return this.done((sent) => timeOffService.save(this.kind, this.request, sent))
   }
 
