@@ -16,10 +16,7 @@ export class Bookmarks extends Screen {
   readonly list = new Loaded(async () => this.staff.profile_bookmarks ?? [])
   private removing: ProfileBookmark[] = []
 
-  constructor(
-    private readonly staff: StaffDetail,
-    private readonly name: string,
-  ) {
+  constructor(private readonly staff: StaffDetail) {
     super()
   }
 
@@ -31,7 +28,7 @@ export class Bookmarks extends Screen {
   async open(bookmark: ProfileBookmark): Promise<void> {
     const { module_id, message_id } = bookmark
     if (!this.leads(bookmark)) return
-    if (records.includes(Number(module_id))) await openRecord(module_id, message_id, { from: this.name })
+    if (records.includes(Number(module_id))) await openRecord(module_id, message_id)
     else await router.push(placeOf(roleOf(module_id)!)!.list)
   }
 

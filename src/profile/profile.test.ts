@@ -134,7 +134,7 @@ test('the keys of a venue are switched at once, and back where the server refuse
 
 test('a bookmark goes once, and comes back where the server refuses', async () => {
   const staff = (await loadStaffDetail(keys.get('userId')))!
-  const bookmarks = new Bookmarks(staff, 'Dana')
+  const bookmarks = new Bookmarks(staff)
   const [first, ...others] = staff.profile_bookmarks!
   await Promise.all([bookmarks.remove(first), bookmarks.remove(first)])
   expect(staff.profile_bookmarks).toEqual(others)

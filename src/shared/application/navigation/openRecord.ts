@@ -1,5 +1,5 @@
 import type { Id } from '@/core/ids'
-import { recordAddress } from './modules'
+import { listAddress, recordAddress, roleOf } from './modules'
 import { canOpen, router } from './router'
 
 /** Whether a record can be offered as a link. */
@@ -10,15 +10,25 @@ export function canOpenRecord(moduleId: Id, id: Id): boolean {
 
 interface Opening {
   replace?: boolean
-  /** What the screen is called that names the record; its way back then leads there, and says so. */
+  /** What the record's way back calls the screen that names it, where that isn't the screen's title. */
   from?: string
 }
 
-/** Opens a record wherever it is named: in a message, a deep link, a search result or another record. */
+/** The title of the screen from which somebody opens a record; nothing for the list to which everybody gets back. */
+function screenOutside(moduleId: Id): string | undefined {
+  const role = roleOf(moduleId)
+  const isOwnList = role && router.resolve(listAddress(role)).path === router.currentRoute.value.path
+  return isOwnList ? undefined : globalThis.document?.title.replace(` · ${APP_CONFIG.title}`, '')
+}
+
+/**
+ * Opens a record wherever it is named: in a message, a deep link, a search result or another record. Its way back leads
+ * there, and says so.
+ */
 export async function openRecord(
   moduleId: Id,
   id: Id | undefined,
-  { replace, from }: Opening = {},
+  { replace, from = replace ? undefined : screenOutside(moduleId) }: Opening = {},
 ): Promise<void> {
   const address = id && recordAddress(moduleId, id)
   if (!address) return
