@@ -17,8 +17,10 @@ interface Opening {
 /** The title of the screen from which somebody opens a record; nothing for the list to which everybody gets back. */
 function screenOutside(moduleId: Id): string | undefined {
   const role = roleOf(moduleId)
-  const isOwnList = role && router.resolve(listAddress(role)).path === router.currentRoute.value.path
-  return isOwnList ? undefined : globalThis.document?.title.replace(` · ${APP_CONFIG.title}`, '')
+  const list = role && router.resolve(listAddress(role)).path
+  return list && router.currentRoute.value.path.startsWith(list)
+    ? undefined
+    : globalThis.document?.title.replace(` · ${APP_CONFIG.title}`, '')
 }
 
 /**
