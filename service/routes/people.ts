@@ -51,7 +51,8 @@ const rowOf = (kind: PersonKind) => `id AS id_usr, first_name AS firstname_usr, 
 
 const ofKind = (kind: PersonKind): Clause => ({ sql: 'kind = ?', values: [kind] })
 
-const withTitles = (ids: string) =>
+/** Categories of victims and witnesses with their names. */
+export const withTitles = (ids: string) =>
   victimCategories.filter(({ id_uct }) => (JSON.parse(ids) as number[]).includes(id_uct))
 
 /** People who belong to one of the categories. */

@@ -107,6 +107,22 @@ test('reports that two devices of one account began in the same millisecond are 
   expect(ids.slice(0, 2).map((id) => incident(id).title)).toEqual(['a', 'b'])
 })
 
+test('the form that changes an incident knows what was said of its people', async () => {
+  const [offender, victim] = ['offenders', 'people'].map(
+    (table) => store.one<{ id: number }>(`SELECT id FROM ${table} WHERE org_id = 655`)!.id,
+  )
+  const id = await reported(DANA, {
+    offender: { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: offender, offenderStatus: '1' }] },
+    victim: { isvictimInvolved: 'yes', victimDetails: [{ id_usr: victim }] },
+  })
+  store.insert('incident_injuries', { incident_id: id, person_id: victim, answers: '{}' })
+  const { data } = await ask(DANA, 'GET', `editIncidentDetails/${id}`)
+  expect([data.offender.offenderDetails, data.victim.victimDetails]).toMatchObject([
+    [{ id_usr: offender, civil_recovery_it: 1 }],
+    [{ id_usr: victim, is_injury: 1, categories: [{ id_uct: expect.any(Number) }] }],
+  ])
+})
+
 test('a place of another kind leaves nothing of the first', async () => {
   const words = { locationType: '5', notes: 'Behind the mill' }
   const id = await reported(DANA, words)

@@ -9,7 +9,7 @@ import type { Store } from '../../store'
 import { eventsOf } from './events'
 import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
 import { storedGoods } from './goods'
-import { withLinked } from './named'
+import { withKnown, withLinked } from './named'
 import type { SentReport } from './record'
 
 const nameOf = (store: Store, user: number) =>
@@ -18,7 +18,8 @@ const nameOf = (store: Store, user: number) =>
 
 /** An incident for the form that changes it, which expects another shape than it sends. */
 export function editRecord(store: Store, user: SignedIn, incident: StoredIncident, origin: string) {
-  const report = withLinked(store, incident.id, JSON.parse(incident.sent ?? '{}'))
+  const named = withLinked(store, incident.id, JSON.parse(incident.sent ?? '{}'))
+  const report = withKnown(store, incident.id, named)
   report.product = storedGoods(store, incident.id, report.product)
   const files = filesOf(store, incident.id)
   const attachments: ListedFile[] = report.fileid

@@ -11,6 +11,12 @@ interface Named {
   is_injury?: number | string
 }
 
+/** Whether somebody was hurt whom an incident names, as far as its writer has said more about it. */
+export const knownInjury = (store: Store, incident: number, person: unknown) =>
+  store.count('incident_injuries WHERE incident_id = ? AND person_id = ?', [incident, Number(person)])
+    ? { is_injury: 1 }
+    : {}
+
 const peopleOf = (report: SentReport): Named[] => {
   const { offender, victim, Witness } = report as Record<string, Record<string, Named[] | ''> | undefined>
   return [offender?.offenderDetails, victim?.victimDetails, Witness?.witnesses]

@@ -2,7 +2,8 @@ import { listOf } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { pictureCount } from '../../data/recordPictures'
 import { addPerson } from '../peopleForm'
-import type { PersonKind } from '../people'
+import { withTitles, type PersonKind } from '../people'
+import { knownInjury } from './injuries'
 import type { NamedEntry, NamedKind } from './named'
 
 interface Category {
@@ -27,6 +28,15 @@ export const involved = (kind: PersonKind, { part, answer, list, ...pictures }: 
   idName: 'id_usr',
   of: (report) => (report[part] as Record<string, NamedEntry[]> | undefined)?.[list],
   put: (report, entries) => ({ [part]: { ...(report[part] as object), [answer]: 'yes', [list]: entries } }),
+  known(store, { id_usr: id }, incident) {
+    const person = store.one<{ categories: string }>('SELECT categories FROM people WHERE id = ?', [
+      Number(id),
+    ])
+    return {
+      ...(person && { categories: withTitles(person.categories) }),
+      ...knownInjury(store, incident, id),
+    }
+  },
   insert(store, user, entry) {
     // These may have been chosen after the person was written down.
     const categories = listOf(entry.categories as Category[]).map(({ id_uct }) => id_uct)

@@ -37,6 +37,8 @@ export interface NamedKind {
   of: (report: SentReport) => unknown
   /** The part of the report with these entries in it; `ids` tells what became of temporary ids. */
   put: (report: SentReport, entries: NamedEntry[], ids: ReadonlyMap<string, number>) => Partial<SentReport>
+  /** What the form that changes an incident wants to know besides, where a report doesn't say it. */
+  known?: (store: Store, entry: NamedEntry, incident: number) => Partial<NamedEntry>
   /** Makes a record of somebody or something that was written down in the report. */
   insert: (store: Store, user: SignedIn, entry: NamedEntry, report: SentReport) => number
 }
@@ -104,6 +106,16 @@ export const withLinked = (store: Store, incident: number, report: SentReport): 
       `SELECT ${kind.shown} FROM ${kind.table} WHERE ${kind.rows ?? '1'} AND id IN (${linkedIds}) ORDER BY id`,
       [modules.incidentReport, incident, kind.module],
     )
+    return entries.length ? { ...named, ...kind.put(named, entries, new Map()) } : named
+  }, report)
+
+/** The report with what is known of those whom it names. */
+export const withKnown = (store: Store, incident: number, report: SentReport): SentReport =>
+  kinds.reduce((named, kind) => {
+    const entries = entriesOf(kind, named).map((entry) => {
+      const known = Object.entries(kind.known?.(store, entry, incident) ?? {})
+      return { ...entry, ...Object.fromEntries(known.filter(([name]) => entry[name] == null)) }
+    })
     return entries.length ? { ...named, ...kind.put(named, entries, new Map()) } : named
   }, report)
 

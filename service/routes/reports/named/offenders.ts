@@ -1,7 +1,10 @@
+import { same } from '../../../../src/core/compare'
 import { modules } from '../../../../src/core/modules'
 import { FileUploadModuleId } from '../../../../src/core/requestTypes'
+import { offenderStatuses } from '../../../data/fixed/choices'
 import { pictureCount } from '../../../data/recordPictures'
 import { addOffender } from '../../offenderForm'
+import { knownInjury } from '../injuries'
 import type { NamedEntry, NamedKind } from '../named'
 
 interface OffenderPart {
@@ -38,6 +41,13 @@ const offenders: NamedKind = {
         offenderDetails,
         actionTaken: actions.length ? Object.fromEntries(actions) : '',
       },
+    }
+  },
+  known(store, { id_usr: id, offenderStatus }, incident) {
+    const status = offenderStatuses.find(({ id_it }) => same(id_it, offenderStatus))
+    return {
+      ...(status && { civil_recovery_it: status.civil_recovery_it }),
+      ...knownInjury(store, incident, id),
     }
   },
   insert: addOffender,
