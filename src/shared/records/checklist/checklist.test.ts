@@ -30,7 +30,7 @@ test('what somebody answers stays theirs while the task changes, and apart from 
   expect(mine.signature).toBe('data:image/png;base64,AA==')
   expect(now.online_form!.fields[1].answer).toBe('07:00')
   // Somebody else completed it: what is only here can still be read.
-  expect(mine.notSent).toMatchObject([{ answer: '06:45' }])
+  expect(mine.missingIn(now)).toMatchObject([{ answer: '06:45' }])
   mine.leave()
 
   // Whoever has it open since before answers another question.

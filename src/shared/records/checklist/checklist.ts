@@ -10,6 +10,7 @@ import { Entry } from '@/shared/forms/entries/entry'
 import {
   isAnswered,
   onlineFormActive,
+  wordsOf,
   type FormField,
   type OnlineForm,
 } from '@/shared/forms/onlineForm/onlineForm'
@@ -104,10 +105,14 @@ export class ChecklistAnswers extends Entry<Written> {
     return this.fields.filter((field) => !isAnswered(field))
   }
 
-  /** What somebody wrote here and the server doesn't have. */
-  get notSent(): FormField[] {
+  /** What somebody wrote here and the server hasn't. */
+  missingIn(detail: ChecklistDetail): FormField[] {
     const { answers = {} } = this.unsent ?? {}
-    return this.fields.filter(({ field_id }) => String(field_id) in answers)
+    const stored = ({ field_id }: FormField) =>
+      formOf(detail)?.fields.find((field) => same(field.field_id, field_id))?.answer
+    return this.fields.filter(
+      (field) => String(field.field_id) in answers && wordsOf(field.answer) !== wordsOf(stored(field)),
+    )
   }
 
   protected override get problems() {
