@@ -31,15 +31,35 @@ journey(
     const chip = page.getByText('Category: Security')
     await chip.waitFor()
 
-    const { id, reference } = service.store.one<{ id: number; reference: string }>(
-      'SELECT id, reference FROM incidents WHERE org_id = 655 AND category_id = 1 AND status = 1 ORDER BY date',
-    )!
-    service.store.run("UPDATE incidents SET created = datetime('now', 'localtime') WHERE id = ?", [id])
-    tellOfReport(service.store, id)
+    const old = service.store.all<{ id: number; reference: string }>(
+      `SELECT id, reference FROM incidents WHERE org_id = 655 AND category_id = 1 AND status = 1
+       AND id NOT IN (SELECT record_id FROM messages WHERE type = 'report') ORDER BY date`,
+    )
+    const report = () => {
+      const { id, reference } = old.shift()!
+      service.store.run("UPDATE incidents SET created = datetime('now', 'localtime') WHERE id = ?", [id])
+      tellOfReport(service.store, id)
+      return reference
+    }
+    const reference = report()
     await page.clock.runFor(TICK)
     const item = items.filter({ hasText: reference })
     await item.waitFor()
     await chip.waitFor()
+
+    // What comes meanwhile moves the item, and its open menu with it.
+    const actions = item.getByRole('button', { name: 'Actions' })
+    const menu = page.locator('.q-menu')
+    const distance = async () => (await menu.boundingBox())!.y - (await actions.boundingBox())!.y
+    await actions.click()
+    await menu.waitFor()
+    await page.clock.runFor(1000)
+    const [beside, { y: place }] = [await distance(), (await actions.boundingBox())!]
+    report()
+    await page.clock.runFor(TICK)
+    await expect.poll(async () => (await actions.boundingBox())!.y).toBeGreaterThan(place)
+    await expect.poll(distance).toBeCloseTo(beside, 0)
+    await page.keyboard.press('Escape')
 
     const choose = async (action: string) => {
       await item.getByRole('button', { name: 'Actions' }).click()

@@ -62,19 +62,25 @@ export const mailbox = (user: SignedIn) => `(SELECT ${ownColumns(user)}
   FROM message_copies JOIN messages ON messages.id = message_id
   WHERE user_id = ${Number(user.id)} AND date <= ${NOW} AND (is_draft = 0 OR sender_id = user_id)) AS mail`
 
+/** Rows of messages that tell of an incident which is for somebody. */
+function toldTo(store: Store, user: SignedIn): Clause {
+  const { sql, values } = seenIncidents(store, user)
+  return { sql: `EXISTS (SELECT 1 FROM incidents WHERE incidents.id = record_id AND ${sql})`, values }
+}
+
 /** People may have marked or deleted what tells of an incident that is no longer for them. */
 export function stillSeen(store: Store, user: SignedIn): Clause {
-  const { sql, values } = seenIncidents(store, user)
-  return { sql: `(type <> 'report' OR record_id IN (SELECT id FROM incidents WHERE ${sql}))`, values }
+  const { sql, values } = toldTo(store, user)
+  return { sql: `(type <> 'report' OR ${sql})`, values }
 }
 
 /** Gives somebody a copy of what tells of incidents, as far as they may see these, to mark it or to delete it. */
 export function copyReports(store: Store, user: SignedIn, ids: number[]): void {
-  const { sql, values } = seenIncidents(store, user)
+  const { sql, values } = toldTo(store, user)
   store.run(
     `INSERT OR IGNORE INTO message_copies (user_id, message_id, role, read)
      SELECT ?, id, 'to', 1 FROM messages WHERE type = 'report' AND id IN (SELECT value FROM json_each(?))
-       AND record_id IN (SELECT id FROM incidents WHERE ${sql})`,
+       AND ${sql}`,
     [user.id, JSON.stringify(ids), ...values],
   )
 }

@@ -15,7 +15,7 @@ import { mailbox, ownColumns, type OwnMessage } from '../messages/detail'
 const kinds: MessageType[] = ['alert', 'notification', 'report']
 
 /** The tabs above what is most urgent, with the kinds of message that each has. */
-export const tabs: Record<string, { label: string; types: MessageType[] }> = {
+const tabs: Record<string, { label: string; types: MessageType[] }> = {
   all: { label: 'All', types: kinds },
   alert: { label: 'Alerts', types: ['alert'] },
   notification: { label: 'Notifications', types: ['notification'] },
@@ -141,7 +141,7 @@ function urgent(store: Store, user: SignedIn, type: MessageType): Row[] {
 /** All of a tab, and whether that is other than whoever asks has seen. */
 export function urgentItems(store: Store, request: Asked) {
   const { type, last_id } = request.input
-  const { types } = tabs[String(type)] ?? tabs.all
+  const { types } = Object.hasOwn(tabs, String(type)) ? tabs[String(type)] : tabs.all
   const rows = types.flatMap((kind) => urgent(store, request.user, kind))
   const data = rows
     .sort((a, b) => b.date.localeCompare(a.date) || b.id - a.id)
