@@ -80,19 +80,19 @@ interface Receipt {
 const receiptOf = (store: Store, user: SignedIn, key: unknown) =>
   store.one<Receipt>('SELECT * FROM receipts WHERE user_id = ? AND form_key = ?', [user.id, String(key)])
 
-/** When the latest version of a form went out that is here, and which files of it came with it. */
+/** When the latest version of a form went out that is here, what it made, and which files of it came with it. */
 export function receivedForm(
   store: Store,
   user: SignedIn,
   key: string,
-): { sent: number; parts: string[] } | undefined {
+): { sent: number; id: number | null; parts: string[] } | undefined {
   const form = receiptOf(store, user, key)
   const parts = store.all<{ form_key: string }>(
     'SELECT form_key FROM receipts WHERE user_id = ? AND form_key > ? AND form_key < ?',
     [user.id, `${key} `, `${key}!`],
   )
   const nameOf = ({ form_key }: { form_key: string }) => form_key.slice(key.length + 1).replace(/ for .*/, '')
-  return form && { sent: form.sent, parts: parts.map(nameOf) }
+  return form && { sent: form.sent, id: form.record_id, parts: parts.map(nameOf) }
 }
 
 /** The record that a form made whose device may not have heard of it. */

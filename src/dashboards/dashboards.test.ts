@@ -55,9 +55,8 @@ test('a new dashboard is made once, also after a reload that no answer came befo
   form.leave()
   const reloaded = new NewDashboard()
   await reloaded.show()
-  expect(reloaded.written.title).toBe('Untitled Widget Dashboard')
-  const key = await reloaded.save()
-  expect((await store.get(key!))!.payload.title).toBe('Untitled Widget Dashboard')
+  await expect.poll(() => reloaded.arrived).toContain('has been saved')
+  expect(reloaded.written.title).toBe('')
   expect(await own()).toBe(before + 1)
 })
 
@@ -228,4 +227,28 @@ test('the tile of a widget that was deleted elsewhere can be taken away', async 
   expect([tile.content.state, tile.isGone]).toEqual(['failed', true])
   await dashboard.remove(tile)
   expect((await opened(DEFAULT_KEY)).widgets[0].id).toBe(next.widget.id)
+})
+
+test('a new widget whose way onto the dashboard was cut off is offered again, and there once', async () => {
+  const dashboard = await opened(DEFAULT_KEY)
+  const before = idsOf(dashboard).length
+  const written = { type: widgetTypes.list, filter: -1, columns: ['static_incidentType'], records: 5 }
+  const form = new WidgetForm(dashboard)
+  await form.show()
+  Object.assign(form.written, written)
+  await form.offered.refresh()
+  vi.spyOn(getSharedService()!, 'patchItem').mockRejectedValueOnce(
+    new FailedRequest(undefined, 0, 'error', '', {}),
+  )
+  expect(await form.save()).toBe(false)
+  form.leave()
+
+  const reloaded = new WidgetForm(await opened(DEFAULT_KEY))
+  await reloaded.show()
+  expect(reloaded.written).toMatchObject(written)
+  await reloaded.offered.refresh()
+  expect(await reloaded.save()).toBe(true)
+  reloaded.leave()
+  expect(idsOf(await opened(DEFAULT_KEY))).toHaveLength(before + 1)
+  expect(await widgetDashboardService.listDashboardWidgets()).toHaveLength(before + 1)
 })

@@ -1,4 +1,5 @@
-import { Entry, type Sent } from '@/shared/forms/entries/entry'
+import { Entry } from '@/shared/forms/entries/entry'
+import type { Received } from '@/shared/forms/entries/received'
 import { multiDashboardWidgetService as store } from './store'
 
 const UNTITLED = 'Untitled Widget Dashboard'
@@ -10,18 +11,22 @@ export function freeTitle(title: string, taken: (string | null)[]): string {
 }
 
 /** The same for each press and after a reload, so that an answer that got lost makes no second dashboard. */
-const storeKeyOf = ({ form_key }: Sent) => `_${form_key.replace('-', '').slice(-9)}`
+const storeKeyOf = (key: string) => `_${key.replace('-', '').slice(-9)}`
 
 export class NewDashboard extends Entry<{ title: string }> {
   readonly about = 'new dashboard'
   written = { title: '' }
 
+  protected override async received(key: string): Promise<Received | undefined> {
+    return (await store.get(storeKeyOf(key))) && { sent: Infinity, parts: [] }
+  }
+
   /** Resolves with its key once it is stored. */
   save(): Promise<string | undefined> {
     // What nobody has written is not kept.
     this.written.title = this.written.title.trim() || UNTITLED
-    return this.submit(async (sent) => {
-      const key = storeKeyOf(sent)
+    return this.submit(async ({ form_key }) => {
+      const key = storeKeyOf(form_key)
       const { items } = await store.loaded()
       const { myDashboard } = await store.getAllDetails(items, [])
       const others = myDashboard.filter((one) => one.key !== key)

@@ -5,6 +5,7 @@ import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
 import { Entry } from '@/shared/forms/entries/entry'
+import type { Received } from '@/shared/forms/entries/received'
 import { apostrophes, type QuestionRecord } from '@/shared/questions/question'
 import {
   categoryPickers,
@@ -218,6 +219,12 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
     if (same(written[step], answer)) return
     Object.assign(written, { [step]: answer, specific: [], columns: [] })
     if (step !== 'category') written.category = undefined
+  }
+
+  /** A new one has only arrived when it is on the dashboard, too. */
+  protected override async received(key: string): Promise<Received | undefined> {
+    const received = await super.received(key)
+    return this.dashboard.widgets.some(({ id }) => same(id, received?.id)) ? received : undefined
   }
 
   async save(): Promise<boolean> {

@@ -135,10 +135,15 @@ export abstract class Entry<Written extends object> extends Form {
     this.arrived = 'What you entered here earlier has been saved.'
   }
 
+  /** What was sent under a key and has arrived. */
+  protected received(key: string): Promise<Received | undefined> {
+    return receivedForm(key)
+  }
+
   /** Answers what the service has of what an earlier form sent; what was written since becomes something new. */
   private async hear(): Promise<Received | undefined> {
     const { key, sentAt } = this
-    const received = await receivedForm(key)
+    const received = await this.received(key)
     if (!this.inDoubt || this.key !== key) return undefined
     this.inDoubt = false
     // It may still be on its way.

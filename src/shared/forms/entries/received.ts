@@ -1,10 +1,13 @@
 import { address, constanObject } from '@/core/addresses'
+import type { Id } from '@/core/ids'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 
 /** What the service has of something that a form sent. */
 export interface Received {
   /** When that went out, in milliseconds of the device. */
   sent: number
+  /** Of the record that it made. */
+  id?: Id | null
   /** The files that came with it, as `Sent.part` named them. */
   parts: string[]
 }
