@@ -160,3 +160,14 @@ test('everybody sees the profile picture of a colleague; further ones take the r
     { imagename: 'Scar', imageurl: address(constanObject.GetStaffImage, mara, 2) },
   ])
 })
+
+test('somebody who has left opens from the lists that still name them, and nobody changes them', async () => {
+  await signIn()
+  const id = idOf('Emre Sakal')
+  service.store.update('users', id, { active: 0 })
+  expect(await loadStaffDetail(id)).toMatchObject({ firstname_usr: 'Emre' })
+  await expect(unlinkFromVenue(id, venueOf('Quayside Car Park'))).rejects.toMatchObject({ status: 404 })
+  await signIn('tom.brandt@example.org')
+  await expect(loadStaffDetail(id)).rejects.toMatchObject({ status: 404 })
+  service.store.update('users', id, { active: 1 })
+})

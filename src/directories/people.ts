@@ -1,5 +1,5 @@
 import { address, constanObject } from '@/core/addresses'
-import { listOf } from '@/core/compare'
+import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType, WebRequestType, type RequestType } from '@/core/requestTypes'
@@ -35,11 +35,14 @@ export const nameOf = ({ firstname_usr, lastname_usr }: Pick<PersonRow, 'firstna
 interface ListAnswer {
   data?: PersonRow[]
   count?: { id_it: Id; name_it: string; count: number }[]
+  /** 0 opens the filter. */
+  show_location_filter?: Id
 }
 
-const answerOf = ({ data, count }: ListAnswer): DirectoryAnswer<PersonRow> => ({
+const answerOf = ({ data, count, show_location_filter }: ListAnswer): DirectoryAnswer<PersonRow> => ({
   rows: listOf(data),
   parts: count?.map(({ id_it, name_it, count }) => ({ id: id_it, name: name_it, count })),
+  opensFilter: same(show_location_filter, 0),
 })
 
 /** A whole list, which the browser keeps. */

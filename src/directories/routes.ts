@@ -15,7 +15,7 @@ export const routes: RouteRecordRaw[] = [
     path: '/staff-directory',
     component: () => import('./StaffDirectoryPage.vue'),
     // What "/staff-directory?pane=add" would open lies elsewhere.
-    meta: { needs: ({ query }) => (query.pane ? [0, 'view'] : ['staff', 'view']) },
+    meta: { needs: ({ query }) => (query.pane ? [0, 'view'] : ['staff', 'open']) },
   },
   {
     path: '/keyholders',

@@ -52,6 +52,7 @@ test('somebody is added once, however often the answer gets lost, and nobody who
   expect(service.store.count("users WHERE last_name = 'Petrie'")).toBe(1)
   expect(await loadStaffDetail(id)).toMatchObject({
     firstname_usr: 'Iona',
+    job_usr: '',
     mobile_usr: '07700 900123',
     linked_venue: [{ id: venue }],
   })

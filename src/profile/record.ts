@@ -30,18 +30,20 @@ const isShown = (id: number) => isOn(fieldLabel('staff', id)?.show_profile)
 
 type Reached = 'tel:' | 'mailto:'
 
-function fact(id: number, usual: string, value: unknown, by?: Reached): Fact[] {
-  const known = entered(value)
-  const href = by && known && by + known.replace(/\s/g, '')
-  return isShown(id)
-    ? [{ label: text(id, usual), value: known, href, missing: text(2216, 'Not supplied') }]
-    : []
+function known(id: number, usual: string, told: unknown, by?: Reached): Fact {
+  const value = entered(told)
+  const href = by && value && by + value.replace(/\s/g, '')
+  return { label: text(id, usual), value, href, missing: text(2216, 'Not supplied') }
 }
+
+const fact = (...[id, ...others]: Parameters<typeof known>): Fact[] =>
+  isShown(id) ? [known(id, ...others)] : []
 
 /** What only some people have is left out for the others. */
 const factIfKnown: typeof fact = (id, usual, value, by) => (entered(value) ? fact(id, usual, value, by) : [])
 
 const factsOf = (staff: StaffDetail): Fact[] => [
+  ...factIfKnown(1, 'Title', staff.title_ttl),
   ...fact(2224, 'User reference', staff.niss_usr),
   ...fact(204, 'Access level', staff.level_usr_title),
   ...fact(6, 'Job title', staff.job_usr),
@@ -66,11 +68,12 @@ const addressOf = (staff: StaffDetail) =>
     isShown(21) && staff.country_name,
   )
 
+/** Whether telephone and relationship are shown is the organisation's choice. */
 const emergencyFacts = (staff: StaffDetail): Fact[] => [
-  ...fact(2121, 'Name', staff.emergency_contact_name_usr),
+  known(2121, 'Name', staff.emergency_contact_name_usr),
   ...fact(58, 'Relationship', staff.emergency_contact_rel_usr),
   ...fact(15, 'Telephone', staff.emergency_contact_tel_usr, 'tel:'),
-  ...fact(
+  known(
     2120,
     'Address',
     joined(
@@ -80,8 +83,8 @@ const emergencyFacts = (staff: StaffDetail): Fact[] => [
       staff.emergency_contact_addr_3_usr,
     ),
   ),
-  ...fact(20, 'Postcode', staff.emergency_contact_postcode_usr),
-  ...fact(21, 'Country', staff.emergency_contact_country_usr_name),
+  known(20, 'Postcode', staff.emergency_contact_postcode_usr),
+  known(21, 'Country', staff.emergency_contact_country_usr_name),
 ]
 
 function sectionsOf(staff: StaffDetail): RecordSection[] {

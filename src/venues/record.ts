@@ -50,11 +50,12 @@ function factsOf(venue: Venue): Fact[] {
 }
 
 const personLink =
-  (module: string) =>
+  (module: string, state: string) =>
   (person: LinkedPerson): LinkedRecord => ({
     module,
     id: person.id,
     title: fullName(person.firstname_usr, person.lastname_usr),
+    state,
     isPerson: true,
   })
 
@@ -64,10 +65,10 @@ const record: RecordScreen<VenueDetail> = {
   view({ venue, organisation, misc, linked_images, ...linked }) {
     const incidents = listOf(linked.linked_incident).map(incidentLink)
     const people = [
-      ...listOf(linked.linked_offender).map(offenderLink),
+      ...listOf(linked.linked_offender).map((one) => ({ ...offenderLink(one), state: 'Offender' })),
       ...listOf(linked.linked_vehicles).map(vehicleLink),
-      ...listOf(linked.linked_victim).map(personLink('257')),
-      ...listOf(linked.linked_witness).map(personLink('257w')),
+      ...listOf(linked.linked_victim).map(personLink('257', 'Victim')),
+      ...listOf(linked.linked_witness).map(personLink('257w', 'Witness')),
     ]
     return {
       title: entered(venue.title_vna) ?? entered(venue.venue_name) ?? 'Unknown',

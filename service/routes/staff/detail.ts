@@ -31,12 +31,12 @@ export interface StoredStaff {
   profile: string
 }
 
-/** Somebody of the person's own organisation. */
-export function staffOf(store: Store, user: SignedIn, id: unknown): StoredStaff {
-  const known = store.one<StoredStaff>('SELECT * FROM users WHERE id = ? AND org_id = ? AND active = 1', [
-    Number(id) || 0,
-    user.organisation,
-  ])
+/** Somebody of the person's own organisation; those who have left it too, where others may still look at them. */
+export function staffOf(store: Store, user: SignedIn, id: unknown, hasLeft = false): StoredStaff {
+  const known = store.one<StoredStaff>(
+    `SELECT * FROM users WHERE id = ? AND org_id = ? AND ${hasLeft ? '1' : 'active = 1'}`,
+    [Number(id) || 0, user.organisation],
+  )
   if (!known) throw new Refusal(404, 'There is nobody with this number.')
   return known
 }
@@ -47,7 +47,7 @@ const personal = ['title_usr', 'sex_usr', 'dob_usr', 'nationality_usr', 'middlen
 /** All that whoever asks may know of somebody. */
 export function staffDetail(store: Store, user: SignedIn, id: unknown, origin: string) {
   if (isPatient(Number(id))) return patientDetail(store, user, id)
-  const staff = staffOf(store, user, id)
+  const staff = staffOf(store, user, id, user.may(modules.staff, 'view'))
   const isOwn = staff.id === user.id
   if (!isOwn && !user.may(modules.staff, 'view')) return keyholderCard(store, user, staff)
 

@@ -66,7 +66,10 @@ export function addStaff(store: Store, request: Asked) {
     const id = making.put(
       { ...entered, profile: addressIn(input) },
       // They begin with few rights, until somebody gives them more.
-      { ...person('', levels.guard, user.organisation), added_by: user.id, ...placeOf(store, venues[0]) },
+      {
+        ...{ ...person('', levels.guard, user.organisation), job: '' },
+        ...{ added_by: user.id, ...placeOf(store, venues[0]) },
+      },
     )
     linkOnly(store, user, id, venues)
     return { msg: `${entered.first_name} ${entered.last_name} has been added.`, data: id }

@@ -1,4 +1,4 @@
-import { shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import type { ListFilters } from '@/shared/search/filters/filters'
 import { opened } from '@/shared/application/navigation/router'
 
@@ -40,3 +40,8 @@ export function setSearchView(
 }
 
 watch(opened, () => setSearchView('home'), { flush: 'sync' })
+
+/** Whether the filter of the shown list is open. */
+export const filterOpen = ref(false)
+
+watch(searchView, () => (filterOpen.value = false), { flush: 'sync' })

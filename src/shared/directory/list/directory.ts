@@ -6,7 +6,7 @@ import type { ModuleRole } from '@/core/modules'
 import { familyFilters } from '@/shared/search/filters/families'
 import type { ListFilters, SavedFilters } from '@/shared/search/filters/filters'
 import { digitsOf, digitsToFind } from '@/shared/directory/searched'
-import type { SearchFamily } from '@/shared/search/searchView'
+import { filterOpen, type SearchFamily } from '@/shared/search/searchView'
 import type { Column } from '@/ui/columns'
 
 export interface DirectoryTab {
@@ -20,6 +20,8 @@ export interface DirectoryAnswer<Row> {
   rows: Row[]
   /** Parts of it that are a search of their own, such as those who are online. */
   parts?: DirectoryTab[]
+  /** There are so many that people had better choose places first. */
+  opensFilter?: boolean
 }
 
 /** A directory: what is its own. All else it has from `DirectoryPage`. */
@@ -212,6 +214,7 @@ export class Directory<Row extends object> {
     const answer = await (isSearch ? kind.find(search, signal) : kind.load(category))
     signal.throwIfAborted()
     if (this.lacksCategories) void this.loadCategories()
+    if (answer.opensFilter && !this.asked) filterOpen.value = true
     this.answer = arranged(answer, kind)
     this.asked = { category, part, words }
     return this.fitting
