@@ -4,7 +4,7 @@ import { everything, joined, type Clause } from './clauses'
 import { pageOf } from './conditions'
 import { sectorsOfVenues } from './data/venues'
 import { Refusal } from './refusal'
-import { seesOnlyAssigned, visibleVenues } from './rights'
+import { assignedVenues, seesOnlyAssigned, visibleVenues } from './rights'
 import { originOf, type Asked } from './server'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
@@ -157,6 +157,13 @@ export function chosenVenue(
     ? new Refusal(403, 'You are not assigned to this venue.')
     : new Refusal(422, 'This venue no longer exists.')
 }
+
+/**
+ * The venue of a new record: lists begin with the places where somebody works, and should show what they added, also
+ * where they chose none.
+ */
+export const venueOfNew = (store: Store, user: SignedIn, sent: unknown): number | null =>
+  chosenVenue(store, user, sent) ?? assignedVenues(store, user)[0] ?? null
 
 const PAGE = 20
 const FEW = 10_000

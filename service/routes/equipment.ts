@@ -2,7 +2,7 @@ import { modules } from '../../src/core/modules'
 import { vehicleKinds } from '../data/vehicles'
 import { receiveForm, type Making } from '../received'
 import { Refusal } from '../refusal'
-import { assignedVenues } from '../rights'
+import { venueOfNew } from '../registers'
 import type { Asked, Service, With } from '../server'
 
 /** What is special to equipment; its lists and details are those of the vehicles. */
@@ -52,8 +52,7 @@ export default function routes(app: Service): void {
     }
     return making.put(item, {
       ...{ org_id: user.organisation, created_by: user.id, kind: vehicleKinds.equipment },
-      // Lists begin with the places where somebody works, and should show what they added.
-      venue_id: assignedVenues(store, user)[0] ?? null,
+      venue_id: venueOfNew(store, user, undefined),
     })
   }
 }

@@ -5,7 +5,7 @@ import { modules } from '../../src/core/modules'
 import { flags, measures, texts } from '../../src/shared/registers/offenders/fields'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
-import { chosenVenue } from '../registers'
+import { chosenVenue, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -86,6 +86,7 @@ function columnsOf(store: Store, user: SignedIn, sent: Sent, known?: StoredOffen
 export const addOffender = (store: Store, user: SignedIn, sent: Sent): number =>
   store.insert('offenders', {
     ...columnsOf(store, user, sent),
+    venue_id: venueOfNew(store, user, sent.venues_usr),
     org_id: user.organisation,
     created_by: user.id,
   })
@@ -120,7 +121,8 @@ export default function routes(app: Service): void {
     return receiveForm(store, request, 'offenders', (making) => {
       user.must(modules.offender, 'add')
       const known = making.known ? storedOffender(store, user, making.known) : undefined
-      const columns = columnsOf(store, user, input, known)
+      const venue_id = venueOfNew(store, user, input.venues_usr)
+      const columns = { ...columnsOf(store, user, input, known), venue_id }
       const newOffenderId = making.put(
         { ...columns, record: recordOf(input), updated: sentTime(new Date()) },
         { org_id: user.organisation, created_by: user.id },

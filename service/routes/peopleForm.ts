@@ -5,7 +5,7 @@ import { insertPerson, nextPerson } from '../data/people'
 import type { PicturedKind } from '../data/recordPictures'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
-import { chosenVenue, idsOf } from '../registers'
+import { chosenVenue, idsOf, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -56,6 +56,7 @@ function columnsOf(store: Store, user: SignedIn, sent: Sent, known?: StoredPerso
 export const addPerson = (store: Store, user: SignedIn, kind: PersonKind, sent: Sent): number =>
   insertPerson(store, {
     ...columnsOf(store, user, sent),
+    venue_id: venueOfNew(store, user, sent.venues_usr),
     kind,
     org_id: user.organisation,
     created_by: user.id,
@@ -88,7 +89,8 @@ export default function routes(app: Service): void {
           const own = "record_id = ? AND kind IN ('Victims', 'Witness')"
           store.run(`UPDATE record_pictures SET kind = ? WHERE ${own}`, [pictures, known.id])
         }
-        const columns = { kind, ...columnsOf(store, user, input, known || undefined) }
+        const venue_id = venueOfNew(store, user, input.venues_usr)
+        const columns = { kind, ...columnsOf(store, user, input, known || undefined), venue_id }
         return making.put(
           { ...columns, record: recordOf(input), updated: sentTime(new Date()) },
           { id: nextPerson(store), org_id: user.organisation, created_by: user.id },

@@ -2,6 +2,8 @@ import { describe, expect, test } from 'vitest'
 import { answersOf } from '../../src/shared/registers/incidents/told/answers'
 import { everybodySignedIn } from '../../tests/support/everybody'
 import { multipart } from '../../tests/support/multipart'
+import { assignedVenues } from '../rights'
+import type { SignedIn } from '../sessions'
 
 const DANA = 'dana.whitlow@example.org'
 const RAVI = 'ravi.imlay@example.org'
@@ -105,6 +107,24 @@ test('reports that two devices of one account began in the same millisecond are 
   for (const device of [...devices, ...devices]) ids.push(await reported(DANA, device))
   expect(ids.slice(2)).toEqual(ids.slice(0, 2))
   expect(ids.slice(0, 2).map((id) => incident(id).title)).toEqual(['a', 'b'])
+})
+
+test('whoever is written down without a venue is found at that of the report, and else where their writer works', async () => {
+  const venueID = venue('Quayside Car Park')
+  const other = venue('Harbour Gate Centre')
+  const plate = async (number: string, place: object) => {
+    const vehicle = [{ id_vtk: 0, key: number, licence_plate_vtk: number, venues_usr2: [''] }]
+    await reported(DANA, { ...place, vehicle })
+    return store.one('SELECT venue_id FROM vehicles WHERE plate = ?', [number])
+  }
+  expect(await plate('AT ONE', { venueID: other })).toEqual({ venue_id: other })
+  expect(await plate('AT TWO', { locationType: '4', venues: [venueID, other] })).toEqual({
+    venue_id: venueID,
+  })
+  const added = { licence_plate_vtk: 'AT HOME', venues_usr2: [''] }
+  const { data: id } = await ask(RAVI, 'POST', 'insertvehicle', added)
+  const [first] = assignedVenues(store, { id: 2 } as SignedIn)
+  expect(store.one('SELECT venue_id FROM vehicles WHERE id = ?', [id])).toEqual({ venue_id: first ?? null })
 })
 
 test('the form that changes an incident knows what was said of its people', async () => {

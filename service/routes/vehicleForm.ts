@@ -4,7 +4,7 @@ import { withWords } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
-import { chosenVenue } from '../registers'
+import { chosenVenue, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -38,6 +38,7 @@ const MOST = 10
 export const addVehicle = (store: Store, user: SignedIn, sent: Sent): number =>
   store.insert('vehicles', {
     ...columnsOf(store, user, sent),
+    venue_id: venueOfNew(store, user, sent.venues_usr2),
     org_id: user.organisation,
     created_by: user.id,
   })
@@ -92,7 +93,11 @@ export default function routes(app: Service): void {
     return receiveForm(store, request, 'vehicles', (making) => {
       user.must(modules.vehicle, 'add')
       const data = making.put(
-        { ...columnsOf(store, user, input), updated: sentTime(new Date()) },
+        {
+          ...columnsOf(store, user, input),
+          venue_id: venueOfNew(store, user, input.venues_usr2),
+          updated: sentTime(new Date()),
+        },
         { org_id: user.organisation, created_by: user.id },
       )
       linkOffender(store, user, [modules.vehicle, data], input.linkedOffenderId)

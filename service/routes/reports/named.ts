@@ -1,11 +1,11 @@
-import { listOf } from '../../../src/core/compare'
+import { listOf, same } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { linkedIds, linkRecords, unlinkRecords } from '../../data/links'
 import { picturesOf, type PicturedKind } from '../../data/recordPictures'
 import { partsOf } from '../../parts'
 import { madeByForm, receivedAs, receiveOnce } from '../../received'
 import { Refusal } from '../../refusal'
-import { chosenVenue } from '../../registers'
+import { chosenVenue, idsOf } from '../../registers'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { sentTime } from '../../times'
@@ -58,14 +58,21 @@ export const temporaryIdOf = ({ idName }: NamedKind, entry: NamedEntry) =>
 /** Each is received once; nothing about them is written again under the same id. */
 const ONCE = 'once'
 
-/** A venue may have gone, or no longer be the writer's, since an entry was written down; that holds up no report. */
-function placed(store: Store, user: SignedIn, entry: NamedEntry): NamedEntry {
+/**
+ * Whoever was written down without a venue of their own belongs to that of the report. It may have gone, or no longer be
+ * the writer's, since then; that holds up no report.
+ */
+function placed(store: Store, user: SignedIn, entry: NamedEntry, report: SentReport): NamedEntry {
+  const [own] = [entry.venues_usr, entry.venues_usr2].flatMap(idsOf)
+  const there = same(report.locationType, 4) ? report.venues?.[0] : report.venueID
+  const at = (venue: unknown) => ({ ...entry, venues_usr: venue, venues_usr2: venue })
   try {
-    chosenVenue(store, user, entry.venues_usr ?? entry.venues_usr2)
-    return entry
+    const venue = own ?? Math.max(0, Number(there) || 0)
+    chosenVenue(store, user, venue)
+    return at(venue)
   } catch (failure) {
     if (!(failure instanceof Refusal)) throw failure
-    return { ...entry, venues_usr: undefined, venues_usr2: undefined }
+    return at(undefined)
   }
 }
 
@@ -87,7 +94,7 @@ export function withRecords(store: Store, user: SignedIn, report: SentReport): S
       const id = receiveOnce(store, user, writing, () => ({
         id:
           madeByForm(store, user, kind.table, entry) ??
-          kind.insert(store, user, placed(store, user, entry), filed),
+          kind.insert(store, user, placed(store, user, entry, filed), filed),
         filed: sentTime(new Date()),
       }))
       ids.set(own, id)
