@@ -33,3 +33,12 @@ test.each([
     time: told,
   })
 })
+
+test('somebody in another zone reads their own clock', () => {
+  const { TZ } = process.env
+  process.env.TZ = 'America/New_York'
+  const date = { date: '8', month: 'January', year: '2025', time: '02:30', date_show: '08-01-2025' }
+  const told = ageOf(date, new Date('2025-01-08T04:00:00Z'))
+  process.env.TZ = TZ
+  expect(told).toEqual({ day: '07-01-2025', time: 'Today At 21:30' })
+})

@@ -182,7 +182,7 @@ describe('columns of incidents', () => {
   const question = (question_id: number, question_type: number, others = {}) => ({
     question_id,
     question_type,
-    question_title: 'Seen?',
+    question_title: 'Who_s there?',
     ...others,
   })
 
@@ -190,7 +190,7 @@ describe('columns of incidents', () => {
     APP_CONFIG.feature = { 'custom-question-as-columns-in-list': true }
     await dataBaseObj.replaceTables({
       dynamicQuestion: [
-        question(17, 3, { questionoptions: '["Yes","No"]', questionIncidentCategory: ',1,4,' }),
+        question(17, 3, { questionoptions: '["Yes","Don_t know"]', questionIncidentCategory: ',1,4,' }),
         question(18, 7),
         question(19, 10, { questionoptions: 'none' }),
       ],
@@ -198,15 +198,15 @@ describe('columns of incidents', () => {
     const [reference, choice, last] = await incidentColumns([column('reference')])
     expect(reference.title).toBe('reference')
     expect(choice).toMatchObject({
-      title: '17 - Seen?',
+      title: "17 - Who's there?",
       field: { path: 'custom_questions_17', category: ['1', '4'] },
       dataType: 'set',
       options: [
         { id: 'Yes', label: 'Yes' },
-        { id: 'No', label: 'No' },
+        { id: 'Don_t know', label: "Don't know" },
       ],
     })
-    expect(last).toMatchObject({ title: '19 - Seen?', dataType: 'string', options: [] })
+    expect(last).toMatchObject({ title: "19 - Who's there?", dataType: 'string', options: [] })
   })
 
   test.each([
