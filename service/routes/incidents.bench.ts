@@ -49,6 +49,10 @@ export default {
         where('custom_questions', 'IN', [{ key: '5001', op: 'IN', value: ['Fail'] }]),
       ),
       'the oldest first': await ask({ sort: '{"colId":"date","sort":"asc"}' }),
+      'on the activity wall': await timed(constanObject.AcitivityWallPanel),
+      'on the wall, of a type that nobody reports': await timed(
+        address(constanObject.AcitivityWallPanel, { 'search[by_type][]': 9999 }),
+      ),
       'in a region, without a grid': await timed(
         address(constanObject.INCIDENT_REPORT_LIST_BY_CATEGORY, 0, { page: 1 }),
         { region: [1] },

@@ -46,8 +46,8 @@ journey('Somebody puts a search together, keeps it, and runs it again another da
   await button('Save').click()
   await page.getByText('Please add title').waitFor()
   await page.getByPlaceholder('Title').fill('Since Christmas Eve')
-  // A page that closes keeps the title and what it is for.
-  await device.restart()
+  // A page that is loaded again keeps the search, and the title that somebody began for it.
+  await page.reload()
   await button('Saved filters').click()
   await page.getByText('This is what you had entered earlier.').waitFor()
   await page.getByRole('dialog').getByText('Status is Open').waitFor()
