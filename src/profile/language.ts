@@ -1,13 +1,10 @@
-import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
 import { keys } from '@/core/keys'
-import { webRequestObject } from '@/core/requests'
-import { WebRequestType } from '@/core/requestTypes'
 import { spinner } from '@/core/spinner'
 import {
   chosenLanguage,
-  keepLanguage,
   listLanguages,
+  tellLanguage,
   type Language,
 } from '@/shared/application/translation/language'
 import { downloadConfiguration } from '@/shared/device/download/download'
@@ -16,7 +13,8 @@ import { confirm } from '@/ui/dialogs'
 /** Offers the languages, with the one that this device speaks. */
 export async function offerLanguages(): Promise<void> {
   const known = keys.read<Language>('loginSelectedLanguage')
-  chosenLanguage.value = known?.name ? known : undefined
+  // One whose texts have never come can be chosen again.
+  chosenLanguage.value = known?.name && keys.get('log_TimeStamp') ? known : undefined
   await listLanguages()
 }
 
@@ -34,13 +32,13 @@ export async function speakFromNowOn(language: Language): Promise<boolean> {
   })
   if (!agreed) return false
   await spinner.during(async () => {
-    const { updateLanguage } = constanObject
-    const type = WebRequestType.UPDATE_LANGUAGE_REQUEST
-    await webRequestObject.postRequest('POST', updateLanguage, { language_selected: language }, type)
-    keepLanguage(language)
+    await tellLanguage(language)
     // Without these the server sends everything, not only what has changed.
     keys.remove('log_TimeStamp', 'log_time')
-    await downloadConfiguration()
+    await downloadConfiguration().catch((failure) => {
+      chosenLanguage.value = undefined
+      throw failure
+    })
   }, `Changing to ${language.name}`)
   return true
 }

@@ -152,6 +152,11 @@ test('another language replaces all texts once the server agrees', async () => {
   service.refuseNext('updateLanguage', 500)
   await expect(agree(speakFromNowOn(french))).rejects.toThrow()
   expect(spoken()).toEqual(['Recent sign-ins', undefined])
+  // One whose texts didn't come can be chosen again.
+  service.refuseNext('GetAllConfig', 401)
+  await expect(agree(speakFromNowOn(french))).rejects.toThrow()
+  await offerLanguages()
+  expect(spoken()).toEqual(['Recent sign-ins', undefined])
   await agree(speakFromNowOn(french))
   expect(spoken()).toEqual(['Connexions récentes', 'Français'])
 })

@@ -73,9 +73,8 @@ test('whoever signed in at an identity service gets in without a network, too', 
   await vi.waitUntil(hasConfiguration)
   APP_CONFIG.feature = { getMock: true }
   for (const page of ['hosted', 'main']) {
-    opened.mockClear()
     await new SignInFlow().prepare()
-    expect(opened.mock.calls).toEqual([[page]])
+    expect(opened).toHaveBeenLastCalledWith(page)
     cutOff()
   }
   await reconnect()

@@ -17,7 +17,12 @@ import { changedText } from '@/shared/application/security/changePassword'
 import { idleEnd } from '@/shared/application/security/idle'
 import { tell } from '@/ui/notices'
 import type { AskedQuestions } from './forgotten'
-import { loadLanguages } from '@/shared/application/translation/language'
+import {
+  chosenLanguage,
+  keepLanguage,
+  loadLanguages,
+  tellLanguage,
+} from '@/shared/application/translation/language'
 import { hasPin, storeSession, type SignInAnswer } from './session'
 import { SignIn } from './signIn'
 import { upgradeNotice, type SupportEntry } from './upgrade'
@@ -169,6 +174,8 @@ export class SignInFlow extends Screen {
 
   /** The server let somebody in: whatever it asks of them first, then the configuration and the main page. */
   signedIn(answer: SignInAnswer, byFingerprint = false): void {
+    // It came with the password.
+    keepLanguage(chosenLanguage.value)
     const isNew = this.keep(answer)
     const passwordDue = same(answer.enabled_change_password, 1)
     const questionsDue = same(answer.display_security_question, 1)
@@ -224,8 +231,9 @@ export class SignInFlow extends Screen {
   }
 
   /** A PIN opened the session anew. */
-  signedInByPin(answer: SignInAnswer): void {
+  async signedInByPin(answer: SignInAnswer): Promise<void> {
     this.keep(answer)
+    await tellLanguage().catch(() => {})
     this.afterPin()
   }
 

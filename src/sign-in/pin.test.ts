@@ -2,6 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { dataBaseObj } from '@/core/tables'
+import {
+  changeLanguage,
+  languages,
+  loadLanguages,
+  tellLanguage,
+  type Language,
+} from '@/shared/application/translation/language'
 import { cutOff, reconnect, service } from '../../tests/support/service'
 import { sendSignIn } from '../../tests/support/signInPage'
 import { SignInFlow } from './flow'
@@ -97,4 +104,23 @@ test('after one idle period the pane gives way to the password', async () => {
   expect(flow.pane).toBe('sign-in')
   pin.leave()
   vi.useRealTimers()
+})
+
+test('a PIN opens the application in the language that somebody had, or chose at the door', async () => {
+  await sendSignIn(mara)
+  await loadLanguages()
+  const [english, french] = languages.value
+  await tellLanguage(french)
+  const open = async (choose?: () => Promise<void>) => {
+    await loadLanguages()
+    await choose?.()
+    await enter(new Pin(new SignInFlow()), '246810')
+    const { language } = service.store.one<{ language: string }>(
+      'SELECT language FROM users WHERE email = ?',
+      [mara],
+    )!
+    return [language, keys.read<Language>('loginSelectedLanguage')?.name]
+  }
+  expect(await open()).toEqual([french.name, french.name])
+  expect(await open(() => changeLanguage(english))).toEqual([english.name, english.name])
 })

@@ -83,7 +83,7 @@ export class Pin extends Form {
       )
       if (this.isLeft) return
       await keepPin(pin)
-      this.flow.signedInByPin(answer)
+      await this.flow.signedInByPin(answer)
     })
     if (this.failure === 'Login Error : Invalid Credentials') this.digits = ''
     if (this.offline) await this.compareWithLast(pin)

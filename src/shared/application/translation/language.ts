@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { constanObject } from '@/core/addresses'
-import { isOn } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { signInLabels } from '@/core/labels'
@@ -36,11 +36,24 @@ export async function loadLanguages(): Promise<void> {
   await speak(languages.value.find((language) => isOn(language.selected)))
 }
 
+/** It was chosen on this page, and the server has not heard of that. */
+let isUntold = false
+
 /** Somebody chose another language before they sign in: everything downloaded comes anew in it. */
 export async function changeLanguage(language: Language): Promise<void> {
   await speak(language)
+  isUntold = true
   keys.remove('log_TimeStamp', 'log_time')
   await configuration.clear()
+}
+
+/** Makes the server speak a language to whoever is signed in. */
+export async function tellLanguage(language = isUntold ? chosenLanguage.value : undefined): Promise<void> {
+  if (!language) return
+  const { updateLanguage } = constanObject
+  const type = WebRequestType.UPDATE_LANGUAGE_REQUEST
+  await webRequestObject.postRequest('POST', updateLanguage, { language_selected: language }, type)
+  keepLanguage(language)
 }
 
 const loads = new Latest()
@@ -52,7 +65,8 @@ async function speak(language: Language | undefined): Promise<void> {
   signInLabels.value = await loads.run((signal) =>
     webRequestObject.postRequest('POST', updateLoginPageLabel, language, type, { signal }),
   )
-  keepLanguage(language)
+  chosenLanguage.value = language
+  sayLanguage(language)
 }
 
 /** Tells browsers and those who read aloud what the page is written in. */
@@ -60,10 +74,13 @@ export function sayLanguage(language = keys.read<Language>('loginSelectedLanguag
   if (globalThis.document) document.documentElement.lang = String(language?.code ?? 'en')
 }
 
-/** Other pages, and the next request to sign in, go by it. */
+/** The server speaks it from now on: other pages go by that, and texts in another one come anew. */
 export function keepLanguage(language: Language | undefined): void {
+  if (!language) return
+  if (!same(language.name, keys.read<Language>('loginSelectedLanguage')?.name))
+    keys.remove('log_TimeStamp', 'log_time')
+  isUntold = false
   chosenLanguage.value = language
   sayLanguage(language)
-  if (language) keys.write('loginSelectedLanguage', language)
-  else keys.remove('loginSelectedLanguage')
+  keys.write('loginSelectedLanguage', language)
 }
