@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { FailedRequest } from '@/core/requests'
 import { router } from '@/shared/application/navigation/router'
@@ -27,6 +27,7 @@ async function opened(key?: string, sharedBy?: string) {
 }
 const idsOf = ({ widgets }: Dashboard) => widgets.map(({ id }) => id)
 
+afterEach(() => vi.restoreAllMocks())
 beforeEach(async () => {
   await service.renew()
   await signIn()
@@ -237,9 +238,8 @@ test('a new widget whose way onto the dashboard was cut off is offered again, an
   await form.show()
   Object.assign(form.written, written)
   await form.offered.refresh()
-  vi.spyOn(getSharedService()!, 'patchItem').mockRejectedValueOnce(
-    new FailedRequest(undefined, 0, 'error', '', {}),
-  )
+  const patched = vi.spyOn(getSharedService()!, 'patchItem')
+  patched.mockClear().mockRejectedValueOnce(new FailedRequest(undefined, 0, 'error', '', {}))
   expect(await form.save()).toBe(false)
   form.leave()
 
@@ -249,6 +249,7 @@ test('a new widget whose way onto the dashboard was cut off is offered again, an
   await reloaded.offered.refresh()
   expect(await reloaded.save()).toBe(true)
   reloaded.leave()
+  expect(patched).toHaveBeenCalledTimes(2)
   expect(idsOf(await opened(DEFAULT_KEY))).toHaveLength(before + 1)
   expect(await widgetDashboardService.listDashboardWidgets()).toHaveLength(before + 1)
 })

@@ -55,9 +55,15 @@ const widgetsOf = (stored: (DashboardWidget | null)[] | undefined): DashboardWid
 /** Two devices at one dashboard may undo each other's changes, but not forever. */
 const TRIES = 3
 
-/** The store may answer fields in another order. */
+/** The store may answer fields in another order, and keeps none without a value. */
 const text = (widgets: DashboardWidget[]) =>
-  JSON.stringify(widgets.map((widget) => Object.entries(widget).sort()))
+  JSON.stringify(
+    widgets.map((widget) =>
+      Object.entries(widget)
+        .filter(([, value]) => value !== undefined)
+        .sort(),
+    ),
+  )
 
 /** The dashboards of the user, and those that others share with them. */
 class MulipleDashBoardService {
