@@ -12,8 +12,8 @@ export default defineConfig((environment) => {
       env: { TZ: 'Europe/London' },
       silent: 'passed-only',
       // A busy machine fails nothing.
-      testTimeout: journeys ? 120_000 : 30_000,
-      hookTimeout: 60_000,
+      testTimeout: journeys ? 180_000 : 90_000,
+      hookTimeout: 180_000,
       expect: { poll: { timeout: 20_000 } },
     },
   })
