@@ -69,7 +69,7 @@ export default function routes(app: Service): void {
       const isChanged = JSON.stringify(columns) !== JSON.stringify(before)
       making.change(id, {
         ...columns,
-        ...(isChanged && { changed: sentTime(new Date()), changed_by: user.id }),
+        ...(isChanged && changedBy(user)),
       })
       return { data: { note_id: id, message: 'Your note has been changed.' } }
     }),
@@ -81,7 +81,10 @@ export default function routes(app: Service): void {
     if (note.author_id !== user.id) user.must(modules.comms, 'edit')
     const file = await request.file()
     if (!file?.filename) throw new Refusal(422, 'There is no file.')
-    const add = (kept: KeptFile) => store.insert('comms_files', { note_id: note.id, ...kept })
+    const add = (kept: KeptFile) => {
+      if (note.author_id !== user.id) store.update('comms_notes', note.id, changedBy(user))
+      return store.insert('comms_files', { note_id: note.id, ...kept })
+    }
     return receiveFile(app, request, 'comms_files', file, add)
   })
 
@@ -101,6 +104,8 @@ export default function routes(app: Service): void {
     return note
   }
 }
+
+const changedBy = ({ id }: SignedIn) => ({ changed: sentTime(new Date()), changed_by: id })
 
 /** Answers texts for the fields, and for each that it is wrong. */
 function refuseProblems(wrong: object): void {

@@ -256,10 +256,13 @@ test('whoever changes a note leaves what others changed meanwhile, and the note 
   await signIn('ravi.imlay@example.org')
   const others = venueNotes({ editable: true })
   await others.edit(await note())
+  others.writing!.files = [await photo('key.png')]
+  await others.save()
+  expect(await note()).toMatchObject({ firstname: 'Dana', changed_by: 'Ravi Imlay' })
+  await others.edit(await note())
   others.writing!.content.text = 'The gate is shut.'
   keys.set('userId', 1)
   await others.save()
-  expect(await note()).toMatchObject({ firstname: 'Dana', changed_by: 'Ravi Imlay' })
 
   await signIn()
   opened.choose(opened.methods.find(({ name }) => name === 'Phone call'))
@@ -270,7 +273,7 @@ test('whoever changes a note leaves what others changed meanwhile, and the note 
     note_title: 'Phone call',
     message: 'The gate is shut.',
     changed_by: 'Dana Whitlow',
-    files: [{ file_name: 'gate.png' }, { file_name: 'lock.png' }],
+    files: [{ file_name: 'gate.png' }, { file_name: 'key.png' }, { file_name: 'lock.png' }],
   })
   own.read(await note())
   await own.reading!.detail.refresh()
