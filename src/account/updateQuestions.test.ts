@@ -49,3 +49,18 @@ test('only whoever has just answered the current questions replaces them, in the
   await form.submit()
   expect(form.success).toBe('Your security questions have been updated.')
 })
+
+test('questions that were set on another device meanwhile are asked first', async () => {
+  await signIn('joel.penhale@example.org')
+  const forms = [new UpdateQuestions(), new UpdateQuestions()]
+  for (const form of forms) await form.current.refresh()
+  for (const form of forms) {
+    expect(form.verifying).toBe(false)
+    Object.assign(form.pair, { question_1: 1, answer_1: 'Biscuit', question_2: 12, answer_2: 'Poole' })
+    await form.submit()
+  }
+  expect(forms.map(({ success, verifying }) => [!!success, verifying])).toEqual([
+    [true, false],
+    [false, true],
+  ])
+})

@@ -52,11 +52,13 @@ export class UpdateQuestions extends Form {
   }
 
   async submit(): Promise<void> {
-    if (this.verifying) return void (await this.send(() => this.verify()))
-    const refused = await this.send(() => this.update())
-    // The answers count for some minutes only.
-    if (refused?.status !== 403 || !this.verified) return
+    const { verifying } = this
+    const refused = await this.send(() => (verifying ? this.verify() : this.update()))
+    if (refused?.status !== 403) return
+    // The answers count for some minutes only, and others may be asked for since another device set them.
+    await this.current.renew()
     this.verified = false
+    if (verifying || !this.verifying) return
     this.chosen = this.pair
     this.pair = questionPair()
   }
