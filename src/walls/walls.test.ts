@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { tellOfReport } from '../../service/data/messages/report'
+import { position } from '@/core/position'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { ActivityWall } from './activityWall'
 import type { WallItem } from './items'
@@ -90,6 +91,29 @@ test('the wall stays filtered as it was at the search, whatever somebody chooses
   expect(wall.pages.value![0].message_starred).toBe(1)
   await wall.remove(item)
   for (const list of [wall.urgent, wall.pages]) expect(ids(list)).not.toContain(item.unique_id)
+})
+
+test('nobody takes everything for what is near them, where the device does not say where it is', async () => {
+  await signIn(CONTROL_ROOM)
+  const wall = new ActivityWall()
+  await wall.open()
+  const all = ids(wall.pages)
+  const within = wall.filters.sections
+    .flatMap(({ fields = [] }) => fields)
+    .find(({ name }) => name === 'by_radius')!
+  wall.filters.choose(within, [{ id: '1', label: '1 mile' }])
+  wall.filters.apply()
+  await expect.poll(() => wall.pages.failure).toMatch('doesn’t say where it is')
+  await expect.poll(() => wall.pages.value).toBeUndefined()
+  const { latitude, longitude } = store.one<Record<'latitude' | 'longitude', number>>(
+    'SELECT latitude, longitude FROM incidents WHERE id = ?',
+    [store.one<{ record_id: number }>('SELECT record_id FROM messages WHERE id = ?', [all[0]])!.record_id],
+  )!
+  Object.assign(position, { latitude, longitude })
+  await wall.pages.refresh()
+  const near = ids(wall.pages)
+  Object.assign(position, { latitude: '', longitude: '' })
+  expect([near[0], near.length < all.length]).toEqual([all[0], true])
 })
 
 test('one’s own activity grows while somebody reads on, and stays sorted and searched', async () => {
