@@ -96,9 +96,7 @@ export class ActivityWall extends Screen {
   }
 
   async remove({ inmail_id, type, title }: WallItem): Promise<void> {
-    const text = 'It will be moved to the Trash, and you will find it there.'
-    if (type === 'alert' && !(await confirm({ title, text, yes: 'Delete', no: 'Cancel', danger: true })))
-      return
+    if (type === 'alert' && !(await isSure(title))) return
     try {
       await webRequestObject.postRequest(
         'POST',
@@ -157,6 +155,13 @@ export class ActivityWall extends Screen {
     return items
   }
 }
+
+const isSure = (alert: string) =>
+  confirm({
+    title: 'Delete this alert?',
+    text: `“${alert}” will be moved to the Trash.`,
+    ...{ yes: 'Delete', no: 'Cancel', danger: true },
+  })
 
 /** What never came is asked for as if somebody had just opened the wall. */
 const bringAnew = (list: Loaded<WallItem[]>) => (list.state === 'failed' ? list.refresh() : list.renew())
