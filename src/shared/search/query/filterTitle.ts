@@ -22,7 +22,15 @@ export class FilterTitle extends Entry<Written> implements Written {
     public query?: BuilderQuery,
   ) {
     super()
-    this.about = ['title for a search of', kind.role, category, query && JSON.stringify(query)].join(' ')
+    this.about = ['title for a search of', kind.role, category].join(' ')
+  }
+
+  /** A title that was begun for another search is of no use for this one. */
+  override async show(): Promise<void> {
+    const { query } = this
+    await this.open()
+    const isOther = query && JSON.stringify(query) !== JSON.stringify(this.query)
+    if (this.resumed && isOther) await this.discard()
   }
 
   get written(): Written {
