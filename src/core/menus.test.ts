@@ -21,7 +21,7 @@ test("modules are found by role, and the organisation's own pages and sections b
 
 test.each<[codes: number[] | undefined, add: boolean, view: boolean]>([
   [undefined, true, true],
-  [[], false, true],
+  [[], true, true],
   [[3, 3], false, true],
   [[3, 6], true, false],
   [[1, 7], true, false],

@@ -74,7 +74,7 @@ export const menus = proxyRefs({
   /** Whether some category may be added to; without categories nothing forbids it. */
   hasAddAccess: computed(
     () =>
-      !menu.value?.pseudo_modules?.[modules.incidentReport] ||
+      !incidentCategories.value.length ||
       incidentCategories.value.some((entry) => !same(entry.access_permission, 3)),
   ),
 

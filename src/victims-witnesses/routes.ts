@@ -4,6 +4,8 @@ import { registerRoute } from '@/shared/records/routes'
 
 export const routes: RouteRecordRaw[] = [
   registerRoute('victimWitness', ['list', 'record', 'add', 'edit'], () => import('./PeoplePage.vue')),
+  // Spelt so in older links.
+  { path: '/victimewitness', redirect: '/securityVictimwitness' },
 ]
 
 const recordOf = (kind: PersonKind) => async () => ({

@@ -101,9 +101,9 @@ export interface RecordScreen<Detail = unknown> {
 
 const MISSING: readonly unknown[] = [undefined, null, '', '<b>Not Entered</b>', '<b>Not Supplied</b>']
 
-/** A value as the server has it, or nothing where it has none, which it may say in words. */
+/** A value as it was entered, or nothing where the server has none, which it may say in words. */
 export const entered = (value: unknown): string | undefined =>
-  MISSING.includes(value) ? undefined : String(value)
+  MISSING.includes(value) ? undefined : editedText(value)
 
 /** The words that are there, with a mark between them. */
 export const joined = (mark: string, ...words: unknown[]) => words.map(entered).filter(Boolean).join(mark)
@@ -111,7 +111,7 @@ export const joined = (mark: string, ...words: unknown[]) => words.map(entered).
 /** A person's name from its parts, as far as they are known. */
 export const fullName = (...parts: unknown[]) =>
   parts
-    .map((part) => editedText(entered(part)))
+    .map(entered)
     .filter((part) => part && part !== 'Unknown')
     .join(' ') || 'Unknown'
 

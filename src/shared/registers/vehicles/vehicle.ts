@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { entered, joined } from '@/shared/records/record'
 import { pictureAddress } from '@/shared/media/recordPictures/kinds'
 
 /** A vehicle as lists show it. */
@@ -16,7 +17,7 @@ export interface VehicleRow {
   add_comm?: Id
 }
 
-export const plateOf = ({ licence_plate_vtk }: Partial<VehicleRow>) => licence_plate_vtk || 'Unknown'
+export const plateOf = ({ licence_plate_vtk }: Partial<VehicleRow>) => entered(licence_plate_vtk) ?? 'Unknown'
 
 /** What it looks like, in a few words. */
 export const lookOf = ({
@@ -24,7 +25,7 @@ export const lookOf = ({
   make_vtk,
   model_vtk,
 }: Partial<Pick<VehicleRow, 'colour_vtk' | 'make_vtk' | 'model_vtk'>>) =>
-  [colour_vtk, make_vtk, model_vtk].filter(Boolean).join(' ')
+  joined(' ', colour_vtk, make_vtk, model_vtk)
 
 export const pictureOf = ({ id_vtk, images }: Partial<VehicleRow>) =>
   images && id_vtk ? pictureAddress('vehicle', id_vtk) : undefined

@@ -99,7 +99,15 @@ test('a record shows where the vehicle belongs and all that its form asks', asyn
 
 test('a record says what is not known, and leads on', () => {
   const view = record.view({
-    vehicle_detail: [{ id_vtk: 1, licence_plate_vtk: '', make_vtk: '<b>Not Entered</b>', taxed_vtk: '0' }],
+    vehicle_detail: [
+      {
+        id_vtk: 1,
+        licence_plate_vtk: '',
+        make_vtk: '<b>Not Entered</b>',
+        taxed_vtk: '0',
+        model_vtk: 'B&amp;W',
+      },
+    ],
     linked_offender: [
       { id: 3, firstname_usr: null, lastname_usr: null },
       { id: 4, firstname_usr: null, lastname_usr: 'Frayne' },
@@ -108,7 +116,12 @@ test('a record says what is not known, and leads on', () => {
     link: { previous: 0, next: 17 },
   })
   const fact = (label: string) => view.facts.find((known) => known.label === label)?.value
-  expect([view.title, fact('Make'), fact('Taxed')]).toEqual(['Unknown', undefined, undefined])
+  expect([view.title, fact('Make'), fact('Taxed'), fact('Model')]).toEqual([
+    'Unknown',
+    undefined,
+    undefined,
+    'B&W',
+  ])
   expect(view.sections?.map(({ name, links }) => [name, links?.map(({ title }) => title)])).toEqual([
     ['offenders', ['Unknown', 'Frayne']],
   ])

@@ -1,7 +1,6 @@
 import { isOn, listOf } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import { chosenText, loadPersonChoices, type PersonField } from '@/shared/forms/recordForm/personFields'
-import { editedText } from '@/shared/forms/recordForm/texts'
 import { withVenue } from '@/shared/directory/venues'
 import { incidentLink } from '@/shared/records/links'
 import { entered, filled, type RecordScreen } from '@/shared/records/record'
@@ -19,7 +18,7 @@ export const personRecord = (kind: PersonKind): RecordScreen<PersonDetail> => ({
   },
 
   view({ person, venue, linked_images, incident, link }) {
-    const text = (name: string) => editedText(entered(person[name])) || undefined
+    const text = (name: string) => entered(person[name])
     const choice = (name: PersonField) => chosenText(kind, name, entered(person[name]))
     const address = [
       ...['address_usr', 'address_2_usr', 'address_3_usr'].map(text),
