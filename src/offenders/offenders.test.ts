@@ -79,6 +79,8 @@ test('somebody is found by a name, a look, a mark, a place, an incident and a lo
     [{ first_name: 'zoe', last_name: 'heronson' }, false],
     [{ gender: ['2'], hair_colour: ['4', '5'], tattoos: ['2'], venue: [17] }, true],
     [{ tattoos: ['3'], venue: [17] }, false],
+    [{ offender_type: ['3'] }, true],
+    [{ offender_type: ['0'] }, false],
     [{ hair_color: [['5']] }, false],
     [{ by_custom_date_from: ['03/05/1999'], by_custom_date_to: ['03/05/1999'] }, true],
     [{ by_custom_date_to: ['02/05/1999'] }, false],

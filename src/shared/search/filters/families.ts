@@ -47,6 +47,7 @@ interface SearchParams {
 
   /** Of offenders, by the keys of their search configuration. */
   severity?: Key[]
+  offender_type?: Key[]
   ethnicity?: Key[]
   gender?: Key[]
   height?: Key[]
@@ -271,6 +272,7 @@ const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection
         'Importance',
         ['Severity', 'severity', offenders('severity')],
         ['Category', 'category', offenders('category')],
+        ['Type', 'offender_type', offenders('offender_type')],
         ['Warning Marker', 'markers', stored('markers', 'id_marker', 'name')],
       ),
       few(
