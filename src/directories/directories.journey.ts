@@ -11,7 +11,7 @@ journey('Somebody finds a colleague, calls them and looks at their profile', asy
   await page.getByRole('link', { name: 'Call Beth Anscombe' }).waitFor()
 
   await page.getByRole('button', { name: 'Beth Anscombe' }).click()
-  const mobile = page.getByRole('link', { name: 'Mobile 07700' })
+  const mobile = page.getByRole('link', { name: 'Mobile M: 07700' })
   expect(await mobile.getAttribute('href')).toMatch(/^tel:07700\d+$/)
   await page.getByText('Venue manager').waitFor()
   await page.getByText('Offline').waitFor()
