@@ -1,5 +1,6 @@
 import { address, constanObject } from '@/core/addresses'
 import { isOn, listOf, same } from '@/core/compare'
+import { EMAIL } from '@/core/contacts'
 import { configuration, type Code } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { fieldLabel, label } from '@/core/labels'
@@ -87,7 +88,12 @@ function check(entered: StaffFields): Problems {
   const rules = Object.entries(numberRules) as [PhoneField, RegExp][]
   const wrong = rules.filter(([name, rule]) => entered[name].trim() && !rule.test(entered[name].trim()))
   const complaint = label('app_common', 3386, 'Please enter a valid telephone number')
-  return Object.fromEntries(wrong.map(([name]) => [name, complaint]))
+  const email = entered.email_usr.trim()
+  return {
+    ...Object.fromEntries(wrong.map(([name]) => [name, complaint])),
+    ...(email &&
+      !EMAIL.test(email) && { email_usr: label('staff', 2119, 'Please enter a valid e-mail address.') }),
+  }
 }
 
 const shown = (fields: Field<StaffFields>[]) =>
@@ -167,6 +173,7 @@ export function staffForm(
   return {
     role: 'staff',
     name: 'profile',
+    saveLabel: label('staff', 2150, 'Save'),
     titles: { add: label('staff', 671, 'Add staff'), edit: own ? 'Edit My Profile' : 'Edit Staff' },
     saved: {
       get added() {

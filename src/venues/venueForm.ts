@@ -284,6 +284,7 @@ function venueKind(): RecordKind<VenueFields> {
     role: 'venuesManager',
     name: 'venue',
     titles: { add: title, edit: title },
+    saveLabel: venueText(2183, 'Save'),
     saved,
     pictures: pictureKinds.venue,
     prepare: loadPlaces,

@@ -86,8 +86,9 @@ export interface RecordPlace {
   address(id: Id): string
   /** Nothing for whoever has no list to go back to. */
   list?: string
-  /** The form that changes it, unless it isn't offered here. */
+  /** The form that changes it, unless it isn't offered here, and what leads there where that isn't "Edit". */
   edit?: string
+  editLabel?: string
 }
 
 /** How the records of a module are fetched and shown. */

@@ -30,6 +30,8 @@ export interface RecordKind<Fields extends object> {
   /** Tells new ones apart that are begun in several places, such as "incident 42". */
   place?: string
   titles: { add: string; edit: string }
+  /** What saves it, where that isn't "Save". */
+  saveLabel?: string
   /** What people are told once everything is stored. */
   saved: { added: string; changed: string }
   /** It may depend on what was entered. */
