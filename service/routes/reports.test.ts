@@ -287,6 +287,25 @@ test('one person at a time changes an incident', async () => {
   expect(await ask(LENA, 'GET', `editIncidentDetails/${id}`)).toEqual([403, expect.any(String)])
 })
 
+test('a signature stands under the name of whoever drew it', async () => {
+  const signed = (drawing: string) => ({
+    signature: { image: `data:image/png;base64,${drawing}`, date: '05/07/2026 13:50' },
+  })
+  const id = await reported(DANA, signed('AAAA'))
+  for (const [drawing, name] of [
+    ['AAAA', 'Dana Whitlow'],
+    ['BBBB', 'Ravi Imlay'],
+  ]) {
+    await reported(RAVI, { incidentId: id, ...signed(drawing) })
+    expect(await ask(RAVI, 'GET', `getIncidentDetails/${id}`)).toMatchObject({
+      data: { incident_details: { reported_by: 'Dana Whitlow', signed_by: name } },
+    })
+    expect(await ask(RAVI, 'GET', `editIncidentDetails/${id}`)).toMatchObject({
+      data: { signature: { name } },
+    })
+  }
+})
+
 test('status, priority and severity change where the category has them', async () => {
   const id = await reported(DANA)
   expect(await ask(DANA, 'POST', `updateIncidentStatus/${id}`, { status: 2 })).toHaveProperty('Success')

@@ -166,7 +166,7 @@ function signature(paper: Paper, { incident_details: one }: IncidentDetailRecord
   if (!isOn(one.is_digital_signature) || !one.digital_signature) return
   paper.heading('Signature')
   paper.drawing(drawingIn(one.digital_signature))
-  paper.paragraph(line(', ', one.reported_by, shownTime(one.signature_time)), { size: 9 })
+  paper.paragraph(line(', ', one.signed_by ?? one.reported_by, shownTime(one.signature_time)), { size: 9 })
 }
 
 function linked(paper: Paper, { linked_incident: incidents = [] }: IncidentDetailRecord, tells: Told): void {

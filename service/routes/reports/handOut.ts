@@ -12,7 +12,7 @@ import { storedGoods } from './goods'
 import { withKnown, withLinked } from './named'
 import type { SentReport } from './record'
 
-const nameOf = (store: Store, user: number) =>
+export const nameOf = (store: Store, user: number) =>
   store.one<{ name: string }>("SELECT first_name || ' ' || last_name AS name FROM users WHERE id = ?", [user])
     ?.name ?? ''
 
@@ -26,7 +26,8 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
     ? listedFiles(files, report.fileid)
     : files.filter(({ module }) => module === 1).map((file) => ({ id: file.temporary_id, file }))
   const venues: number[] = JSON.parse(incident.venue_ids ?? '[]')
-  const { description } = JSON.parse(incident.details) as { description?: string }
+  const { description, signed_by } = JSON.parse(incident.details) as Record<string, string | undefined>
+  const reported_by = nameOf(store, incident.reporter_id)
   return {
     ...sentParts(report),
     incidentId: incident.id,
@@ -42,7 +43,10 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
     typeId: incident.type_id ?? -1,
     report_title: incident.title,
     userID: incident.reporter_id,
-    reported_by: nameOf(store, incident.reporter_id),
+    reported_by,
+    signature: report.signature?.image
+      ? { ...report.signature, name: signed_by ?? reported_by }
+      : report.signature,
     comment: report.comment ?? (description ? { additionalComment: description } : null),
     locations: {
       // A draft may not say yet where it happened.

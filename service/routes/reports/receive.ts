@@ -28,6 +28,7 @@ import { endEditing } from './editing'
 import { changesIn } from './changes'
 import { joinEvents } from './events'
 import { goodsOf } from './goods'
+import { nameOf } from './handOut'
 import { joinInjuries } from './injuries'
 import { givePictures, linkNamed, withLinked, withRecords } from './named'
 import { policeDetails } from './police'
@@ -89,6 +90,8 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   const category = categoryOf(store, user, category_id)
   const place = placeOf(store, user, report, known)
   const now = sentTime(new Date())
+  const details = JSON.parse(known?.details ?? '{}') as Record<string, unknown>
+  const isSignedAnew = report.signature?.image && report.signature.image !== details.digital_signature
   const temporary_id = sent.incidentTempId ? String(sent.incidentTempId) : null
   const products = goodsOf(store, user.organisation, record)
   const id = saveIncident(
@@ -109,7 +112,12 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
       score: report.dynamicQues && scoreOf(report.dynamicQues),
       reporter_id: known?.reporter_id ?? user.id,
       ...place,
-      details: { ...(known && { ...JSON.parse(known.details), ...takenBack(record) }), ...detailsOf(report) },
+      details: {
+        ...details,
+        ...(known && takenBack(record)),
+        ...detailsOf(report),
+        ...(isSignedAnew && { signed_by: nameOf(store, user.id) }),
+      },
       sent: { ...report, form_key: undefined, laid_over: undefined },
     },
     {
@@ -245,7 +253,12 @@ const takenBack = ({ securityIncident, comment, signature }: SentReport) => ({
   ...(securityIncident === null && policeDetails({})),
   ...(comment === null && { description: '' }),
   ...(signature &&
-    !signature.image && { digital_signature: undefined, is_digital_signature: 0, signature_time: undefined }),
+    !signature.image && {
+      digital_signature: undefined,
+      is_digital_signature: 0,
+      signature_time: undefined,
+      signed_by: undefined,
+    }),
 })
 
 function detailsOf({

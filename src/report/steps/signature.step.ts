@@ -8,7 +8,6 @@ import { defineStep, ReportStep, type Missing, type Press } from './contract'
 /** The writer's signature, without which a report can't be submitted from the page that asks for it. */
 export class SignatureStep extends ReportStep {
   readonly title = this.label('Signature')
-  readonly name = keys.get('fullUsername')
   /** When the page was shown, by the server's clock. */
   private shown = ''
   override get strict(): Press[] {
@@ -17,6 +16,11 @@ export class SignatureStep extends ReportStep {
 
   override enter() {
     this.shown = dayjs.utc(serverTime(present())).format('DD/MM/YYYY HH:mm')
+  }
+
+  /** Who signed, or is about to. */
+  get name(): string {
+    return this.form.report.signature.name ?? keys.get('fullUsername')
   }
 
   /** When it was signed, or is about to be. */

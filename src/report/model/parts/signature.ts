@@ -5,6 +5,8 @@ export interface Signature {
   /** The drawing as a data address. */
   image?: string
   date?: string
+  /** Whose it is, of one that is stored. */
+  name?: string
 }
 
 declare module '../reportPart' {

@@ -88,6 +88,8 @@ export interface IncidentDetails {
   digital_signature?: string | null
   is_digital_signature?: Flag
   signature_time?: string
+  /** Colleagues may have signed anew; without it, it was whoever reported. */
+  signed_by?: string
 }
 
 /** A value that a status restriction names, and what it is compared with: access level, category, outcome or type. */
