@@ -67,3 +67,14 @@ test('of a status chosen above the list and in its column, only the last is show
   above(2, 'In review')
   expect(shown()).toEqual([['Status: In review'], [], ['2']])
 })
+
+test('a list that takes whole days offers no last hour', async () => {
+  const list = new IncidentGrid()
+  await expect.poll(() => list.filters.record.state).toBe('there')
+  const periods = list.filters.sections
+    .flatMap(({ fields = [] }) => fields)
+    .find(({ name }) => name === 'by_date_range')!.options as readonly { label: string }[]
+  const labels = periods.map(({ label }) => label)
+  expect(labels).toEqual(expect.arrayContaining(['Today', 'Yesterday', 'Last 7 days']))
+  expect(labels.filter((label) => /hour|Last day/.test(label))).toEqual([])
+})
