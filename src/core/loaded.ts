@@ -2,10 +2,11 @@ import { markRaw, reactive } from 'vue'
 import { failureText } from './failure'
 import { JoinedRows } from './joined'
 import { Latest } from './latest'
+import { isForbidden } from './requests'
 
 /** Nobody waits for minutes without a way out, though what is on its way may still come. */
 function offerAgain(loading: { state: string; failure: string }): void {
-  Object.assign(loading, { state: 'failed', failure: 'The server has not answered yet.' })
+  Object.assign(loading, { state: 'failed', failure: 'The server has not answered yet.', closed: false })
 }
 
 /** Something from the service that knows its state, so that a view can show loading, failure, nothing or it. */
@@ -14,6 +15,8 @@ export class Loaded<T> {
   value?: T
   /** Why it failed, in words fit to be shown. */
   failure = ''
+  /** It is not for this person. */
+  closed = false
   private readonly loads = new Latest()
   private renewal?: AbortController
 
@@ -42,6 +45,7 @@ export class Loaded<T> {
       this.state = 'there'
     } catch (failure) {
       this.failure = failureText(failure)
+      this.closed = isForbidden(failure)
       this.state = 'failed'
     }
   }
@@ -80,6 +84,8 @@ export class PagedList<Row> {
   total?: number
   state: 'idle' | 'loading' | 'failed' | 'there' = 'idle'
   failure = ''
+  /** It is not for this person. */
+  closed = false
   ended = false
   /** Where the page begins that was asked for last. */
   private asked = 0
@@ -146,6 +152,7 @@ export class PagedList<Row> {
       this.state = 'there'
     } catch (failure) {
       this.failure = failureText(failure)
+      this.closed = isForbidden(failure)
       this.state = 'failed'
     }
   }

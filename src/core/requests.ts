@@ -18,6 +18,9 @@ const PAGE = 'page'
 const PAGE_TEXT =
   'The server did not answer, but something else did. Your network may want you to sign in to it first, or the service has a problem.'
 
+/** Whether the server lets this person not do or see something: trying again changes nothing. */
+export const isForbidden = (failure: unknown) => failure instanceof FailedRequest && failure.status === 403
+
 /** A failed request. Its `message` is fit to be shown: the server's own text wherever it sent one. */
 export class FailedRequest extends Error {
   override readonly name = 'FailedRequest'
@@ -106,6 +109,9 @@ interface Outgoing extends RequestOptions {
  * whose signal is aborted throws the signal's reason. Nothing is tried again here.
  */
 export class WebRequestApi {
+  /** Hears when somebody is refused something that their menus may still offer. */
+  onForbidden = () => {}
+
   /** The usual request: parameters travel as a form, in the address of a GET, together with the device's position. */
   postRequest<Answer>(
     method: Method,
@@ -341,6 +347,7 @@ export class WebRequestApi {
   }
 
   private report(request: Outgoing, failed: FailedRequest): void {
+    if (failed.status === 403) this.onForbidden()
     if (request.endsSession && (failed.status === 400 || failed.status === 401)) {
       endSession()
     } else if (request.logged) {

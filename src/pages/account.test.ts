@@ -24,6 +24,13 @@ test('whoever signs out leaves no report and no file behind, unless they want to
   await leaving
   expect(opened).not.toHaveBeenCalled()
 
+  service.loseNextAnswer('logout')
+  const unheard = logOut()
+  await expect.poll(() => questions[0]?.title).toBe('You are still signed in')
+  questions[0].answer(true)
+  await unheard
+  expect(opened).not.toHaveBeenCalled()
+
   await logOut()
   expect([outbox.state.reports, outbox.state.files]).toEqual([0, 0])
   expect(opened).toHaveBeenCalledExactlyOnceWith('signIn')

@@ -1,3 +1,4 @@
+import { failureText } from '@/core/failure'
 import { hostReachable } from '@/core/network'
 import { inTime } from '@/core/patience'
 import { spinner } from '@/core/spinner'
@@ -16,7 +17,16 @@ async function online(text: string): Promise<boolean> {
 export async function logOut(): Promise<void> {
   if (!(await online('Signing out needs a network. You are still signed in.'))) return
   if (await leavesReports('Sign out')) return
-  await spinner.during(() => signOut(), 'Signing out...')
+  await signOutOrSay()
+}
+
+/** Nobody goes away from a device in the belief that they are signed out. */
+async function signOutOrSay(options?: { clearCache: boolean }): Promise<void> {
+  await spinner
+    .during(() => signOut(options), 'Signing out...')
+    .catch(async (failure) => {
+      await inform({ title: 'You are still signed in', text: failureText(failure) })
+    })
 }
 
 /** Fetches menus, rights, texts and lists anew. The page reads them when it opens. */
@@ -41,7 +51,7 @@ export async function manualClearCache(): Promise<void> {
   })
   if (!sure || !(await online('Clearing the cache needs a network. Nothing was cleared.'))) return
   if (await leavesReports('Clear and sign out')) return
-  await spinner.during(() => signOut({ clearCache: true }), 'Signing out...')
+  await signOutOrSay({ clearCache: true })
 }
 
 /** Sends what waits first. Whoever would leave unsent reports or files behind on the device has to know. */

@@ -150,3 +150,25 @@ journey('Back closes what lies on top, also on the first screen', async ({ page,
   await page.goBack()
   await page.waitForURL(/appconfig/)
 })
+
+journey('whoever loses a right while they work hears that, and their menu follows', async (walk) => {
+  const { page, service, signIn } = walk
+  await signIn({ email: 'ravi.imlay@example.org' })
+  const vehicles = page.getByRole('main').locator('.count-tile', { hasText: 'Vehicles' })
+  await vehicles.waitFor()
+  // The new menu is late.
+  await page.route(/GetAllConfig/, (request) => request.abort())
+  service.store.run(`UPDATE users SET permissions = json_set(permissions, '$."265"', 0) WHERE id = 2`)
+  await vehicles.click()
+  await page.getByText('This is not open to you.').waitFor()
+  expect(await page.getByRole('button', { name: 'Try again' }).count()).toBe(0)
+  await page.unroute(/GetAllConfig/)
+  await expect
+    .poll(async () => {
+      await page.goto('dashboard.html')
+      await page.getByRole('link', { name: 'Report an incident' }).waitFor()
+      await page.waitForLoadState('networkidle')
+      return vehicles.count()
+    })
+    .toBe(0)
+})

@@ -7,9 +7,10 @@ import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { network } from '@/core/network'
 import { pages } from '@/core/pages'
+import { webRequestObject } from '@/core/requests'
 import { holdSession, isSignedIn } from '@/core/session'
 import { loadBranding } from '@/shared/application/branding/branding'
-import { hasConfiguration } from '@/shared/device/download/download'
+import { downloadConfiguration, hasConfiguration } from '@/shared/device/download/download'
 import { fieldLabels, incidentFieldLabels, renewFilterPreselection } from '@/shared/device/lists/lists'
 import { onNotificationGCM } from '@/shared/application/messages/receive'
 import { sayLanguage } from '@/shared/application/translation/language'
@@ -41,6 +42,7 @@ if (isSignedIn() && hasConfiguration()) await open()
 else pages.open('signIn')
 
 async function open(): Promise<void> {
+  followRights()
   connectRemoteFlags()
   void loadBranding()
   void bringFilters()
@@ -62,6 +64,24 @@ async function open(): Promise<void> {
   fetchAhead()
   setTimeout(listDashboards, 1500)
   await startPush((message) => void onNotificationGCM(message))
+}
+
+/** Menus follow rights that were taken away while somebody works. */
+function followRights(): void {
+  const DUE = 'rightsDue'
+  let last = 0
+  const renew = () => {
+    if (Date.now() - last < 60_000) return
+    last = Date.now()
+    // The page may close before they have come.
+    keys.set(DUE, 1)
+    downloadConfiguration().then(
+      () => keys.remove(DUE),
+      () => {},
+    )
+  }
+  webRequestObject.onForbidden = renew
+  if (keys.get(DUE)) renew()
 }
 
 /** The menu's last entries; what is on the first screen goes first. */

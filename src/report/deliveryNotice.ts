@@ -17,6 +17,7 @@ const headings: Record<Delivery['of'], Record<Result, [Tone, string]>> = {
     kept: ['success', 'Saved on this device'],
     failed: ['warning', 'Saved on this device'],
     refused: ['danger', 'Saved on this device only'],
+    forbidden: ['danger', 'Saved on this device only'],
     unwritten: ['danger', 'Not saved'],
   },
   submit: {
@@ -24,6 +25,7 @@ const headings: Record<Delivery['of'], Record<Result, [Tone, string]>> = {
     kept: ['success', 'Your report is stored on this device'],
     failed: ['warning', 'Not submitted yet'],
     refused: ['danger', 'Not submitted'],
+    forbidden: ['danger', 'Not submitted'],
     unwritten: ['danger', 'Not submitted'],
   },
 }
@@ -36,6 +38,7 @@ export function noticeOf({ of, result, reason }: Delivery): DeliveryNotice {
     kept: 'It will be sent automatically as soon as the server can be reached.',
     failed: `${reason}\nIt is safe on this device and will be sent automatically as soon as possible.`,
     refused: `${reason}\nPlease correct it, then ${of} it again.`,
+    forbidden: `${reason}\nIt stays on this device. Please ask whoever manages your account.`,
     unwritten: reason
       ? `${reason}\nThis device has no space to keep it. Please ${of} it again before you close it.`
       : `This device has no space left for it. Free some space, then ${of} it again.`,

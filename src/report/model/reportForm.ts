@@ -60,13 +60,13 @@ export interface FormState extends Place, Content {
 }
 
 /**
- * How a save or submission ended: "saved" at the server; "kept" on the device, to be sent later; "refused" or
- * "failed" although the device was online, with the reason; those reports wait on the device too. One that is
+ * How a save or submission ended: "saved" at the server; "kept" on the device, to be sent later; "refused", also
+ * as "forbidden" to this person, or "failed" although the device was online, with the reason; those reports wait on the device too. One that is
  * "unwritten" stands only in the form, because the device has no room for it and it didn't get through either.
  */
 export interface Delivery {
   of: InsertType
-  result: 'saved' | 'kept' | 'refused' | 'failed' | 'unwritten'
+  result: 'saved' | 'kept' | 'refused' | 'forbidden' | 'failed' | 'unwritten'
   reason?: string
 }
 
@@ -346,7 +346,8 @@ export class ReportForm extends ReportPages {
     const receipt = outbox.receipt(this.report.incidentTempId)
     if (waiting || !receipt) {
       const refusal = waiting?.refusal
-      this.delivery = { of, result: refusal ? 'refused' : 'failed', reason: refusal ?? failure }
+      const refused = waiting?.forbidden ? 'forbidden' : 'refused'
+      this.delivery = { of, result: refusal ? refused : 'failed', reason: refusal ?? failure }
       return
     }
     this.report.incidentId = receipt.inc_id

@@ -1,7 +1,7 @@
 import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
 import { hostReachable, isCutOff } from '@/core/network'
-import { FailedRequest } from '@/core/requests'
+import { FailedRequest, isForbidden } from '@/core/requests'
 import type { Held } from './types'
 
 /** In whose name requests go out now; empty while nobody is signed in. */
@@ -32,7 +32,12 @@ export async function verdictOn(failure: unknown): Promise<'refused' | 'failed' 
 /** How a row is marked after a failure that concerns itself. */
 export const heldBy = (verdict: 'refused' | 'failed', failure: unknown, { failures = 0 }: Held): Held =>
   verdict === 'refused'
-    ? { refusal: failureText(failure), failed: undefined, failures: undefined }
+    ? {
+        refusal: failureText(failure),
+        forbidden: isForbidden(failure),
+        failed: undefined,
+        failures: undefined,
+      }
     : { refusal: undefined, failed: Date.now(), failures: failures + 1 }
 
 export const isFresh = ({ refusal, failed }: Held) => refusal === undefined && !failed

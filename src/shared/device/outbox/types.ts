@@ -27,6 +27,8 @@ export interface QueuedReport {
 export interface Held {
   /** Why the server refused it, in the server's words. It stays until it is corrected or given up. */
   refusal?: string
+  /** It was refused because this person may not do it. */
+  forbidden?: boolean
   /** When it last didn't get through although the server could be reached, in milliseconds. It goes again by itself. */
   failed?: number
   /** How often in a row it didn't. */
