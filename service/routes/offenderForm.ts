@@ -1,6 +1,6 @@
 import { changedFields } from '../changes'
 import { isOn, listOf } from '../../src/core/compare'
-import { readMoment } from '../../src/core/dates'
+import { birthDays, readMoment } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { flags, measures, texts } from '../../src/shared/registers/offenders/fields'
 import { receiveForm } from '../received'
@@ -39,17 +39,25 @@ function rowsOf(value: unknown, fields: string[]): Record<string, string>[] {
     .filter((row) => Object.values(row).some(Boolean))
 }
 
+/** Reports say it as a moment, which has another day elsewhere. */
+const birthIn = (sent: Sent) =>
+  readMoment(textOf(sent.dob_usr).slice(0, 10).replaceAll('/', '-'))?.format('YYYY-MM-DD') ?? ''
+
+/** What a report says is taken as it is: nobody could correct it there. */
+function checkBirth(sent: Sent): void {
+  const [birth, { min, max }] = [birthIn(sent), birthDays()]
+  if (birth && (birth < min || birth > max)) throw new Refusal(422, 'Please correct the date of birth.')
+}
+
 /** The fields of the record that a request names; the others stay as they are. */
 function recordOf(sent: Sent): Sent {
   const read = (fields: string[], value: (field: string) => unknown) =>
     fields.filter((field) => sent[field] !== undefined).map((field) => [field, value(field)])
-  // Reports say it as a moment, which has another day elsewhere.
-  const birth = readMoment(textOf(sent.dob_usr).slice(0, 10).replaceAll('/', '-'))
   return Object.fromEntries([
     ...read([...texts, 'title_usr', 'eye_color_usr'], (field) => textOf(sent[field])),
     ...read(flags, (field) => Number(isOn(sent[field]))),
     ...read(measures, (field) => Number(sent[field]) || 0),
-    ...read(['dob_usr'], () => birth?.format('YYYY-MM-DD') ?? ''),
+    ...read(['dob_usr'], () => birthIn(sent)),
     ...read(Object.keys(lists), (field) => rowsOf(sent[field], lists[field as keyof typeof lists])),
     ...Object.entries(lines)
       .filter(([, field]) => sent[field] !== undefined)
@@ -120,6 +128,7 @@ export default function routes(app: Service): void {
     const { user, input } = request
     return receiveForm(store, request, 'offenders', (making) => {
       user.must(modules.offender, 'add')
+      checkBirth(input)
       const known = making.known ? storedOffender(store, user, making.known) : undefined
       const venue_id = venueOfNew(store, user, input.venues_usr)
       const columns = { ...columnsOf(store, user, input, known), venue_id }
@@ -140,7 +149,9 @@ export default function routes(app: Service): void {
       const known = storedOffender(store, user, params.id)
       if (!known) throw new Refusal(404, 'This offender no longer exists.')
       making.record = known.id
-      changeOffender(store, user, known, changedOffender(known, input))
+      const changed = changedOffender(known, input)
+      checkBirth(changed)
+      changeOffender(store, user, known, changed)
       linkOffender(store, user, [modules.offender, known.id], input.linkedOffenderId)
       return { data: 'Offender details updated successfully.' }
     }),

@@ -76,10 +76,10 @@ export function readDay(text: string, last = '9999'): string | undefined {
   return typed && typed > last && year?.length === 2 ? read(dayIn('19')) : typed
 }
 
-/** The first and the last day on which somebody may have been born. */
+/** The first and the last day on which somebody may have been born, in this year and the hundred before. */
 export function birthDays(): { min: string; max: string } {
   const today = readMoment(new Date())!
-  return { min: today.subtract(100, 'year').format('YYYY-MM-DD'), max: today.format('YYYY-MM-DD') }
+  return { min: `${today.year() - 100}-01-01`, max: today.format('YYYY-MM-DD') }
 }
 
 /** The time of day that somebody typed, as "16:30"; nothing while it isn't one yet. A day ends at 24:00. */

@@ -160,6 +160,12 @@ test('what two people tell of marks, papers and statements at the same time is a
   expect(offender_detail[0].tattoo_usr).toBe(1)
 })
 
+test('nobody was born in the future or in another century', async () => {
+  for (const dob_usr of ['2062-03-12', '1899-12-31']) {
+    await expect(insertOffender({ lastname_usr: 'Ostrell', dob_usr })).rejects.toThrow('date of birth')
+  }
+})
+
 test('an empty record is not saved', async () => {
   const form = formFor()
   await form.record.refresh()

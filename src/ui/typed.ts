@@ -5,10 +5,10 @@ import {
   ref,
   useTemplateRef,
   watch,
+  type ComponentPublicInstance,
   type InjectionKey,
   type Ref,
 } from 'vue'
-import type { ComponentPublicInstance } from 'vue'
 import { goTo } from './fields'
 
 /** A field in which somebody is typing what isn't a value yet. */
