@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { service, signIn } from '../../tests/support/service'
 import type { VenuePlace } from '@/shared/search/location/locations'
+import { filterOpen } from '@/shared/search/searchView'
 import { Directory } from '@/shared/directory/list/directory'
 import { loadStaffDetail } from '@/shared/directory/staffDetail'
 import {
@@ -87,6 +88,20 @@ test('categories that could not be had come with the next list', async () => {
   expect(staff.categories).toEqual([])
   await staff.turnToPart(1)
   await expect.poll(() => staff.categories.length).toBeGreaterThan(1)
+})
+
+test('where the service says so, people choose places before they look at everybody', async () => {
+  await signIn()
+  const answer = {
+    data: [{ id_usr: 1, firstname_usr: 'Dana', lastname_usr: 'Whitlow' }],
+    show_location_filter: 0,
+  }
+  service.refuseNext('ListStaffMembers/all', 200, answer)
+  const staff = await opened()
+  expect([names(staff), filterOpen.value]).toEqual([[DANA], true])
+  filterOpen.value = false
+  await staff.renew()
+  expect(filterOpen.value).toBe(false)
 })
 
 test('words that the service looked for are asked anew once they change', async () => {

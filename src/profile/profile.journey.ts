@@ -36,6 +36,7 @@ journey(
     await dialog.getByRole('button', { name: 'Save' }).click()
     await page.getByText('The new picture is saved.').waitFor()
     await dialog.waitFor({ state: 'detached' })
+    await page.locator('.record-gallery img').first().waitFor()
 
     await page.getByRole('combobox', { name: 'Language' }).click()
     await page.getByText('Français').click()
