@@ -6,7 +6,12 @@ import bidiFactory from 'bidi-js'
 const require = createRequire(import.meta.url)
 const INTER = 'inter'
 /** The typeface of everything, and those that have the letters that it lacks. */
-const typefaces = [INTER, 'noto-sans-hebrew', 'noto-sans-arabic', 'noto-sans-sc']
+const typefaces = [
+  INTER,
+  ...['hebrew', 'arabic', 'devanagari', 'thai', 'kr', 'sc'].map((letters) => `noto-sans-${letters}`),
+]
+/** The Korean one has Chinese signs too, in the Korean way. */
+const hangul = /\p{Script=Hangul}/u
 
 interface Alphabet {
   name: string
@@ -42,7 +47,9 @@ function alphabetOf(letter: string): string {
   let name = known.get(letter)
   if (!name) {
     const code = letter.codePointAt(0)!
-    const has = ({ ranges }: Alphabet) => ranges.some(([from, to]) => from <= code && code <= to)
+    const has = ({ name, ranges }: Alphabet) =>
+      ranges.some(([from, to]) => from <= code && code <= to) &&
+      (!name.startsWith('noto-sans-kr') || hangul.test(letter))
     name = (alphabets.find(has) ?? latin).name
     known.set(letter, name)
   }

@@ -17,6 +17,17 @@ test.each([
   )
 })
 
+test.each([
+  ['서', 'kr'],
+  ['王', 'sc'],
+  ['ไ', 'thai'],
+  ['ह', 'devanagari'],
+])('%s comes from the typeface of its language', (letter, name) => {
+  expect(runsOf(letter, false)).toEqual([
+    { text: letter, font: expect.stringMatching(`^noto-sans-${name}-`) },
+  ])
+})
+
 test('Chinese letters are printed, in bold type too', () => {
   expect(runsOf('王', true)).toEqual([
     { text: '王', font: expect.stringMatching('noto-sans-sc'), isOutlined: true },
