@@ -23,11 +23,13 @@ journey(
     await complete.click()
     await page.getByText('This task is mandatory, please sign in the space provided').waitFor()
     await sign(page.getByRole('main'))
+    const pad = page.getByRole('img', { name: 'Signed', exact: true })
+    const signature = await pad.evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL())
 
     const isWritten = async () => {
       await page.getByRole('button', { name: '26 open questions' }).waitFor()
       expect(await opened.inputValue()).toBe('06:45')
-      await page.getByRole('img', { name: 'Signed', exact: true }).waitFor()
+      await pad.waitFor()
     }
     await page.getByRole('button', { name: 'Add note' }).click()
     await page.getByRole('combobox', { name: 'Type' }).click()
@@ -38,6 +40,8 @@ journey(
     await isWritten()
     await page.reload()
     await isWritten()
+    // A dot changes no signature.
+    await pad.click()
     // Where there is no network, everything stays in sight until there is one.
     await device.offline()
     const completeAll = async () => {
@@ -55,9 +59,9 @@ journey(
     await completeAll()
     await page.getByText('The task is completed.').waitFor()
     await complete.waitFor({ state: 'detached' })
-    expect(
-      service.store.count("tasks WHERE title = 'Open the centre' AND assigned_to = 1 AND status = 3"),
-    ).toBe(1)
+    const done = "SELECT record FROM tasks WHERE title = 'Open the centre' AND assigned_to = 1 AND status = 3"
+    const [task, ...others] = service.store.all<{ record: string }>(done)
+    expect([JSON.parse(task.record).signature === signature, others]).toEqual([true, []])
     await page.getByRole('button', { name: 'Audit trail' }).click()
     await page
       .getByText(/^Dana Whitlow · Today/)
