@@ -184,6 +184,10 @@ export function staffForm(
       },
     },
     pictures: pictureKinds.staff,
+    pictureTexts: {
+      title: label('staff', 2142, 'Pictures'),
+      add: label('staff', 2145, 'Add photo'),
+    },
     prepare: loadPersonChoices,
     blank: () => ({ ...noTexts, venues_usr: [] }),
     sections: () => sections(id === undefined, own),

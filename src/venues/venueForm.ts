@@ -287,6 +287,7 @@ function venueKind(): RecordKind<VenueFields> {
     saveLabel: venueText(2183, 'Save'),
     saved,
     pictures: pictureKinds.venue,
+    pictureTexts: { title: venueText(2178, 'Pictures'), add: venueText(2177, 'Add photo') },
     prepare: loadPlaces,
     sections: sectionsOf,
     check: ({ telephone }) =>

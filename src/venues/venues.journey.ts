@@ -28,7 +28,7 @@ journey(
 
     await page.getByRole('link', { name: 'Edit' }).click()
     await page.getByLabel('Telephone').fill('01632 9601')
-    await pickFiles(page.getByRole('button', { name: 'Add photo' }))
+    await pickFiles(page.getByRole('button', { name: 'Add a picture' }))
     await page.getByRole('button', { name: 'Save' }).click()
     await page.getByText('Venue updated successfully.').waitFor()
     await page.getByRole('link', { name: '01632 9601' }).waitFor()

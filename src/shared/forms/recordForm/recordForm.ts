@@ -48,6 +48,8 @@ export interface RecordKind<Fields extends object> {
   /** `before` is what the form began with: others may have changed the rest since. */
   update?: (id: Id, entered: Fields, sent: Sent, before: Fields) => Promise<unknown>
   pictures?: PictureKind
+  /** What its pictures are called, and what adds one, where the organisation has words for that. */
+  pictureTexts?: { title: string; add: string }
 }
 
 /** What somebody writes in a form of a record. */
