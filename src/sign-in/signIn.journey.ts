@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
 import { journey } from '../../tests/support/journey'
 
 async function signIn(page: Page, email: string, password: string): Promise<void> {
@@ -15,7 +16,10 @@ journey('a person signs in and finds the home page', async ({ page }) => {
   await signIn(page, 'dana.whitlow@example.org', 'wrong')
   await page.getByText('Login Error : Invalid Credentials').waitFor()
 
-  await page.getByLabel('Password', { exact: true }).fill('Harbour-Gate-1')
+  // What is typed next is the password.
+  await expect.poll(() => page.evaluate('document.activeElement.type')).toBe('password')
+  await page.keyboard.press('Control+A')
+  await page.keyboard.type('Harbour-Gate-1')
   await page.keyboard.press('Enter')
   await page.waitForURL(/dashboard\.html/)
   await page.getByRole('heading', { name: /Dana$/ }).waitFor()
