@@ -52,6 +52,8 @@ export function journey(name: string, walk: (journey: Journey) => Promise<void>,
           online: () => page.context().setOffline(false),
           async restart() {
             const address = page.url()
+            // Nobody closes an application within the blink of an eye.
+            await page.waitForTimeout(200)
             await page.goto('about:blank')
             await page.goto(address)
           },

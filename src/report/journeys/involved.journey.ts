@@ -29,8 +29,6 @@ journey('people written down without a network are part of the incident, and sta
   await form.press('Save')
   await form.press('Add New Victim')
   await firstName.fill('Piet')
-  // Nobody closes an application within the blink of an eye.
-  await page.waitForTimeout(200)
   await device.restart()
 
   expect(await firstName.inputValue()).toBe('Piet')

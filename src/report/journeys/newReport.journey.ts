@@ -121,8 +121,6 @@ journey('a report outlives its page, without a network, and arrives once', async
   await form.write('What is damaged?', 'The door of the north gate')
   await form.pickPhoto('Upload')
   await page.getByText('on device').waitFor()
-  // Nobody closes an application within the blink of an eye.
-  await page.waitForTimeout(200)
   await device.restart()
 
   await page.getByText('on device').waitFor()

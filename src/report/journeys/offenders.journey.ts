@@ -19,8 +19,6 @@ journey(
     await form.next()
     await form.next()
     await page.getByLabel('First name').fill('Jonathan')
-    // Nobody closes an application within the blink of an eye.
-    await page.waitForTimeout(200)
     await device.restart()
     expect(await page.getByLabel('First name').inputValue()).toBe('Jonathan')
     await form.next()

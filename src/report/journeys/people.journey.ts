@@ -34,7 +34,6 @@ journey('police, keyholders and colleagues come back when their report is change
   // A phone may close the page while somebody talks.
   await page.getByRole('button', { name: 'Work mobile' }).nth(1).click()
   await page.getByRole('textbox', { name: 'Note' }).fill('On her way')
-  await page.waitForTimeout(200)
   await device.restart()
   await page.getByRole('dialog', { name: 'Nia Prosser' }).getByText('Answered').click()
   await form.press('Save')

@@ -28,7 +28,6 @@ journey(
     await page.getByText('Please write them like this: 51.5072, -0.1276').waitFor()
     await form.press('Where I am now')
     await page.getByText('Stratford').waitFor()
-    await page.waitForTimeout(200)
     await device.restart()
     await form.next()
     await form.write('Title', 'In the street')

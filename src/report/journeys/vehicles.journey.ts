@@ -53,8 +53,6 @@ journey('a vehicle that is written down without a network arrives once, with its
   const plate = page.getByLabel('Plate', { exact: true })
   expect(await plate.inputValue()).toBe('NEW 123')
   await page.getByLabel('Colour').fill('Red')
-  // Nobody closes an application within the blink of an eye.
-  await page.waitForTimeout(200)
   await device.restart()
   await plate.waitFor()
   expect([await plate.inputValue(), await page.getByLabel('Colour').inputValue()]).toEqual(['NEW 123', 'Red'])
@@ -109,7 +107,6 @@ journey(
     await form.pickPhoto('Add photo')
     await form.press('Save')
     await page.getByRole('button', { name: 'Replace' }).waitFor()
-    await page.waitForTimeout(200)
     await device.restart()
     await page.getByRole('button', { name: 'Replace' }).waitFor()
     await form.next()
