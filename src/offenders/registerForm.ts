@@ -11,12 +11,16 @@ const isUnnumbered = ({ form_identity }: OffenderFields) =>
   )
 
 /** The form of the register, which asks for more than a report does. */
-export function formFor(id?: Id, linked?: Id): RecordForm<OffenderFields> {
+export function formFor(id?: Id, linked?: Id, venue?: Id): RecordForm<OffenderFields> {
   const form = new RecordForm<OffenderFields>(
     {
       ...offenderForm,
-      place: linked ? `offender ${linked}` : undefined,
-      blank: () => ({ ...blankOffender(), linkedOffenderId: linked }),
+      place: linked ? `offender ${linked}` : venue ? `venue ${venue}` : undefined,
+      blank: () => ({
+        ...blankOffender(),
+        linkedOffenderId: linked,
+        ...(venue && { venues_usr: [venue] }),
+      }),
       sections(entered) {
         const hint = linked
           ? 'This offender will be linked with the one whose page you came from.'

@@ -8,7 +8,7 @@ import { RecordForm } from '@/shared/forms/recordForm/recordForm'
 type RegisterFields = PersonFields & { kind?: PersonKind }
 
 /** The form of the register, which also asks of which kind somebody is. */
-export function formFor(kind: PersonKind, id?: Id): RecordForm<RegisterFields> {
+export function formFor(kind: PersonKind, id?: Id, venue?: Id): RecordForm<RegisterFields> {
   const form = personForm(kind)
   if (id !== undefined) return new RecordForm(form, id)
   const options = (Object.keys(personKinds) as PersonKind[]).map((one) => ({
@@ -17,6 +17,8 @@ export function formFor(kind: PersonKind, id?: Id): RecordForm<RegisterFields> {
   }))
   const made: RecordForm<RegisterFields> = new RecordForm<RegisterFields>({
     ...form,
+    place: venue ? `venue ${venue}` : undefined,
+    blank: () => ({ ...form.blank(), ...(venue && { venues_usr: [venue] }) }),
     async insert(entered, sent) {
       const id = await form.insert!(entered, sent)
       showKind(kind)
