@@ -1,4 +1,5 @@
 import { constanObject } from '@/core/addresses'
+import { present } from '@/core/clock'
 import { pickedTime, readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
@@ -49,7 +50,7 @@ const MINUTE = 60_000
 /** The next half hour. */
 function soon(): string {
   const halfHour = USUAL_LENGTH * MINUTE
-  return readMoment(Math.ceil(Date.now() / halfHour) * halfHour)!.format(FORM)
+  return readMoment(Math.ceil(present().getTime() / halfHour) * halfHour)!.format(FORM)
 }
 
 function check({ start, end }: BookingFields): Problems {

@@ -111,6 +111,8 @@ it.each([
   ['31-02-2027', undefined],
   ['31-01-20', '2020-01-31'],
   ['31-01-202', undefined],
+  ['15-12', undefined],
+  ['1512', undefined],
   ['', undefined],
 ])('somebody who types "%s" means %s', (typed, day) => {
   expect(readDay(typed)).toBe(day)
@@ -140,6 +142,7 @@ it.each([
   ['24:15', undefined],
   ['12:60', undefined],
   ['12:3', undefined],
+  ['140', undefined],
   ['', undefined],
 ])('somebody who types the time "%s" means %s', (typed, time) => {
   expect(readTime(typed)).toBe(time)

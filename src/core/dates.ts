@@ -41,7 +41,7 @@ const byServer = (moment: Date) =>
   serverClock ? serverClock.format(moment) : dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
 
 /** A moment, the present unless said otherwise, as the server's clock shows it: "2026-12-01 16:42:00". */
-export const serverTime = (moment = new Date()) => byServer(moment)
+export const serverTime = (moment = present()) => byServer(moment)
 
 /**
  * What somebody picked as it is sent: a day, "2027-01-31", and a time of day, "16:30", by the clock of their device, in
@@ -65,10 +65,11 @@ function whenServerShows(time: number): number {
 
 /**
  * The day that somebody typed, as "2027-01-31"; nothing while it isn't one yet. A year of two digits lies in this
- * century, unless that is after the last day that can be meant.
+ * century, unless that is after the last day that can be meant. One digit alone needs a sign behind it: "15-12" isn't the
+ * first of May.
  */
 export function readDay(text: string, last = '9999'): string | undefined {
-  const [, day, month, year] = /^\s*(\d{1,2})\D*(\d{1,2})\D*(\d{4}|\d{2})\s*$/.exec(text) ?? []
+  const [, day, month, year] = /^\s*(\d\d|\d(?=\W))\W*(\d\d|\d(?=\W))\W*(\d{4}|\d\d)\s*$/.exec(text) ?? []
   const dayIn = (century: string) =>
     day ? [day.padStart(2, '0'), month.padStart(2, '0'), year.padStart(4, century)].join('-') : text.trim()
   const read = (shown: string) => readMoment(shown)?.format('YYYY-MM-DD')
@@ -78,13 +79,17 @@ export function readDay(text: string, last = '9999'): string | undefined {
 
 /** The first and the last day on which somebody may have been born, in this year and the hundred before. */
 export function birthDays(): { min: string; max: string } {
-  const today = readMoment(new Date())!
+  const today = readMoment(present())!
   return { min: `${today.year() - 100}-01-01`, max: today.format('YYYY-MM-DD') }
 }
 
-/** The time of day that somebody typed, as "16:30"; nothing while it isn't one yet. A day ends at 24:00. */
+/**
+ * The time of day that somebody typed, as "16:30"; nothing while it isn't one yet. A day ends at 24:00. "930" is a time,
+ * "163" and "140" may still become one.
+ */
 export function readTime(text: string): string | undefined {
-  const [, shown, minute = '00', half] = /^\s*(\d{1,2})(?:\D?(\d{2}))?\s*(am|pm)?\s*$/i.exec(text) ?? []
+  const [, shown, minute = '00', half] =
+    /^\s*(\d\d|[3-9]|\d(?!\d))(?:\D?(\d\d))?\s*(am|pm)?\s*$/i.exec(text) ?? []
   if (!shown || (half && !(Number(shown) >= 1 && Number(shown) <= 12))) return undefined
   const hour = half ? (Number(shown) % 12) + (/pm/i.test(half) ? 12 : 0) : shown
   const time = `${String(hour).padStart(2, '0')}:${minute}`
@@ -117,7 +122,7 @@ export const toldTime = (text: string | undefined) => friendlyTime(text) || text
  * How people read times wherever no other form is asked for: "Today 16:42", "Yesterday 19:31", "30 Dec, 20:40"; those
  * long ago, and days without a time, as "24 Dec 2026".
  */
-export function friendlyTime(value: Moment, now: Moment = new Date()): string {
+export function friendlyTime(value: Moment, now: Moment = present()): string {
   const moment = readMoment(value)
   const today = readMoment(now)!
   if (!moment) return ''

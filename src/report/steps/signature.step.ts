@@ -1,5 +1,4 @@
 import dayjs from 'dayjs'
-import { present } from '@/core/clock'
 import { serverTime } from '@/core/dates'
 import { keys } from '@/core/keys'
 import { fields } from '../rules/fields'
@@ -15,7 +14,7 @@ export class SignatureStep extends ReportStep {
   }
 
   override enter() {
-    this.shown = dayjs.utc(serverTime(present())).format('DD/MM/YYYY HH:mm')
+    this.shown = dayjs.utc(serverTime()).format('DD/MM/YYYY HH:mm')
   }
 
   /** Who signed, or is about to. */

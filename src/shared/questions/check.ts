@@ -1,4 +1,5 @@
 import { EMAIL } from '@/core/contacts'
+import { readTime } from '@/core/dates'
 import { label } from '@/core/labels'
 import { digits } from '@/ui/cleaning'
 import type { AskedQuestion } from './asked'
@@ -35,12 +36,6 @@ interface Format {
 const postcode =
   /^(gir 0aa|([a-z]\d{1,2}|[a-z][a-hj-y]\d{1,2}|[a-z]\d[a-z]|[a-z][a-hj-y]\d[a-z]?)\s?\d[a-z]{2})$/i
 
-/** A time as it is typed, with or without the colon: "0930" and "9:30" are 09:30. */
-function time(typed: string): string {
-  const [, hours, minutes] = /^(\d{0,2})(\d{0,2})/.exec(digits(typed.replace(/^\d:/, '0$&')))!
-  return minutes ? `${hours}:${minutes}` : hours
-}
-
 /** What a line of text must look like, by `validation_type`; a code that is not here asks for nothing. */
 export const ValidationTypeTable: Record<string, Format | undefined> = {
   2: {
@@ -66,8 +61,7 @@ export const ValidationTypeTable: Record<string, Format | undefined> = {
   9: { fits: postcode, text: 'Enter Valid Postcodes.', always: true },
   12: {
     fits: /^([01]\d|2[0-3]):[0-5]\d$/,
-    takes: (text) => text.replace(/[^\d:]/g, '').slice(0, 5),
-    tidy: time,
+    tidy: (text) => readTime(text) ?? text,
     text: 'Enter Valid Time.',
     always: true,
   },

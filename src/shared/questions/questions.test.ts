@@ -58,7 +58,8 @@ describe('what is wrong with a text', () => {
     ['9', ' sw1a 1aa ', undefined],
     ['12', '09:30', undefined],
     ['12', '', undefined],
-    ['12', '930', 'Enter Valid Time.'],
+    ['12', '930', undefined],
+    ['12', '14050', 'Enter Valid Time.'],
     ['12', '24:00', 'Enter Valid Time.'],
     ['', '  ', 'Please answer the question above', 'parent', { question_man: 1 }],
     ['', 'anything', undefined],
@@ -96,13 +97,13 @@ describe('what is wrong with a text', () => {
 
   it('puts a time right when it is finished, not under the hands of who types it', () => {
     const asked = ask([record(1, { validation_type: '12' })])
-    const finished = ['9:', '9:30', '0930', '14:3'].map((text) => {
+    const finished = ['9:', '9:30', '0930', '14:3', '4:30 pm'].map((text) => {
       asked.write(text)
       expect(asked.answer).toBe(text)
       asked.finish()
       return asked.answer
     })
-    expect(finished).toEqual(['09', '09:30', '09:30', '14:3'])
+    expect(finished).toEqual(['9:', '09:30', '09:30', '14:3', '16:30'])
   })
 })
 

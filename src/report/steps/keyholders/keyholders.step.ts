@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import { address, constanObject } from '@/core/addresses'
-import { present } from '@/core/clock'
 import { listOf, same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { serverTime } from '@/core/dates'
@@ -155,7 +154,7 @@ export class KeyholdersStep extends ReportStep {
     this.put({
       call_log_outcome: outcome,
       call_log_note: note,
-      call_log_datetime: dayjs.utc(serverTime(present())).format(CALL_TIME),
+      call_log_datetime: dayjs.utc(serverTime()).format(CALL_TIME),
     })
   }
 

@@ -1,3 +1,4 @@
+import { present } from '@/core/clock'
 import { isOn, listOf, same } from '@/core/compare'
 import { shownDate } from '@/core/dates'
 import type { Id } from '@/core/ids'
@@ -64,7 +65,7 @@ export class SelectedOffendersStep extends SelectedStep<Offender> {
   chooseBan(offender: Offender, id: Id): void {
     const chosen = this.bans.find((ban) => same(ban.id, id))
     offender.ban_for = chosen ? ({ id: chosen.id, val: chosen.label } satisfies Ban) : ''
-    offender.ban_from = shownDate(new Date())
+    offender.ban_from = shownDate(present())
   }
 
   hasBanDate({ ban_for: ban }: Offender): boolean {
