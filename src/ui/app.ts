@@ -9,6 +9,7 @@ import { Platform, Quasar } from 'quasar'
 import icons from 'quasar/icon-set/svg-material-symbols-rounded'
 import lang from 'quasar/lang/en-GB'
 import { createApp, h, type App, type Component } from 'vue'
+import { followLetters } from './letters'
 import { moveInMenu } from './menus'
 import { tellFailure } from './notices'
 import PageLayers from './PageLayers.vue'
@@ -35,6 +36,7 @@ export function application(root: Component, { guest = false } = {}): App {
   // Without this it keeps the focus in a dialog, and hears the Escape key, only where there is no touch.
   Platform.is.desktop = true
   addEventListener('keydown', moveInMenu)
+  followLetters()
   // A failure that no screen handled is still told to whoever caused it.
   app.config.errorHandler = tellFailure
   if (!guest) addEventListener('unhandledrejection', (event) => tellFailure(event.reason))
