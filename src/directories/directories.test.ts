@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { service, signIn } from '../../tests/support/service'
+import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { VenuePlace } from '@/shared/search/location/locations'
 import { filterOpen } from '@/shared/search/searchView'
 import { Directory } from '@/shared/directory/list/directory'
@@ -88,6 +88,15 @@ test('categories that could not be had come with the next list', async () => {
   expect(staff.categories).toEqual([])
   await staff.turnToPart(1)
   await expect.poll(() => staff.categories.length).toBeGreaterThan(1)
+})
+
+test('whoever presses Enter without a network finds whom typing found', async () => {
+  await signIn()
+  const staff = await opened()
+  cutOff()
+  await staff.findWords('osei')
+  expect(names(staff)).toEqual([MARA])
+  await reconnect()
 })
 
 test('where the service says so, people choose places before they look at everybody', async () => {

@@ -109,7 +109,7 @@ export class Directory<Row extends object> {
     if (this.isOpen) return
     this.isOpen = true
     void this.loadCategories()
-    const places = this.filters.start(filters)
+    const places = this.filters.start(filters, () => this.ask())
     if (filters) await places
     Object.assign(this, shown)
     const asked = this.ask()
@@ -185,9 +185,12 @@ export class Directory<Row extends object> {
   }
 
   /** Has the service look for words too, which may know more than the rows say. */
-  findWords(words: string): Promise<void> {
+  async findWords(words: string): Promise<void> {
     this.words = words
-    return this.ask({ withWords: true })
+    const isWhole = this.asked && !this.asked.words
+    await this.ask({ withWords: true })
+    // Without an answer what was found by typing is still there.
+    if (this.list.state === 'failed' && isWhole) this.narrow()
   }
 
   /** Asks the service for what is chosen. */
