@@ -7,6 +7,14 @@ import { submissionRecord } from './model/record'
 import { ReportForm, type FormState } from './model/reportForm'
 import { downloadReport } from './storedReport'
 
+/** The members of a record that another has otherwise. */
+const whereOther = (record: object, other: object) =>
+  Object.fromEntries(
+    Object.entries(record).filter(
+      ([name, value]) => JSON.stringify(value) !== JSON.stringify(other[name as keyof typeof other]),
+    ),
+  )
+
 const FORBIDDEN = 403
 /** Somebody has the incident open. */
 const BUSY = 409
@@ -30,7 +38,7 @@ export async function layOver({ json_data, state, after = '', followed }: Report
     const form = new ReportForm(configuration, { steps: [], outbox }, { stored, left })
     form.leave()
     const record = submissionRecord(form.recordToSend(insertType), form.report, insertType)
-    return { ...record, timeOfIncidentCreatae, form_key, left_at, laid_over: true }
+    return { ...record, timeOfIncidentCreatae, form_key, left_at, laid_over: whereOther(json_data, record) }
   } catch (failure) {
     if (!(failure instanceof FailedRequest)) throw failure
     if (failure.status === FORBIDDEN) return json_data

@@ -13,6 +13,7 @@ import type { ReportForm } from './model/reportForm'
 import { ReportWizard, type Wanted } from './wizard'
 
 const RAVI = 'ravi.imlay@example.org'
+const TOM = 'tom.brandt@example.org'
 
 const wizards: ReportWizard[] = []
 beforeEach(async () => {
@@ -54,9 +55,10 @@ async function elsewhere(
   incidentId: unknown,
   changes: (sent: Stored) => object,
   who?: string,
+  insertType = 'submit',
 ): Promise<void> {
   await signIn(who)
-  const own = { incidentId, incidentTempId: getUniqueId(), insertType: 'submit' }
+  const own = { incidentId, incidentTempId: getUniqueId(), insertType }
   const data = [{ ...own, ...changes(sentOf(incidentId)) }]
   await webRequestObject.postRequestJSON('POST', constanObject.INSERT_INCIDENT_REPORT, { data }, 'report')
   await signIn()
@@ -164,4 +166,32 @@ it('the sign-in page leaves it to the main page to lay changes over a report', a
   expect(await new DeviceOutbox().flush('resend')).toMatchObject({ receipts: [{ tmp_id: incidentTempId }] })
   expect(await outbox.flush('resend')).toMatchObject({ receipts: [{ tmp_id: form.report.incidentTempId }] })
   expect(sentOf(form.report.incidentId).report_title).toBe('Changed here')
+})
+
+it('nor in the name of somebody who may only add reports, and not open what they submitted', async () => {
+  await signIn(TOM)
+  const form = await open(theft)
+  const { report } = form
+  report.report_title = 'At the gate'
+  await form.save()
+  const { incidentId } = report
+  await elsewhere(incidentId, () => ({ report_title: 'At the north gate' }), TOM, 'save')
+  await signIn(TOM)
+
+  const way = fetch
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const answer = await way(...request)
+    if (!String(request[0]).includes('insertincident')) return answer
+    vi.unstubAllGlobals()
+    throw new TypeError('The answer was lost')
+  })
+  const submit = async (additionalComment: string) => {
+    report.comment = { additionalComment }
+    Object.assign(form, { submitted: true })
+    await form.save()
+    const { report_title, comment } = sentOf(incidentId)
+    return [form.delivery?.result, report_title, comment?.additionalComment]
+  }
+  expect(await submit('It was dark')).toEqual(['failed', 'At the north gate', 'It was dark'])
+  expect(await submit('It was very dark')).toEqual(['saved', 'At the north gate', 'It was very dark'])
 })

@@ -45,7 +45,12 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
     // A page of an earlier build, still open beside a newer one, has half of it.
     throw new Refusal(422, 'The report has no id of its own. Please reload the page, then it is sent again.')
   }
-  const writing = { module: modules.incidentReport, temporaryId: ownIdOf(record), written, sent: record }
+  const writing = {
+    module: modules.incidentReport,
+    temporaryId: ownIdOf(record),
+    written,
+    sent: ownView(record),
+  }
   const id = receiveOnce(store, user, writing, (earlier) => {
     const filed = fileReport(store, user, record, earlier)
     // How people were hurt comes with the device's own id alone.
@@ -68,6 +73,9 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
     severity_id: incident?.severity,
   }
 }
+
+/** The report as its device has it, which may send it later on without knowing what others did. */
+const ownView = ({ laid_over: own, ...record }: SentReport): SentReport => ({ ...record, ...own })
 
 /** Files a report, or changes the one that it already is: by its number, or as what its device sent earlier. */
 export function fileReport(store: Store, user: SignedIn, sent: SentReport, earlier?: Received) {

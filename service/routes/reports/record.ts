@@ -12,8 +12,8 @@ export interface SentReport {
   incidentId?: Id
   /** When it was written, by the device's clock: "2027-01-31 09:05:00". */
   timeOfIncidentCreatae?: string
-  /** The device has laid what it changed over the incident as it was a moment ago. */
-  laid_over?: true
+  /** The device has laid what it changed over the incident as it was a moment ago, and has these members otherwise. */
+  laid_over?: object
   insertType?: 'save' | 'submit'
   categoryID?: Id
   outcomeID?: Id

@@ -17,8 +17,8 @@ export interface QueuedReport {
   timeOfIncidentCreatae?: string
   /** Where the writer was in the form, for a draft. */
   left_at?: unknown
-  /** What was changed here is laid over what the server had a moment ago. */
-  laid_over?: true
+  /** What was changed here is laid over what the server had a moment ago. This device itself still has these members. */
+  laid_over?: object
   /** Random, since two devices of one account may begin a report in the same millisecond. */
   form_key?: string
 }
