@@ -298,7 +298,9 @@ export class ReportForm extends ReportPages {
         : [...report.fileIds, ...answers.fileIds, ...begun]
     const written = this.fingerprint
     const { askedContent } = this
-    const row = { state: this.packed, ...(report.editing && { changes: true }) }
+    // Nothing can lie beneath the first writing of a new report.
+    const isFirst = !(Number(report.incidentId) > 0) && this.underway === undefined
+    const row = { ...(!isFirst && { state: this.packed }), ...(report.editing && { changes: true }) }
     const record =
       report.wasSubmitted || kind === 'submit'
         ? sent
