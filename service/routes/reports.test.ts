@@ -118,7 +118,7 @@ test('whoever is written down without a venue is found at that of the report, an
     return store.one('SELECT venue_id FROM vehicles WHERE plate = ?', [number])
   }
   expect(await plate('AT ONE', { venueID: other })).toEqual({ venue_id: other })
-  expect(await plate('AT TWO', { locationType: '4', venues: [venueID, other] })).toEqual({
+  expect(await plate('AT TWO', { locationType: '4', venues: [other, venueID] })).toEqual({
     venue_id: venueID,
   })
   const added = { licence_plate_vtk: 'AT HOME', venues_usr2: [''] }

@@ -64,7 +64,7 @@ const ONCE = 'once'
  */
 function placed(store: Store, user: SignedIn, entry: NamedEntry, report: SentReport): NamedEntry {
   const [own] = [entry.venues_usr, entry.venues_usr2].flatMap(idsOf)
-  const there = same(report.locationType, 4) ? report.venues?.[0] : report.venueID
+  const there = same(report.locationType, 4) ? report.venues?.at(-1) : report.venueID
   const at = (venue: unknown) => ({ ...entry, venues_usr: venue, venues_usr2: venue })
   try {
     const venue = own ?? Math.max(0, Number(there) || 0)
