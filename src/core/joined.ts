@@ -1,3 +1,4 @@
+import { present } from './clock'
 import type { RowPage } from './loaded'
 import { inTime } from './patience'
 
@@ -19,7 +20,7 @@ export class JoinedRows<Row> {
   /** How much further down the service has the rows than they are shown. */
   private shift = 0
   private reading: Promise<unknown> = Promise.resolve()
-  private readonly began = new Date()
+  private readonly began = present()
 
   constructor(private readonly load: Load<Row>) {}
 
