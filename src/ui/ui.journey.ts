@@ -56,7 +56,9 @@ journey(
     await page.getByText('Enter a time such as 16:30.').waitFor()
     await time.press('End')
     await time.press('Backspace')
-    await day.fill('')
+    // A phone brings up the calendar in place of a keyboard.
+    await day.click()
+    await page.getByRole('button', { name: 'No date' }).click()
     await save.click()
     expect(await saved.textContent()).toBe('Saved: no day, 14:05.')
 
