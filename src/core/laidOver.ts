@@ -56,23 +56,27 @@ function changed<Entry>(entry: Entry, own: Entry, was: Entry | undefined): Entry
   return { ...entry, ...Object.fromEntries(names.map((name) => [name, value(name)])) }
 }
 
-interface Line {
+export interface Line {
   id?: number
+  /** Random, since each device numbers the lines of a table for itself; those of earlier builds have none. */
+  key?: string
 }
 
-/**
- * Each device numbers the lines of a table for itself: what two of them added under one number are two lines. Answers
- * those of `mine` with numbers of their own.
- */
+/** By this two devices mean the same line. */
+export const lineName = ({ key, id }: Line) => key ?? id
+
+/** What two devices added under one number are two lines. Answers those of `mine` with numbers of their own. */
 export function numberedApart<Entry extends Line>(
   theirs: readonly Entry[],
   mine: readonly Entry[],
   before: readonly Entry[],
 ): readonly Entry[] {
-  const has = (list: readonly Entry[], { id }: Entry) => list.find((line) => line.id === id)
   let last = Math.max(0, ...[...theirs, ...mine].map(({ id }) => Number(id) || 0))
   return mine.map((line) => {
-    const other = has(before, line) ? undefined : has(theirs, line)
-    return other && text(other) !== text(line) ? { ...line, id: ++last } : line
+    const isNew = !before.some((one) => lineName(one) === lineName(line))
+    const other = isNew && theirs.find(({ id }) => id === line.id)
+    return other && lineName(other) !== line.key && text(other) !== text(line)
+      ? { ...line, id: ++last }
+      : line
   })
 }

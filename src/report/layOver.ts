@@ -4,7 +4,7 @@ import { outbox } from '@/shared/device/outbox/outbox'
 import type { QueuedReport, ReportRow } from '@/shared/device/outbox/types'
 import { loadFormConfiguration } from './model/load'
 import { submissionRecord } from './model/record'
-import { ReportForm, type FormState } from './model/reportForm'
+import { arrivedBy, ReportForm, type FormState } from './model/reportForm'
 import { downloadReport } from './storedReport'
 
 /** The members of a record that another has otherwise. */
@@ -23,18 +23,17 @@ const BUSY = 409
  * Lays what somebody changed over the incident as the server has it now, so that two people who change one incident each
  * keep what the other did. Whoever may not open it sends what they wrote as it is.
  */
-export async function layOver({ json_data, state, after = '', followed }: ReportRow): Promise<QueuedReport> {
+export async function layOver({ json_data, state, arrived = '' }: ReportRow): Promise<QueuedReport> {
   const { incidentId, incidentTempId, insertType, timeOfIncidentCreatae, form_key, left_at } = json_data
   try {
     const [configuration, stored] = await Promise.all([
       loadFormConfiguration(),
       downloadReport(incidentId, false),
     ])
-    const left = JSON.parse(state!) as FormState
     const received = stored.received?.find(({ tmp_id }) => same(tmp_id, incidentTempId))
-    // Nobody may have heard that the writing before this one has arrived.
-    const isThere = followed || (after && received && received.written >= after)
-    if (left.underway && isThere) Object.assign(left, { before: left.underway, underway: undefined })
+    // Nobody may have heard that it has a writing before this one.
+    const last = received && received.written > arrived ? received.written : arrived
+    const left = arrivedBy(JSON.parse(state!) as FormState, last)
     const form = new ReportForm(configuration, { steps: [], outbox }, { stored, left })
     form.leave()
     const record = submissionRecord(form.recordToSend(insertType), form.report, insertType)

@@ -20,6 +20,7 @@ const lists = [
   'subTypes',
   'linked_equipment_incident',
   'linkedEvents',
+  'received',
 ] as const
 
 /** A stored report whose lists are lists, also the empty ones. What it lacks stays absent. */

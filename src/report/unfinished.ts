@@ -10,8 +10,9 @@ import { claim, release } from '@/shared/forms/entries/claims'
 import { withEachChange, writeAtOnce } from '@/shared/forms/entries/keeping'
 import { tell } from '@/ui/notices'
 import { filesIn } from './model/filesIn'
-import type { FormState, ReportForm } from './model/reportForm'
+import { arrivedBy, underwayIn, type FormState, type ReportForm } from './model/reportForm'
 import type { Report } from './model/report'
+import type { StoredReport } from './model/reportPart'
 import { forgetSeen } from './steps/find/seenPhotos'
 import { bringFiles } from './unfinishedFiles'
 
@@ -111,14 +112,22 @@ async function begunReports(): Promise<(Row & { name: string })[]> {
 }
 
 /** What this person changed about an incident, if the server doesn't have it; `waiting` is from before its download. */
-export async function findChanges(incident: Id, waiting: ReportRow[]): Promise<Unfinished | undefined> {
-  const name = changesOf(incident)
+export async function findChanges(
+  { incidentId, received = [] }: Pick<StoredReport, 'incidentId' | 'received'>,
+  waiting: ReportRow[],
+): Promise<Unfinished | undefined> {
+  const name = changesOf(incidentId)
   await claimAlone(name)
   try {
-    await takeOver(incident, name)
+    await takeOver(incidentId, name, received)
     const row = await get<Row>(name, device)
-    // Changes on their way are still missing from what the server hands out.
-    return row && (await unfinishedIn({ ...row, name }, waiting, (_state, isWaiting) => isWaiting))
+    // Changes on their way are still missing from what the server hands out, unless only its answer got lost.
+    const isThere = ({ temp_id, json_data: { timeOfIncidentCreatae: at = '' } }: ReportRow) =>
+      received.some(({ tmp_id, written }) => same(tmp_id, temp_id) && at && at <= written)
+    const missing = waiting.filter((row) => !isThere(row))
+    const found = row && (await unfinishedIn({ ...row, name }, missing, (_state, isWaiting) => isWaiting))
+    const last = received.find(({ tmp_id }) => same(tmp_id, found?.state.report.incidentTempId))
+    return found && last ? { ...found, state: arrivedBy(found.state, last.written) } : found
   } catch (failure) {
     release(name)
     throw failure
@@ -167,12 +176,17 @@ async function claimAlone(name: string): Promise<void> {
 }
 
 /** Whoever saves a new report and writes on changes an incident that the server has by then. */
-async function takeOver(incident: Id, name: string): Promise<void> {
+async function takeOver(
+  incident: Id,
+  name: string,
+  received: NonNullable<StoredReport['received']>,
+): Promise<void> {
   const { reportReceipts } = await readQueue()
   for (const begun of await begunReports()) {
     const { incidentTempId, incidentId } = (JSON.parse(begun.state) as FormState).report
     const receipt = reportReceipts.find(({ tmp_id }) => same(tmp_id, incidentTempId))
-    if (!same(receipt?.inc_id ?? incidentId, incident)) continue
+    const isReceived = received.some(({ tmp_id }) => same(tmp_id, incidentTempId))
+    if (!isReceived && !same(receipt?.inc_id ?? incidentId, incident)) continue
     await claimAlone(begun.name)
     try {
       const row = await get<Row>(begun.name, device)
@@ -206,10 +220,7 @@ async function unfinishedIn(
     : [receipt?.written, receipt?.insertType]
   // The page closed right behind a save or submission, before it could note that.
   if (written >= changed) Object.assign(state, { written: true, submitted: kind === 'submit' })
-  if (!row && state.underway) {
-    state.before = state.underway
-    delete state.underway
-  }
+  if (!row) Object.assign(state, { before: underwayIn(state).at(-1) ?? state.before, underway: [] })
   if (!state.written || row?.refusal || goesOn(state, !!row)) {
     await bringFiles(state)
     return { state, changed, refusal: row?.refusal }

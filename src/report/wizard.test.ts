@@ -506,7 +506,7 @@ describe('changing a stored incident', () => {
     const { createIncidentRequest: waiting } = await readQueue()
     await reconnect()
     await outbox.flush('resend')
-    const found = await findChanges(id, waiting)
+    const found = await findChanges({ incidentId: id }, waiting)
     expect(found?.state.report.report_title).toBe('Written without a network')
     letOthersOpen(form!.report)
   })

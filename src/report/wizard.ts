@@ -136,7 +136,7 @@ export class ReportWizard extends Screen {
     waiting: ReportRow[],
   ): Promise<{ form: ReportForm; refusal?: string } | undefined> {
     const { incident, reopened, correct } = this.wanted
-    const found = await (incident ? findChanges(incident, waiting) : findReport(reopened, correct))
+    const found = await (start.stored ? findChanges(start.stored, waiting) : findReport(reopened, correct))
     if (!found) return undefined
     const { state, refusal } = found
     const form = formOf(configuration, { ...state.preset, stored: start.stored, left: state })

@@ -1,5 +1,5 @@
 import { listOf } from '../../../src/core/compare'
-import { laidOver, numberedApart, type NamesOf } from '../../../src/core/laidOver'
+import { laidOver, lineName, numberedApart, type NamesOf } from '../../../src/core/laidOver'
 import { withGoods } from './goods'
 import { entriesOf, kinds, recordOf, temporaryIdOf, type NamedEntry } from './named'
 import type { SentReport } from './record'
@@ -36,7 +36,7 @@ interface AboutOffenders {
 const lists = [
   answers,
   member('linked_vehicle_incident', ({ key }) => [key]),
-  member('linked_equipment_incident', ({ id }) => [id], true),
+  member('linked_equipment_incident', (line) => [lineName(line)], true),
   ...['fileid', 'delete_images', 'venues'].map((name) => member(name, (id) => [id])),
   ...kinds.map((kind) =>
     list<NamedEntry>({
@@ -53,7 +53,7 @@ const lists = [
   list({
     of: ({ product }) => product && listOf(product.allProduct),
     put: ({ product }, lines) => ({ product: withGoods(product, lines) }),
-    namesOf: ({ id }) => [id],
+    namesOf: (line) => [lineName(line)],
     numbered: true,
   }),
   list<[offender: string, action: unknown]>({

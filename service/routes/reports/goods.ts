@@ -1,11 +1,11 @@
 import { listOf } from '../../../src/core/compare'
+import type { Line } from '../../../src/core/laidOver'
 import type { IncidentProduct } from '../../data/incidents/save'
 import type { Store } from '../../store'
 import type { SentReport } from './record'
 
 /** A line of the form; odd spellings are those of the devices. */
-export interface SentProduct {
-  id?: number
+export interface SentProduct extends Line {
   rowType?: string
   incident_where?: string
   incident_brand?: string
@@ -59,7 +59,7 @@ export const withGoods = (sent: SentReport['product'], allProduct: SentProduct[]
   totalProductValue: { ...sent?.totalProductValue, ...totalsOf(allProduct.map(describedBy), sent) },
 })
 
-type Row = Required<IncidentProduct> & { place: string | null }
+type Row = Required<IncidentProduct> & { id: number; place: string | null }
 
 /** The goods of an incident as the form has them: those that its device sent, and what files have brought besides. */
 export function storedGoods(
@@ -80,6 +80,7 @@ export function storedGoods(
     allProduct: [
       ...brought.map((row, index) => ({
         id: last + brought.length - index,
+        key: `row ${row.id}`,
         rowType: 'save',
         incident_where: row.place ?? '',
         incident_brand: row.brand,

@@ -55,8 +55,25 @@ export interface FormState extends Place, Content {
    * kept none.
    */
   before?: Content
-  /** What the outbox got last, while the server may not have it yet; from then on it is `before`. */
-  underway?: Content
+  /**
+   * What the outbox has got since, the last one at the end: the server may have any of it. Earlier builds kept the last
+   * alone, without its time.
+   */
+  underway?: Underway[] | Underway
+}
+
+interface Underway extends Content {
+  /** By this time the server names what it has. */
+  at?: string
+}
+
+export const underwayIn = ({ underway = [] }: FormState): Underway[] => [underway].flat()
+
+/** The same, once the server has what the outbox had got by a time: from then on that is `before`. */
+export function arrivedBy(state: FormState, time: string): FormState {
+  const underway = underwayIn(state)
+  const last = underway.findLastIndex(({ at }) => at && at <= time)
+  return last < 0 ? state : { ...state, before: underway[last], underway: underway.slice(last + 1) }
 }
 
 /**
@@ -80,8 +97,8 @@ export class ReportForm extends ReportPages {
   private readonly stored?: { brought: Set<string>; before: ReadonlyMap<string, string | undefined> }
   /** What the server has, or what a new report began with, as the JSON of a `Content`. */
   private known: string
-  /** What the outbox got last, in the same form, until the server has it. */
-  private underway?: string
+  /** What the outbox has got since, in the same form, with its time. */
+  private underway: { at?: string; content: string }[] = []
 
   constructor(
     configuration: FormConfiguration,
@@ -137,8 +154,9 @@ export class ReportForm extends ReportPages {
       submitted: this.submitted,
       written: this.isWritten,
     }
-    const underway = this.underway ? `"underway":${this.underway},` : ''
-    return `{"before":${this.known},${underway}${packed(others).slice(1, -1)},${this.content.slice(1)}`
+    const underway = this.underway.map(({ at = '', content }) => `{"at":"${at}",${content.slice(1)}`)
+    const sent = `"before":${this.known},"underway":[${underway.join()}]`
+    return `{${sent},${packed(others).slice(1, -1)},${this.content.slice(1)}`
   }
 
   private get content(): string {
@@ -146,19 +164,22 @@ export class ReportForm extends ReportPages {
     return contentOf(report, answers.packed)
   }
 
-  private resume({ submitted, written, report, answers, before, underway, ...place }: FormState): void {
+  private resume(state: FormState): void {
+    const { submitted, written, report, answers, before, underway: _, ...place } = state
+    const underway = underwayIn(state)
+    const last = underway.at(-1)
     if (this.stored) {
-      if (underway) {
-        this.applyChanges(underway, before)
-        this.underway = this.askedContent
+      if (last) {
+        this.applyChanges(last, before)
+        this.underway = [{ at: last.at, content: this.askedContent }]
         this.keepSending(this.recordToSend(submitted ? 'submit' : 'save'))
       }
-      this.applyChanges({ report, answers }, underway ?? before)
+      this.applyChanges({ report, answers }, last ?? before)
     } else {
       Object.assign(this.report, report)
       this.report.answers.revive(answers)
       if (before) this.known = packed(before)
-      if (underway) this.underway = packed(underway)
+      this.underway = underway.map(({ at, ...content }) => ({ at, content: packed(content) }))
     }
     this.place = place
     this.submitted = submitted
@@ -228,7 +249,7 @@ export class ReportForm extends ReportPages {
   /** Whether an earlier state was saved. That one stays when later changes are given up. */
   get hasDraft(): boolean {
     const { editing, incidentId } = this.report
-    return !editing && (Number(incidentId) > 0 || (this.written ?? this.underway) !== undefined)
+    return !editing && (Number(incidentId) > 0 || this.written !== undefined || this.underway.length > 0)
   }
 
   /** Leaving now would lose something that no save or submission holds. */
@@ -305,11 +326,11 @@ export class ReportForm extends ReportPages {
       report.wasSubmitted || kind === 'submit'
         ? sent
         : { ...sent, left_at: { ...this.leftAt, namesBy: report.namesBy } }
-    await outbox.enqueue(submissionRecord(record, report, kind), files, row)
+    const at = await outbox.enqueue(submissionRecord(record, report, kind), files, row)
     this.keepSending(sent)
     this.submitted = kind === 'submit'
     this.written = written
-    this.underway = askedContent
+    if (this.underway.at(-1)?.content !== askedContent) this.underway.push({ at, content: askedContent })
   }
 
   /** What is sent: of a stored incident only what its download brought or somebody changed. */
@@ -360,7 +381,7 @@ export class ReportForm extends ReportPages {
 
   /** The server has what the outbox got last. */
   private arrived(): void {
-    this.known = this.underway ?? this.known
-    this.underway = undefined
+    this.known = this.underway.at(-1)?.content ?? this.known
+    this.underway = []
   }
 }

@@ -167,6 +167,7 @@ export class SampleOutbox implements Outbox {
     const row = { json_data: report, temp_id, insertType, userId: '77', written: 0, files: [] }
     this.rows = [...this.rows.filter((other) => other.temp_id !== temp_id), row]
     this.files = files
+    return report.timeOfIncidentCreatae!
   }
 
   async flush() {

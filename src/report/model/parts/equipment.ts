@@ -1,9 +1,9 @@
 import type { Id } from '@/core/ids'
+import { lineName, type Line } from '@/core/laidOver'
 import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 
-export interface EquipmentLine {
-  id?: number
+export interface EquipmentLine extends Line {
   rowType?: 'add' | 'save'
   equipment_assetNumber?: Id
   equipment_description?: string
@@ -27,7 +27,7 @@ export default definePart({
     {
       of: ({ linked_equipment_incident: lines }) => lines,
       put: (report, lines) => void (report.linked_equipment_incident = lines),
-      namesOf: ({ id }) => [id],
+      namesOf: (line) => [lineName(line)],
       numbered: true,
     },
   ],

@@ -1,13 +1,13 @@
 import { isOn, listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { lineName, type Line } from '@/core/laidOver'
 import { fields } from '../../rules/fields'
 import { totalsOf } from '../../rules/goods'
 import { definePart } from '../reportPart'
 import type { CivilRecoveryPart } from './civilRecovery'
 
 /** Odd spellings are the server's. */
-export interface ProductLine {
-  id?: number
+export interface ProductLine extends Line {
   rowType?: 'add' | 'save'
   incident_where?: Id
   incident_brand?: Id
@@ -64,7 +64,7 @@ export default definePart({
         report.products = lines
         report.productTotals = totalsOf(lines, [], report.stockLoad ?? stockIn(report.productTotals))
       },
-      namesOf: ({ id }) => [id],
+      namesOf: (line) => [lineName(line)],
       numbered: true,
     },
   ],

@@ -1,10 +1,10 @@
-import type { Id } from '@/core/ids'
+import { randomKey, type Id } from '@/core/ids'
+import type { Line as NamedLine } from '@/core/laidOver'
 import { confirm } from '@/ui/dialogs'
 import { isFilled } from '../../rules/goods'
 import { ReportStep, type Missing } from '../contract'
 
-export interface ReportLine {
-  id?: number
+export interface ReportLine extends NamedLine {
   /** "add" while somebody is at it, then "save". */
   rowType?: 'add' | 'save'
   /** What its pieces are worth together. */
@@ -69,7 +69,7 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
 
   private newLine(line: Partial<Line>): Line {
     const id = Math.max(0, ...this.lines.map((line) => Number(line.id) || 0)) + 1
-    return { id, rowType: 'add', ...line } as Line
+    return { id, key: randomKey(), rowType: 'add', ...line } as Line
   }
 
   isOpen(line: Line): boolean {
@@ -108,7 +108,7 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
   /** Somebody wanted to add one more, and then had nothing to say about it. */
   private isLeftOver(line: Line): boolean {
     if (line.rowType !== 'add' || this.lines.length < 2) return false
-    const { id, rowType, subTotal, ...said } = line
+    const { id, key, rowType, subTotal, ...said } = line
     const start = this.start() as Record<string, unknown>
     return Object.entries(said).every(([name, value]) => !isFilled(value) || value === start[name])
   }

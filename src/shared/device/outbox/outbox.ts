@@ -78,14 +78,15 @@ export class DeviceOutbox implements Outbox {
     report: QueuedReport,
     files: (Id | NewFile)[],
     kind: Pick<ReportRow, 'changes' | 'state' | 'quickAdd'> = {},
-  ): Promise<void> {
+  ): Promise<string> {
     // Browsers that run out of space clear what nobody asked them to keep.
     void globalThis.navigator?.storage?.persist()
     const temp_id = String(report.incidentTempId)
     const ids = files.map((file) => (typeof file === 'object' ? file.id : file))
     const all = files.map((file) => this.unkept.get(String(file)) ?? file)
+    let row: ReportRow
     try {
-      await change((queue) => {
+      row = await change((queue) => {
         const table = kind.quickAdd ? 'createQuickReportFiles' : 'createReportFiles'
         for (const file of all) if (typeof file === 'object') this.keep(queue, table, file)
         dropFiles(queue, (file) => file.incidentTempId === temp_id && wasTakenOut(file, ids))
@@ -94,17 +95,19 @@ export class DeviceOutbox implements Outbox {
         queue.createIncidentRequest = queue.createIncidentRequest.some(isEarlier)
           ? queue.createIncidentRequest.map((other) => (isEarlier(other) ? row : other))
           : [...queue.createIncidentRequest, row]
+        return row
       })
     } catch (failure) {
       log.error(`The report could not be written: ${failure}`)
       if (!mayGo(this.writer())) throw failure
-      const row = this.rowFor(await readQueue(), report, kind)
+      row = this.rowFor(await readQueue(), report, kind)
       const send = async () => sendAtOnce(row, await recordOf(row, this.layOver), all)
       this.arrived.set(temp_id, await spinner.during(send))
     }
     for (const id of ids) this.unkept.delete(String(id))
     this.last = temp_id
     await this.refresh()
+    return row.json_data.timeOfIncidentCreatae!
   }
 
   /** This writing of a report, which goes on under the key and the number of the one before. */
@@ -128,7 +131,7 @@ export class DeviceOutbox implements Outbox {
       insertType: earlier?.insertType ?? report.insertType,
       userId: this.writer(),
       written: getUniqueId(),
-      after: earlier?.json_data.timeOfIncidentCreatae,
+      arrived: known?.timeOfIncidentCreatae,
       ...kind,
       files: fileTables
         .flatMap((table) => queue[table])

@@ -157,7 +157,7 @@ export function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], use
     if (!earlier) return [row]
     if (earlier.written === row.written) return []
     const json_data = { ...row.json_data, incidentId: ids.get(row.temp_id)! }
-    return [{ ...row, json_data, followed: row.after === earlier.json_data.timeOfIncidentCreatae }]
+    return [{ ...row, json_data, arrived: earlier.json_data.timeOfIncidentCreatae }]
   })
   const kept = receipts.map((receipt) => {
     const { written, json_data } = accepted.get(String(receipt.tmp_id)) ?? {}

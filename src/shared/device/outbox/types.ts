@@ -53,10 +53,8 @@ export interface ReportRow extends Held {
   rest?: string
   /** What its form held, as JSON: to lay the changes over what the incident is by the time they go, or to correct it. */
   state?: string
-  /** When the writing was written that this one takes the place of, which may have reached the server. */
-  after?: string
-  /** That one did. */
-  followed?: boolean
+  /** When the last earlier writing was written that the server is known to have. */
+  arrived?: string
   /** A quick add, which no form opens again. */
   quickAdd?: boolean
   /** The server refused it because the incident no longer exists. */
@@ -145,7 +143,7 @@ export interface Outbox {
   addFile(file: NewFile): Promise<void>
   removeFile(id: Id): Promise<void>
   /**
-   * Writes a report, in place of an earlier writing of it. `files` are all that it holds, new ones with
+   * Writes a report, in place of an earlier writing of it, and answers the time by which the server will name it. `files` are all that it holds, new ones with
    * their contents: attachments, files of its questions, photos of those whom it names. Others were taken out of the
    * report and leave the queue.
    */
@@ -153,7 +151,7 @@ export interface Outbox {
     report: QueuedReport,
     files: (Id | NewFile)[],
     kind?: Pick<ReportRow, 'changes' | 'state' | 'quickAdd'>,
-  ): Promise<void>
+  ): Promise<string>
   /**
    * Sends what waits, one sending at a time; a row that was written meanwhile stays. To resend means all of it, also
    * what was refused or is to rest a while. Never rejects, and holds nobody up for long.
