@@ -165,7 +165,7 @@ test('somebody who has left opens from the lists that still name them, and nobod
   await signIn()
   const id = idOf('Emre Sakal')
   service.store.update('users', id, { active: 0 })
-  expect(await loadStaffDetail(id)).toMatchObject({ firstname_usr: 'Emre' })
+  expect(await loadStaffDetail(id)).toMatchObject({ firstname_usr: 'Emre', active_usr: 0 })
   await expect(unlinkFromVenue(id, venueOf('Quayside Car Park'))).rejects.toMatchObject({ status: 404 })
   await signIn('tom.brandt@example.org')
   await expect(loadStaffDetail(id)).rejects.toMatchObject({ status: 404 })

@@ -104,12 +104,18 @@ function sectionsOf(staff: StaffDetail): RecordSection[] {
   ]
 }
 
+export const hasLeft = ({ active_usr }: StaffDetail) => same(active_usr, 0)
+
+function stateOf(staff: StaffDetail) {
+  if (hasLeft(staff)) return { label: 'No longer works here', tone: 'warning' } as const
+  return isOn(staff.is_online)
+    ? ({ label: 'Online', tone: 'success' } as const)
+    : ({ label: 'Offline', tone: 'neutral' } as const)
+}
+
 const viewOfStaff = (staff: StaffDetail) => ({
-  states: [
-    isOn(staff.is_online)
-      ? ({ label: 'Online', tone: 'success' } as const)
-      : ({ label: 'Offline', tone: 'neutral' } as const),
-  ],
+  states: [stateOf(staff)],
+  isClosed: hasLeft(staff),
   facts: factsOf(staff),
   hasNotes: can('staff'),
   lacksTasks: !can('staff'),

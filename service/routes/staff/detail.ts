@@ -23,6 +23,7 @@ export interface StoredStaff {
   job: string
   region_id: number | null
   reference: string
+  active: number
   work_mobile: string
   personal_mobile: string
   home_number: string
@@ -62,6 +63,7 @@ export function staffDetail(store: Store, user: SignedIn, id: unknown, origin: s
     ...others,
     ...cardOf(store, user, staff),
     view_profile: 1,
+    active_usr: staff.active,
     niss_usr: staff.reference,
     // Not what people sign in with; see the list of staff.
     E_pin_usr: staff.reference,

@@ -86,6 +86,8 @@ export interface StaffDetail {
   emergency_contact_country_usr_name?: Text
 
   is_online?: Id
+  /** 0 for somebody who has left the organisation. */
+  active_usr?: Id
   /** Whether their whole profile may be opened. */
   view_profile?: Id
   /** Their venue in words. */

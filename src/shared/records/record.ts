@@ -65,6 +65,8 @@ export interface RecordView {
   icon?: string
   /** The records before and after it. */
   link?: { previous?: Id; next?: Id }
+  /** Nobody changes it any more. */
+  isClosed?: boolean
   /** Notes may be added to it. */
   hasNotes?: boolean
   /** Its notes are there to read wherever else it is looked at. */
