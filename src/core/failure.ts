@@ -5,5 +5,5 @@
 export function failureText(failure: unknown): string {
   if (failure instanceof Error && ['Error', 'FailedRequest'].includes(failure.name)) return failure.message
   console.error(failure)
-  return 'Something went wrong. Please try again.'
+  return 'Something went wrong.'
 }

@@ -25,5 +25,4 @@ export const isRequired = (group: string, id: Id): boolean =>
   isOn(fieldLabel(group, id)?.required_information)
 
 /** What to say when no answer came. */
-export const offlineText = () =>
-  label('app_common', 2157, 'No connection to the server. Please try again when you are online.')
+export const offlineText = () => label('app_common', 2157, 'No connection to the server.')

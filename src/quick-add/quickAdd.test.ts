@@ -85,7 +85,7 @@ describe('a quick add', () => {
     form.comment = 'In front of the gate'
     cutOff()
     await submit()
-    expect(report.failure).toBe('No connection. Please try again when you are online.')
+    expect(report.failure).toBe('No connection.')
     await reconnect()
     service.refuseNext('insertincident', 422, { error: 'Not now.' })
     await submit()

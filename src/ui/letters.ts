@@ -9,8 +9,9 @@ export function followLetters(): void {
   const text = document.createElement('div')
   text.ariaHidden = 'true'
   text.textContent = 'x'
+  // Fixed, so that no page gets longer by it.
   text.style.cssText =
-    'position: absolute; visibility: hidden; font-size: calc(10 * var(--size-text)); line-height: 1'
+    'position: fixed; visibility: hidden; font-size: calc(10 * var(--size-text)); line-height: 1'
   const measure = () => {
     const factor = text.getBoundingClientRect().height / (10 * USUAL)
     const { style, classList } = document.documentElement

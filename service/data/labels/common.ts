@@ -2,7 +2,7 @@
 export default {
   app_common: {
     2048: 'Open',
-    2157: 'No connection. Please try again when you are online.',
+    2157: 'No connection.',
     2309: 'incidents, people, plates',
     2857: 'Due',
     2858: 'No tasks wait for you.',
@@ -22,7 +22,7 @@ export default {
     3172: 'Places',
     3175: 'Tasks',
     3176: 'Add note',
-    3359: 'This could not be loaded. Please try again.',
+    3359: 'This could not be loaded.',
     3360: 'Add',
     3369: 'Recent sign-ins',
     3379: 'Total',

@@ -145,7 +145,7 @@ export default {
     2799: 'Assigned by',
     2800: 'Delete the draft',
     2801: 'After',
-    2802: 'The draft is still there. Please try again.',
+    2802: 'The draft is still there.',
     2803: 'Access level',
     3605: 'Country',
     3606: 'Region',

@@ -3,9 +3,9 @@ import type { MapKind } from '@/core/config'
 import { middleOf } from '@/core/geometry'
 import { loadCounties, type County } from './counties'
 
-/** From here on there is room for the names of counties, and beyond this nothing of their outlines is left to see. */
+/** From here on there is room for the names of counties, and nearer than this no outline may be left to see. */
 const NAMED = 8
-const COARSE = 13
+const COARSE = 10
 
 /**
  * What a map shows below everything else: the pictures of its kind where the deployment has some, and the outlines of

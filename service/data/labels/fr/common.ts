@@ -22,7 +22,7 @@ export default {
     3172: 'Lieux',
     3175: 'Tâches',
     3176: 'Ajouter une note',
-    3359: 'Le chargement a échoué. Veuillez réessayer.',
+    3359: 'Le chargement a échoué.',
     3360: 'Ajouter',
     3369: 'Connexions récentes',
     3378: 'Envoyer',

@@ -146,7 +146,7 @@ export default {
     2799: 'Attribué par',
     2800: 'Supprimer le brouillon',
     2801: 'Après',
-    2802: 'Le brouillon est encore là. Veuillez réessayer.',
+    2802: 'Le brouillon est encore là.',
     2803: 'Niveau d’accès',
     3605: 'Pays',
     3606: 'Région',

@@ -1,7 +1,7 @@
 /** What somebody reads before the rest of the texts is there. */
 export default {
   app_common: {
-    2157: 'Pas de connexion. Réessayez dès que vous serez en ligne.',
+    2157: 'Pas de connexion.',
     3637: 'Nombre minimal de caractères : 10',
     3638: 'Nombre maximal de caractères : 128',
     3639: 'Nombre minimal de majuscules : 1',
