@@ -76,7 +76,9 @@ export class HoursForm extends Entry<Written> implements SavedForm {
     const [marked, another] = calendar.chosenVenues
     this.venue = entry?.venue_id ?? (another ? '' : (marked?.id ?? ''))
     this.person = calendar.person
-    this.about = `hours ${calendar.person.id_usr} ${this.usual} ${entry?.id ?? free ?? 'new'}`
+    // The default week has other dates each week.
+    const begun = free && (this.usual ? `${this.weekday} ${free.slice(11)}` : free)
+    this.about = `hours ${calendar.person.id_usr} ${this.usual} ${entry?.id ?? begun ?? 'new'}`
   }
 
   /** The hours belong to the default week. */
