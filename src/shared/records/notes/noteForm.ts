@@ -53,6 +53,8 @@ interface Written {
   content: Content
   files: MediaItem[]
   saved?: SavedNote
+  /** Where on a map it belongs. */
+  drawn?: NewPlace
 }
 
 type Switch =
@@ -69,6 +71,7 @@ export class NoteForm extends Entry<Written> {
   /** The service has the note. While the form is still there, files of it are on their way or missing. */
   saved?: SavedNote
   readonly about: string
+  drawn?: NewPlace
   private detail?: NoteDetail
 
   constructor(
@@ -79,11 +82,8 @@ export class NoteForm extends Entry<Written> {
   ) {
     super()
     const { method, place } = wishes
+    this.drawn = place
     this.about = ['note', subject.module, subject.record, changed, method, place && 'on the map'].join(' ')
-  }
-
-  get drawn(): NewPlace | undefined {
-    return this.wishes.place
   }
 
   get onlyPictures(): boolean {
@@ -112,15 +112,15 @@ export class NoteForm extends Entry<Written> {
   }
 
   get written(): Written {
-    const { method, content, files, saved } = this
-    return { method: method?.id_comms, content, files, saved }
+    const { method, content, files, saved, drawn } = this
+    return { method: method?.id_comms, content, files, saved, drawn }
   }
-  set written({ method: id, content, files, saved }: Written) {
+  set written({ method: id, content, files, saved, drawn }: Written) {
     const method = this.methods.find(({ id_comms }) => same(id_comms, id))
     if (method || !this.methods.length) Object.assign(this, { method, content })
     // A kind that is no longer offered leaves its words.
     else this.content.text = content.text
-    Object.assign(this, { files, saved })
+    Object.assign(this, { files, saved, drawn })
   }
 
   /** Another kind of note begins anew; what somebody wrote and the files stay. */
@@ -210,7 +210,7 @@ export class NoteForm extends Entry<Written> {
     return this.changed === undefined ? noteOf(this.written) : this.asChanged(noteOf)
   }
 
-  private noteOf({ method: id, content }: Written): CommsNote {
+  private noteOf({ method: id, content, drawn }: Written): CommsNote {
     const { text, tagged, duration, deadline, reminder, signature, form } = content
     const method = this.methods.find(({ id_comms }) => same(id_comms, id))
     const asks = (field: Switch) => this.asks(field, method)
@@ -227,7 +227,7 @@ export class NoteForm extends Entry<Written> {
       ...(asks('digital_signature') && { digital_signature: signature }),
       ...(form && { form_response: form.fields }),
       ...(added && { dead_line_date: added }),
-      ...(this.drawn && placeFields(this.drawn)),
+      ...(drawn && placeFields(drawn)),
     }
   }
 }

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
+import type { NewPlace } from '@/elements/map/comments'
 import { mediaItem } from '@/shared/media/items'
 import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
@@ -290,6 +292,12 @@ test('a place drawn on the map comes back with the note', async () => {
   await notes.add({ place: { overlayType: 'circle', latitude: 0, longitude: 0, drawInfo }, method: '217' })
   expect(notes.writing!.method!.name).toBe('Floor checked')
   notes.writing!.content.text = 'Level 2'
+  await nextTick()
+  notes.writing!.leave()
+  notes.writing = undefined
+  // What was begun belongs to the place that it was begun for.
+  await notes.add({ place: { overlayType: 'marker', latitude: 51, longitude: 0 } as NewPlace, method: '217' })
+  expect([notes.writing!.content.text, notes.writing!.drawn]).toMatchObject(['Level 2', { drawInfo }])
   await notes.save()
   await notes.list.refresh()
   expect(notes.list.value![0]).toMatchObject({ overlayType: 'circle', circleInfo: drawInfo })
