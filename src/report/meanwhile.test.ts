@@ -195,3 +195,27 @@ it('nor in the name of somebody who may only add reports, and not open what they
   expect(await submit('It was dark')).toEqual(['failed', 'At the north gate', 'It was dark'])
   expect(await submit('It was very dark')).toEqual(['saved', 'At the north gate', 'It was very dark'])
 })
+
+it('somebody who was written down here and became a record elsewhere stays one person', async () => {
+  const form = await open(theft)
+  const { report } = form
+  const id_usr = report.newPersonId()
+  nameIn(namedOffenders, report, { id_usr, firstname_usr: 'Al', lastname_usr: 'Crake' })
+  await form.save()
+  const { incidentId } = report
+  cutOff()
+  report.offender!.actionTaken = { [id_usr]: 2 }
+  report.offenders[0].offenderStatus = 1
+  await form.save()
+  await reconnect()
+  await elsewhere(incidentId, () => ({}))
+  const [{ id_usr: record }] = sentOf(incidentId).offender.offenderDetails
+  expect(Number(record)).toBeGreaterThan(0)
+
+  await outbox.flush('resend')
+  expect(sentOf(incidentId).offender).toMatchObject({
+    offenderDetails: [{ id_usr: record, firstname_usr: 'Al', offenderStatus: 1 }],
+    actionTaken: { [String(record)]: 2 },
+  })
+  expect(service.store.count("offenders WHERE last_name = 'Crake' AND first_name = 'Al'")).toBe(1)
+})
