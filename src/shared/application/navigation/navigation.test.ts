@@ -6,6 +6,7 @@ import { globalNavigations } from './openers'
 import { openRecord } from './openRecord'
 import { onRefresh, refreshApp } from './refresh'
 import { amend, opened, router } from './router'
+import { addTitle } from './screens'
 
 const screen = { render: () => null }
 router.addRoute({ path: '/:anything(.*)*', component: screen })
@@ -125,4 +126,13 @@ test('openers keep to rights, types and presets', async () => {
     await addIncidentMainCtrl(...given)
     expect(router.currentRoute.value.fullPath).toBe(address)
   }
+})
+
+test.each([
+  ['Add vehicle', 'Vehicles', 'Add vehicle'],
+  ['Add victim or witness', 'Victims & witnesses', 'Add victim or witness'],
+  ['Add vehicle', 'Cars', 'Add to Cars'],
+  ['New message', 'In-mail', 'New message'],
+])('“%s” is what people read who know the module as “%s”: “%s”', (title, module, read) => {
+  expect(addTitle(title, module)).toBe(read)
 })

@@ -26,7 +26,14 @@ export interface OpenScreen {
 /** The form for a new record of a module, as far as the user may fill it in. */
 export function addFormOf(role: ModuleRole): AddForm | undefined {
   const form = formOf(role)
-  return form && menus.byRole[role] && can(role, 'add') && canOpen(form.path) ? form : undefined
+  if (!form || !menus.byRole[role] || !can(role, 'add') || !canOpen(form.path)) return undefined
+  return { ...form, title: addTitle(form.title, moduleName(role)) }
+}
+
+/** "Add vehicle", unless the organisation calls vehicles something else. */
+export function addTitle(title: string, module: string): string {
+  const word = title.split(' ').at(-1)!
+  return !title.startsWith('Add ') || module.toLowerCase().includes(word) ? title : `Add to ${module}`
 }
 
 /** Whether the user may report incidents of some category. */
