@@ -3,6 +3,7 @@ import { constanObject } from './addresses'
 import { same } from './compare'
 import { keys, personalKeys, sessionKeys } from './keys'
 import { log } from './log'
+import { inTime } from './patience'
 import { webRequestObject } from './requests'
 import { WebRequestType } from './requestTypes'
 
@@ -18,22 +19,22 @@ interface LastSession {
 
 const NAME = 'lastSession'
 
-/** What a page waits for the device to say who that was, in milliseconds. */
+/** What a page waits for the device to say or keep who that was, in milliseconds. */
 const MOST = 3000
 
-/** After each sign-in and sign-out. */
-export function keepLastSession(): void {
+/** After each sign-in and sign-out. Whoever leaves the page at once waits for it. */
+export async function keepLastSession(): Promise<void> {
   // The clock may have been put back since the one before.
   const at = Math.max(Date.now(), Number(keys.get('loginTimeStamp')) + 1)
   keys.set('loginTimeStamp', at)
   const last: LastSession = { user: keys.get('userId'), isIn: keys.get('token') !== '', at }
-  set(NAME, last).catch((failure) => log.error(`Who signed in could not be kept: ${failure}`))
+  const keeping = set(NAME, last).catch((failure) => log.error(`Who signed in could not be kept: ${failure}`))
+  await inTime(keeping, MOST)
 }
 
 /** Before a page reads anything: forgets a session that was over, or followed by another, before a crash. */
 export async function forgetEarlierSession(): Promise<void> {
-  const late = new Promise<undefined>((pass) => setTimeout(pass, MOST))
-  const last = await Promise.race([get<LastSession>(NAME), late]).catch(() => undefined)
+  const last = await inTime(get<LastSession>(NAME), MOST).catch(() => undefined)
   if (!last || last.at <= Number(keys.get('loginTimeStamp'))) return
   const isOver = keys.get('token') !== '' && !last.isIn
   if (same(last.user, keys.get('userId')) && !isOver) return

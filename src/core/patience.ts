@@ -5,9 +5,9 @@ export const PATIENCE = 20_000
  * Resolves with the result of the work, or with nothing when it takes longer than anybody should be held up. The work
  * goes on all the same.
  */
-export function inTime<T>(work: Promise<T>): Promise<T | undefined> {
+export function inTime<T>(work: Promise<T>, most = PATIENCE): Promise<T | undefined> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => resolve(undefined), PATIENCE)
+    const timer = setTimeout(() => resolve(undefined), most)
     work.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 }

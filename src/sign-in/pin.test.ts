@@ -69,7 +69,8 @@ test('a PIN also does for another try at the configuration', async () => {
   await (await sendSignIn(mara)).openMainPage()
   const flow = new SignInFlow()
   const pin = new Pin(flow)
-  for (let times = 0; times < 13; times++) service.refuseNext('GetAllConfig', 503)
+  // The flows of earlier tests may still ask, too.
+  for (let times = 0; times < 40; times++) service.refuseNext('GetAllConfig', 503)
   await enter(pin, '246810')
   await flow.openMainPage()
   expect([flow.pane, flow.welcoming, flow.failure]).toEqual(['pin', false, expect.stringMatching(/^Failed/)])

@@ -71,6 +71,6 @@ export function storeSession(answer: Partial<SignInAnswer>): void {
     loginRedirectParams: loginRedirectParams && JSON.stringify(loginRedirectParams),
   }
   for (const [name, value] of Object.entries(entries)) if (value !== undefined) keys.set(name, value)
-  keepLastSession()
+  void keepLastSession()
   renewHold()
 }

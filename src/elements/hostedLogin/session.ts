@@ -61,7 +61,7 @@ export function setLocalStorage({ id_token = '', access_token }: Tokens): void {
   endSessionOfOthers(entries.userId)
   forgetSession()
   for (const [key, value] of Object.entries(entries)) keys.set(key, value)
-  keepLastSession()
+  void keepLastSession()
 }
 
 /** What a token says of its owner. The servers that get the token check its signature. */

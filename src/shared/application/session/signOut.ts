@@ -34,7 +34,7 @@ export async function signOut({ clearCache = false } = {}): Promise<void> {
   await secureStorage.remove('password')
   if (clearCache) await clearStorage()
   else keys.remove(...ending)
-  keepLastSession()
+  await keepLastSession()
   pages.open('signIn')
 }
 
