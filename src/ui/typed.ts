@@ -70,7 +70,7 @@ export function useTyped(
   watch(
     value,
     (now) => {
-      if ((now || '') !== (read(text.value) ?? '')) set(now || '')
+      if (!now || now !== read(text.value)) set(now || '')
     },
     { immediate: true },
   )

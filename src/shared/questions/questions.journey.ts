@@ -40,6 +40,14 @@ journey('Somebody answers questions by touch', async ({ page }) => {
   await time.blur()
   await expect.poll(() => time.inputValue()).toBe('09:30')
 
+  const repair = question('When will it be repaired?')
+  const day = repair.getByRole('textbox')
+  await day.fill('14-01-2027')
+  // Somebody begins to type another day, and then wants none.
+  await day.press('Backspace')
+  await repair.getByRole('button', { name: 'Clear the date' }).tap()
+  await expect.poll(() => day.inputValue()).toBe('')
+
   const others = question('Was anybody else there?')
   const names = others.getByRole('textbox', { name: 'Name' })
   await names.last().fill('Marta Ostrell')
