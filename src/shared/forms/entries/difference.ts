@@ -81,6 +81,9 @@ export function merged(known: Fields, change: Fields, before: Fields = {}): Fiel
   return { ...known, ...(Object.fromEntries(parts) as Fields) }
 }
 
+export const holdsFile = (value: unknown): boolean =>
+  value instanceof Blob || (!!value && typeof value === 'object' && Object.values(value).some(holdsFile))
+
 /** A copy that the screen doesn't watch, with the same files. */
 export const plain = <T>(value: T): T => mapped(value, plain) as T
 

@@ -509,3 +509,17 @@ test('whoever goes on with a change leaves what others did to the same list mean
   const { fields } = await open()
   expect(fields.incident_link.map(({ inc_id }) => inc_id)).toEqual(expect.arrayContaining([598, 599, 600]))
 })
+
+test('what somebody takes back after its answer got lost is taken back at the server', async () => {
+  const stored = () => service.store.one<{ make: string }>('SELECT make FROM vehicles WHERE id = 1')!.make
+  const before = stored()
+  const form = new RecordForm(vehicleForm, 1)
+  await form.show()
+  service.loseNextAnswer('updatevehicle')
+  form.fields.make_vtk = 'Volvo'
+  expect(await form.save()).toBeUndefined()
+  expect(stored()).toBe('Volvo')
+  form.fields.make_vtk = before
+  expect(await form.save()).toBe(1)
+  expect(stored()).toBe(before)
+})

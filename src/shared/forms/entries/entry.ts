@@ -1,5 +1,5 @@
 import { Form } from '@/shared/forms/form'
-import { difference, listsOf, merged, plain, withUnchanged, type Changes } from './difference'
+import { difference, holdsFile, listsOf, merged, plain, withUnchanged, type Changes } from './difference'
 import { newKey, Place, type Left } from './place'
 import { receivedForm, type Received } from './received'
 
@@ -40,6 +40,9 @@ export abstract class Entry<Written extends object> extends Form {
   private sentAt = 0
   /** What it said when it was last sent. */
   private went: Partial<Written> = {}
+  /** All that it said whenever it went out without an answer, where it changes something that is there already. */
+  private readonly wentOut = new Map<number, Written>()
+  private changesStored = false
   /** An earlier form sent it, and nobody knows yet whether that arrived. */
   private inDoubt = false
   /** What the server has, or the form began with; nothing before the form is there. */
@@ -79,6 +82,7 @@ export abstract class Entry<Written extends object> extends Form {
   ): Promise<void> {
     const load = typeof stored === 'function' && stored
     const begins = (this.began ??= plain(this.written))
+    this.changesStored = !!stored
     // Whoever opens it twice is still the same.
     let place = await (this.takingPlace ??= Place.take(this.about))
     if (place.left && !load && !this.known && difference(this.written as Fields, begins as Fields)) {
@@ -155,6 +159,18 @@ export abstract class Entry<Written extends object> extends Form {
     return undefined
   }
 
+  /**
+   * What has arrived without an answer counts as known: whoever takes it back changes it once more. Files go by
+   * themselves, and may still wait.
+   */
+  private async learn(): Promise<void> {
+    const received = await this.received(this.key)
+    const written = received && this.wentOut.get(received.sent)
+    if (!written) return
+    const arrived = Object.entries(written).filter(([, part]) => !holdsFile(part))
+    this.accept({ ...this.known!, ...(Object.fromEntries(arrived) as Partial<Written>) })
+  }
+
   private put(known: Written, change?: Partial<Written>, before?: object): void {
     this.written = plain(change ? (merged(known as Fields, change, before as Fields) as Written) : known)
   }
@@ -194,8 +210,10 @@ export abstract class Entry<Written extends object> extends Form {
     try {
       const failed = await this.send(async () => {
         if (this.inDoubt) await this.hear()
+        else if (this.wentOut.size) await this.learn()
         this.sentAt = Math.max(this.sentAt + 1, Date.now())
         this.went = plain(this.unsent ?? {})
+        if (this.changesStored) this.wentOut.set(this.sentAt, plain(this.written))
         answer = await work(new Sent(this.key, this.sentAt))
       }, text)
       void this.renew()
@@ -240,6 +258,7 @@ export abstract class Entry<Written extends object> extends Form {
     this.accept(this.written)
     const isNew = { resumed: false, arrived: '', mayHaveArrived: false, inDoubt: false }
     Object.assign(this, { ...isNew, key: newKey(), sentAt: 0 })
+    this.wentOut.clear()
     await this.ownPlace?.forget()
   }
 }
