@@ -115,18 +115,20 @@ async function monitoringService(app: Service): Promise<void> {
     }),
   )
 
-  app.post(`${base}/update`, async ({ user, input }) => {
-    user.must(modules.incidentReport, 'edit')
-    const title = store.one<StoredTitle>('SELECT * FROM monitored_titles WHERE id = ? AND org_id = ?', [
-      Number(input.id) || 0,
-      user.organisation,
-    ])
-    if (!title) throw new Refusal(404, 'This title no longer exists.')
-    const { id, type, term: searchTerm, record } = title
-    const now = { type, searchTerm, ...(JSON.parse(record) as Input) }
-    store.update('monitored_titles', id, columnsOf(withChanges(now, input)))
-    return { id }
-  })
+  app.post(`${base}/update`, async (request) =>
+    receiveForm(store, request, 'monitored_titles', (making) => {
+      const { user, input } = request
+      user.must(modules.incidentReport, 'edit')
+      const title = store.one<StoredTitle>('SELECT * FROM monitored_titles WHERE id = ? AND org_id = ?', [
+        Number(input.id) || 0,
+        user.organisation,
+      ])
+      if (!title) throw new Refusal(404, 'This title no longer exists.')
+      const { id, type, term: searchTerm, record } = title
+      const now = { type, searchTerm, ...(JSON.parse(record) as Input) }
+      return { id: making.change(id, columnsOf(withChanges(now, input))) }
+    }),
+  )
 
   app.delete(`${base}/delete`, async ({ user, input }) => {
     user.must(modules.incidentReport, 'delete')

@@ -40,8 +40,8 @@ export const listTitles = (signal?: AbortSignal, search?: string): Promise<Title
 export const createTitle = (fields: TitleFields, sent: Sent): Promise<unknown> =>
   ask('PUT', constanObject.webWendleCreateSearchTerms, { id: '', ...recordOf(fields), ...sent })
 
-export const updateTitle = (id: Id, fields: TitleFields & Changes): Promise<unknown> =>
-  ask('POST', constanObject.webWendleUpdateSearchTerms, { id, ...recordOf(fields) })
+export const updateTitle = (id: Id, fields: TitleFields & Changes, sent: Sent): Promise<unknown> =>
+  ask('POST', constanObject.webWendleUpdateSearchTerms, { id, ...recordOf(fields), ...sent })
 
 /** Incidents keep their links elsewhere, so these go after the title. */
 export async function deleteTitle(id: Id): Promise<void> {

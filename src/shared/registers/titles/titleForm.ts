@@ -61,6 +61,7 @@ export class TitleForm extends Entry<TitleFields> implements SavedForm {
         return updateTitle(
           title.id,
           this.asChanged((written) => written),
+          sent,
         )
       await createTitle(fields, sent)
       return incident && linkNewTitle(incident, fields)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signIn } from '../../../../tests/support/service'
+import { service, signIn } from '../../../../tests/support/service'
 import { listTitles } from './requests'
 import { TitleForm } from './titleForm'
 
@@ -13,4 +13,27 @@ test('two people who change different terms of a title both keep theirs', async 
   for (const form of forms) expect(await form.save()).toBe(true)
   const changed = (await listTitles()).find(({ id }) => id === title.id)
   expect(changed).toEqual({ ...title, keyTerms: 'roof', blockedTerms: 'holiday' })
+})
+
+test('a title whose answer got lost keeps what a colleague corrected since', async () => {
+  await signIn()
+  const [title] = await listTitles()
+  const terms = async () => (await listTitles()).find(({ id }) => id === title.id)!
+  const open = async () => {
+    const form = new TitleForm({ title: await terms(), renew: () => {} })
+    await form.show()
+    return form
+  }
+  const form = await open()
+  form.written.keyTerms = 'gate'
+  service.loseNextAnswer('monitoring/update')
+  expect(await form.save()).toBe(false)
+  form.leave()
+  const colleague = await open()
+  await colleague.discard()
+  colleague.written.keyTerms = 'north gate'
+  expect(await colleague.save()).toBe(true)
+  form.written.priorityTerms = 'lorry'
+  expect(await form.save()).toBe(true)
+  expect(await terms()).toMatchObject({ keyTerms: 'north gate', priorityTerms: 'lorry' })
 })
