@@ -258,3 +258,37 @@ test('whoever calls for help again, because no answer came, says where they are 
   expect(await send('/api/v1/sosIncidentSubmit', moved)).toEqual(first)
   expect(alarms()).toMatchObject([{ latitude: 50.9, content: expect.stringContaining('Quayside Car Park') }])
 })
+
+const deep = () => {
+  let value: unknown = 'end'
+  for (let level = 0; level < 2000; level++) value = [value]
+  return value
+}
+
+test.each<[what: string, address: string, fields: Fields, status: number]>([
+  ['a record that is no text', 'insertvictims', { firstname_usr: { toString: 1 } }, 422],
+  ['a list', 'insertvictims', { firstname_usr: ['Ann', 'Bea'] }, 422],
+  ['a character that ends texts', 'insertvictims', { firstname_usr: 'Ann\0' }, 422],
+  ['a name of 2 MB', 'insertvictims', { firstname_usr: 'A'.repeat(2_000_000) }, 422],
+  ['2,000 lists within each other', 'insertvictims', { firstname_usr: 'Ann', other: deep() }, 422],
+  ['what every object has', 'ListVehicles/constructor/1', {}, 422],
+  ['a number', 'insertvictims', { firstname_usr: 7 }, 200],
+  [
+    'a long title from a queue',
+    'insertincident',
+    {
+      data: [
+        {
+          ...report,
+          incidentTempId: 8,
+          timeOfIncidentCreatae: '2027-01-31 09:05:00',
+          left_at: 'A\0'.repeat(300),
+        },
+      ],
+    },
+    200,
+  ],
+])('%s where a text belongs is answered with what is wrong', async (_, address, fields, status) => {
+  const sent = { form_key: String(Math.random()), form_sent: '1', ...fields }
+  expect(await send(`/api/v1/${address}`, sent)).toMatchObject({ status })
+})

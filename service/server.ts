@@ -1,6 +1,7 @@
 import multipart from '@fastify/multipart'
 import Fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
 import qs from 'qs'
+import { checkIncoming } from './incoming'
 import { partsOf } from './parts'
 import { Refusal } from './refusal'
 import { sessionOf, type SignedIn } from './sessions'
@@ -31,6 +32,8 @@ declare module 'fastify' {
   }
   interface FastifyContextConfig {
     open?: boolean
+    /** Devices send it from their queue, where a refusal is final. */
+    queued?: boolean
   }
 }
 
@@ -64,6 +67,7 @@ export async function createServer(store: Store, files: string, mail: Mail = () 
 
   app.addHook('preHandler', async (request) => {
     const body = typeof request.body === 'object' && !Array.isArray(request.body) ? request.body : {}
+    checkIncoming(request)
     request.input = { ...(request.query as object), ...body }
   })
   app.setErrorHandler((failure: Error & { statusCode?: number }, request, reply) => {

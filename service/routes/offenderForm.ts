@@ -31,7 +31,7 @@ const marks = { tattoo: 'tattoo_usr', piercing: 'piercing_usr', scar: 'scar_usr'
 
 const KNOWN = 3
 
-const textOf = (value: unknown) => (typeof value === 'object' ? '' : String(value ?? '').trim())
+const textOf = (value: unknown) => String(value ?? '').trim()
 
 function rowsOf(value: unknown, fields: string[]): Record<string, string>[] {
   return listOf(value as Sent[])

@@ -29,8 +29,7 @@ const texts = {
   p_mob_usr: 'p_mob_usr',
 }
 
-const textOf = (value: unknown) =>
-  value === undefined ? undefined : typeof value === 'object' ? '' : String(value).trim()
+const textOf = (value: unknown) => (value === undefined ? undefined : String(value ?? '').trim())
 
 const recordOf = (sent: Sent): Sent =>
   Object.fromEntries(

@@ -17,7 +17,7 @@ import { isReport, type SentReport } from './reports/record'
 export default function routes(app: Service): void {
   const { store, files: folder } = app
 
-  app.post('/api/v1/insertincident', async ({ user, input }) => {
+  app.post('/api/v1/insertincident', { config: { queued: true } }, async ({ user, input }) => {
     const reports = input.data as SentReport[]
     if (!Array.isArray(reports) || !reports.every(isReport)) throw new Refusal(422, 'There is no report.')
     // A device that hears of one refused report sends them one by one.

@@ -26,7 +26,7 @@ const columns = {
 const identity = { niss_usr: 'reference', email_usr: 'email' }
 const address = ['address_usr', 'address_2_usr', 'address_3_usr', 'town_usr', 'postcode_usr']
 
-const textOf = (value: unknown) => (typeof value === 'object' ? '' : String(value).trim())
+const textOf = (value: unknown) => String(value ?? '').trim()
 
 const filled = (sent: Sent, names: Record<string, string>) =>
   Object.fromEntries(
