@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { network } from '@/core/network'
+import type { Outbox } from '@/shared/device/outbox/types'
 import { QuestionStep } from '../steps/question.step'
 import type { IncidentConfiguration } from './configuration'
 import type { ReportForm } from './reportForm'
@@ -211,11 +212,14 @@ describe('saving and sending', () => {
 
   it('waits on the device without a network, and never turns a submitted report into a draft', async () => {
     const { form, outbox } = await openSample(complete)
+    const enqueue = vi.spyOn(outbox as Outbox, 'enqueue')
     network.online = false
     await form.submit()
     expect(form.delivery).toEqual({ of: 'submit', result: 'kept' })
     expect(form.asksBeforeLeaving).toBe(false)
     await form.save()
+    // Only the second may have to be laid over something.
+    expect(enqueue.mock.calls.map(([, , kind]) => !!kind?.state)).toEqual([false, true])
     expect(outbox.last.insertType).toBe('submit')
   })
 

@@ -77,9 +77,10 @@ export function arrivedBy(state: FormState, time: string): FormState {
 }
 
 /**
- * How a save or submission ended: "saved" at the server; "kept" on the device, to be sent later; "refused", also
- * as "forbidden" to this person, or "failed" although the device was online, with the reason; those reports wait on the device too. One that is
- * "unwritten" stands only in the form, because the device has no room for it and it didn't get through either.
+ * How a save or submission ended: "saved" at the server; "kept" on the device, to be sent later; "refused", also as
+ * "forbidden" to this person, or "failed" although the device was online, with the reason; those reports wait on the
+ * device too. One that is "unwritten" stands only in the form, because the device has no room for it and it didn't get
+ * through either.
  */
 export interface Delivery {
   of: InsertType
@@ -320,7 +321,7 @@ export class ReportForm extends ReportPages {
     const written = this.fingerprint
     const { askedContent } = this
     // Nothing can lie beneath the first writing of a new report.
-    const isFirst = !(Number(report.incidentId) > 0) && this.underway === undefined
+    const isFirst = !(Number(report.incidentId) > 0) && !this.underway.length
     const row = { ...(!isFirst && { state: this.packed }), ...(report.editing && { changes: true }) }
     const record =
       report.wasSubmitted || kind === 'submit'
