@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { readDay } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
-import { FailedRequest } from '@/core/requests'
+import { isGone } from '@/core/requests'
 import { periodText } from '@/shared/time/calendar/days'
 import { loadMatched, type MatchedWidget } from '@/shared/widgets/crossMatch/matchedWidget'
 import {
@@ -45,7 +45,7 @@ export class Tile {
     const content = await widgetDashboardService
       .getDashboardWidgetData(widget, page, { signal })
       .catch((failure) => {
-        this.isGone = failure instanceof FailedRequest && failure.status === 404
+        this.isGone = isGone(failure)
         throw failure
       })
     return widget.type_id === widgetTypes.crossMatch

@@ -5,7 +5,7 @@ import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
 import { inTime } from '@/core/patience'
-import { FailedRequest, isGone } from '@/core/requests'
+import { isForbidden, isGone } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { readQueue } from '@/shared/device/outbox/queue'
@@ -110,7 +110,7 @@ export class ReportWizard extends Screen {
       this.holdOn(incident)
       return stored
     } catch (failure) {
-      this.restricted = failure instanceof FailedRequest && failure.status === 403
+      this.restricted = isForbidden(failure)
       this.renewed = isGone(failure) ? await renewChanges(incident) : undefined
       if (this.restricted || this.renewed) return undefined
       throw failure
