@@ -6,7 +6,8 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { staffOnLevel } from '@/shared/directory/pickers/staffByLevel'
 import { staffService } from '@/shared/directory/staff'
-import type { Choice, Problems } from '@/shared/forms/recordForm/fields'
+import type { Problems } from '@/shared/forms/form'
+import type { Choice } from '@/shared/forms/recordForm/fields'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 
 export interface BookingFields {

@@ -37,11 +37,9 @@ function readText(text: string): Dayjs {
   return dayjs(shown?.format('YYYY-MM-DDTHH:mm') ?? null)
 }
 
-const byServer = (moment: Date) =>
-  serverClock ? serverClock.format(moment) : dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
-
 /** A moment, the present unless said otherwise, as the server's clock shows it: "2026-12-01 16:42:00". */
-export const serverTime = (moment = present()) => byServer(moment)
+export const serverTime = (moment = present()) =>
+  serverClock ? serverClock.format(moment) : dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
 
 /**
  * What somebody picked as it is sent: a day, "2027-01-31", and a time of day, "16:30", by the clock of their device, in
@@ -50,7 +48,7 @@ export const serverTime = (moment = present()) => byServer(moment)
 export function pickedTime(day: string | null | undefined, time: string): string {
   const [hour, minute] = readTime(time)?.split(':').map(Number) ?? []
   const moment = hour === undefined ? undefined : readMoment(day)?.hour(hour).minute(minute)
-  return moment ? byServer(moment.toDate()) : ''
+  return moment ? serverTime(moment.toDate()) : ''
 }
 
 /** The moment at which the server's clock shows a time, both in milliseconds; the time as if it were Greenwich's. */
@@ -107,7 +105,7 @@ export const wrongClockText = () =>
 export function shownByServer(value: Moment): string {
   const moment = readMoment(value)
   if (!moment || isDay(value)) return shownTime(moment)
-  return dayjs.utc(byServer(moment.toDate())).format('DD-MM-YYYY HH:mm')
+  return dayjs.utc(serverTime(moment.toDate())).format('DD-MM-YYYY HH:mm')
 }
 
 /** A day without a time is the same by all clocks. */

@@ -6,7 +6,7 @@ import { inTime } from './patience'
 type Load<Row> = (start: number, limit: number, signal: AbortSignal, began: Date) => Promise<RowPage<Row>>
 
 /** As many known rows are asked for again: that they come shows that nothing is passed over behind them. */
-export const OVERLAP = 5
+const OVERLAP = 5
 
 /**
  * Reads a list in parts while it changes. Services know rows only by their places, and these move whenever a row comes

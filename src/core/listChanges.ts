@@ -8,7 +8,7 @@ export interface ListChange {
 const ID = /^id$|^id_|_id$/
 
 /** An entry is known by its id, before it has one by that of the device, and without any by what it says. */
-export function entryName(entry: unknown): string {
+function entryName(entry: unknown): string {
   if (typeof entry !== 'object' || !entry) return String(entry)
   const { tempId } = entry as { tempId?: unknown }
   const id = tempId ?? Object.entries(entry).find(([name, value]) => ID.test(name) && value)?.[1]

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { inTime } from './patience'
 
-export const SPINNER_MESSAGE = 'Loading...'
+const SPINNER_MESSAGE = 'Loading...'
 
 interface Work {
   text: string

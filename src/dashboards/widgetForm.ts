@@ -59,7 +59,7 @@ const sentDay = (day: string) => readMoment(day)?.format('DD/MM/YYYY') ?? ''
 const ownDay = (day: string | null) => readMoment(day)?.format('YYYY-MM-DD') ?? ''
 
 /** A widget that is there, as the form shows it. */
-export function writtenOf(detail: WidgetDetail): Written {
+function writtenOf(detail: WidgetDetail): Written {
   const isMatch = same(detail.widget_type, widgetTypes.crossMatch)
   const isByDay = categoryPickers[detail.widget_category ?? ''] === 'dates'
   const specific = isMatch ? detail.cross_match_options : detail.widget_specific.map(({ id }) => id)

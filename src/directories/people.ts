@@ -4,7 +4,7 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType, WebRequestType, type RequestType } from '@/core/requestTypes'
 import type { DirectoryAnswer, DirectoryKind, DirectoryTab } from '@/shared/directory/list/directory'
-import { searched } from '@/shared/directory/searched'
+import { searched, telephones } from '@/shared/directory/searched'
 import type { StaffDetail } from '@/shared/directory/staffDetail'
 
 /** Somebody in a list of people. Who may not call them gets no numbers. */
@@ -78,7 +78,7 @@ const common = {
   rowKey: 'id_usr',
   nameOf,
   words: 'Name, job or number',
-  numbers: ['work_ext_usr', 'mobile_usr', 'telephone_usr'],
+  numbers: telephones,
 } as const
 
 export const staffDirectory: DirectoryKind<PersonRow> = {

@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
-import { hinted, type Problems } from '@/shared/forms/recordForm/fields'
+import type { Problems } from '@/shared/forms/form'
+import { hinted } from '@/shared/forms/recordForm/fields'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
 import { blankOffender, offenderForm, type OffenderFields } from '@/shared/registers/offenders/offenderForm'
 

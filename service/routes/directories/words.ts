@@ -1,7 +1,5 @@
-import { digitsToFind } from '../../../src/shared/directory/searched'
+import { digitsToFind, telephones } from '../../../src/shared/directory/searched'
 import { joined, withWords, type Clause } from '../../clauses'
-
-const numbers = ['work_ext_usr', 'mobile_usr', 'telephone_usr']
 
 const digitsOf = (column: string) =>
   [...' ()+-./'].reduce((number, mark) => `replace(${number}, '${mark}', '')`, column)
@@ -15,8 +13,8 @@ export function found(words: unknown, columns: Record<string, string>): Clause {
   )
   const number = digitsToFind(String(words ?? ''))
   if (!number) return fits
-  const called = fields
-    .filter(([field]) => numbers.includes(field))
-    .map(([, column]) => ({ sql: `${digitsOf(column)} LIKE ?`, values: [`%${number}%`] }))
+  const called = telephones
+    .filter((field) => field in columns)
+    .map((field) => ({ sql: `${digitsOf(columns[field])} LIKE ?`, values: [`%${number}%`] }))
   return joined([fits, ...called], ' OR ')
 }

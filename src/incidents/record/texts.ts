@@ -12,7 +12,7 @@ export function periodOf({ date, finish_date }: IncidentDetails): string {
 }
 
 /** Old incidents need their time of day too. */
-export function momentText(value: Parameters<typeof friendlyTime>[0]): string {
+function momentText(value: Parameters<typeof friendlyTime>[0]): string {
   const text = friendlyTime(value)
   return !text || /\d:\d/.test(text) ? text : `${text}, ${readMoment(value)!.format('HH:mm')}`
 }

@@ -22,7 +22,7 @@ const hiddenByLink = (report: Report, { incident }: FormConfiguration) =>
   linkOf(incident.outcome_type_link, report)?.fieldset_id?.map(String) ?? []
 
 /** Whether the venue has nobody to call. Where outcome and type hide the keyholders anyway, that is left open. */
-export function lacksKeyholders(report: Report, configuration: FormConfiguration): boolean {
+function lacksKeyholders(report: Report, configuration: FormConfiguration): boolean {
   const { venuesWithKeyholders: venues } = configuration
   if (hiddenByLink(report, configuration).includes(KEYHOLDERS)) return false
   return !!venues && !venues.includes(String(report.venue.id))

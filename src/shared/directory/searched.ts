@@ -1,16 +1,15 @@
+export const telephones = ['work_ext_usr', 'mobile_usr', 'telephone_usr'] as const
+
 /**
  * In which fields of its rows each directory looks for words. The service has a column for every one of them, so that
  * Enter never finds less than typing did.
  */
 export const searched = {
   staff: [
-    ...(['firstname_usr', 'lastname_usr', 'job_usr', 'level_ulv', 'email_usr'] as const),
-    ...(['E_pin_usr', 'work_ext_usr', 'mobile_usr', 'telephone_usr'] as const),
+    ...(['firstname_usr', 'lastname_usr', 'job_usr', 'level_ulv', 'email_usr', 'E_pin_usr'] as const),
+    ...telephones,
   ],
-  keyholders: [
-    ...(['firstname_usr', 'lastname_usr', 'job_usr', 'venue_usr'] as const),
-    ...(['work_ext_usr', 'mobile_usr', 'telephone_usr'] as const),
-  ],
+  keyholders: [...(['firstname_usr', 'lastname_usr', 'job_usr', 'venue_usr'] as const), ...telephones],
   patients: [
     ...(['firstname_usr', 'lastname_usr', 'level_ulv', 'venue_usr', 'email_usr'] as const),
     ...(['mobile_usr', 'telephone_usr'] as const),

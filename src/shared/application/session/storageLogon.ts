@@ -14,7 +14,7 @@ interface Credentials {
 export const storage = reactive({ bulkIncidentImport: false })
 
 /** Gets new credentials of the storage and query service, which run out after a while. Without any it throws. */
-export async function renewCredentials(): Promise<void> {
+async function renewCredentials(): Promise<void> {
   const { AuthenticationResult, apikey } = await webRequestObject.postAWSLoginRequest<Credentials>(
     APP_CONFIG.awsLogonURL!,
     50062,

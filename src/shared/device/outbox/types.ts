@@ -143,9 +143,9 @@ export interface Outbox {
   addFile(file: NewFile): Promise<void>
   removeFile(id: Id): Promise<void>
   /**
-   * Writes a report, in place of an earlier writing of it, and answers the time by which the server will name it. `files` are all that it holds, new ones with
-   * their contents: attachments, files of its questions, photos of those whom it names. Others were taken out of the
-   * report and leave the queue.
+   * Writes a report, in place of an earlier writing of it, and answers the time by which the server will name it.
+   * `files` are all that it holds, new ones with their contents: attachments, files of its questions, photos of those
+   * whom it names. Others were taken out of the report and leave the queue.
    */
   enqueue(
     report: QueuedReport,

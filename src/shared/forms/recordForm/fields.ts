@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
 import { EMAIL } from '@/core/contacts'
+import type { Problems } from '@/shared/forms/form'
 
 export interface Choice {
   id: Id
@@ -67,8 +68,6 @@ export function hinted<Fields>([first, ...others]: Sections<Fields>, hint?: stri
 
 /** `field-…` replaces the control of the field with that name. */
 export type FormSlots = Record<string, (scope: { field: Field }) => unknown>
-
-export type Problems = Record<string, string | undefined>
 
 /** What is wrong with what somebody entered, by field. */
 export function problemsOf<Fields extends object>(sections: Sections<Fields>, entered: Fields): Problems {

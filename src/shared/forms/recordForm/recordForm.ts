@@ -11,7 +11,8 @@ import {
 } from '@/shared/media/recordPictures/recordPictures'
 import { forgetKept, recordName, renewKept } from '@/shared/records/kept'
 import { confirm, unsavedText } from '@/ui/dialogs'
-import { problemsOf, type Problems, type Sections } from './fields'
+import type { Problems } from '@/shared/forms/form'
+import { problemsOf, type Sections } from './fields'
 
 /** A record as its form edits it. */
 export interface Stored<Fields> {
