@@ -152,14 +152,14 @@ test('a widget is its owner’s; whoever shares a dashboard with it counts by th
   const own = (await countsOf({ id })).find(({ cat_id }) => cat_id === second.cat_id)!
   expect(own.count).toBeLessThan(second.count)
 
-  await expect(widgets.saveDashboardWidget(fields, { id })).rejects.toMatchObject({ status: 404 })
+  await expect(widgets.saveDashboardWidget(fields, Sent.once(), id)).rejects.toMatchObject({ status: 404 })
   await expect(widgets.getDashboardWidgetsDetails(id)).rejects.toMatchObject({ status: 404 })
   await expect(widgets.deleteWidget(id)).rejects.toMatchObject({ status: 404 })
   await signIn('tom.brandt@example.org')
   await expect(widgets.listDashboardWidgets()).rejects.toMatchObject({ status: 403 })
 
   await signIn()
-  await widgets.saveDashboardWidget({ ...fields, widget_name: 'By category' }, { id })
+  await widgets.saveDashboardWidget({ ...fields, widget_name: 'By category' }, Sent.once(), id)
   expect(await widgets.getDashboardWidgetsDetails(id)).toMatchObject({
     widget_name: 'By category',
     widget_category: 3,
@@ -181,7 +181,7 @@ test('a widget is exported as a table, a list with all of its pages', async () =
   expect(await exported(status, 2)).toContain('<value name="Status">Open</value>')
   const { hits } = await widgets.getDashboardWidgetData<ListContent>(latest)
   const columns = ['static_incidentType', 'static_incidentDate']
-  await widgets.saveDashboardWidget({ ...list(ALL_INCIDENTS), columns }, latest)
+  await widgets.saveDashboardWidget({ ...list(ALL_INCIDENTS), columns }, Sent.once(), latest.id)
   expect(await listed(latest.id)).toMatchObject({
     title: 'Latest incidents',
     columns: [{ name: 'Type' }, { name: 'Date' }],

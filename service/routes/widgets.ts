@@ -119,17 +119,21 @@ export default function routes(app: Service): void {
       return { data: { id } }
     })
   })
-  app.post<With<'id'>>('/api/v1/saveDashboardWidget/:id', async ({ user, params, input }) => {
-    user.must(homePages.widgets, 'edit')
-    const known = ownWidget(store, user, params.id)
-    const { id, title, definition } = known
-    const saved = savedWidget(store, user, input, known)
-    // Nobody is asked for the name of a list, so one that still lists the same keeps it.
-    const isNamed = !!input.widget_name || saved.definition.filter !== definition.filter
-    saved.definition.width = definition.width
-    store.update('widgets', id, isNamed ? saved : { ...saved, title })
-    return { data: { id } }
-  })
+  app.post<With<'id'>>('/api/v1/saveDashboardWidget/:id', async (request) =>
+    receiveForm(store, request, 'widgets', (making) => {
+      const { user, params, input } = request
+      user.must(homePages.widgets, 'edit')
+      const known = ownWidget(store, user, params.id)
+      const { id, title, definition } = known
+      const saved = savedWidget(store, user, input, known)
+      // Nobody is asked for the name of a list, so one that still lists the same keeps it.
+      const isNamed = !!input.widget_name || saved.definition.filter !== definition.filter
+      saved.definition.width = definition.width
+      store.update('widgets', id, isNamed ? saved : { ...saved, title })
+      making.record = id
+      return { data: { id } }
+    }),
+  )
   app.get<With<'id'>>('/api/v1/deleteWidget/:id', async ({ user, params }) => {
     user.must(homePages.widgets, 'edit')
     const { id } = ownWidget(store, user, params.id)

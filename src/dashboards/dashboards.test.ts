@@ -154,6 +154,22 @@ test('a widget that is opened and saved is the same as before, whatever its type
   expect(new Set(dashboard.widgets.map(({ type_id }) => type_id)).size).toBe(5)
 })
 
+test('a change of a widget whose answer got lost can be taken back', async () => {
+  const dashboard = await opened(DEFAULT_KEY)
+  const widget = dashboard.widgets.find(({ type_id }) => type_id === widgetTypes.bars)!
+  const form = new WidgetForm(dashboard, widget)
+  await form.show()
+  await form.offered.refresh()
+  const { name } = form.written
+  form.written.name = 'A slip'
+  service.loseNextAnswer('saveDashboardWidget')
+  expect(await form.save()).toBe(false)
+  form.written.name = name
+  expect(await form.save()).toBe(true)
+  expect((await widgetDashboardService.getDashboardWidgetsDetails(widget.id)).widget_name).toBe(name)
+  form.leave()
+})
+
 test('a widget keeps what another device changed since its form was opened, and a search that was deleted', async () => {
   await saveFilter(incidentSearch, 'Open ones', builderQuery(), Sent.once())
   const [search] = await listFilters(incidentSearch)

@@ -236,10 +236,10 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
       return false
     }
     const fieldsAs = (written: Written) => fieldsOf(written, categories, dashboard.tiles.length + 1)
-    const fields = this.changes ? this.asChanged(fieldsAs, together) : fieldsAs(written)
     const isSaved = await this.submit(async (sent) => {
+      const fields = this.changes ? this.asChanged(fieldsAs, together) : fieldsAs(written)
       // Whatever fails from here on, another press changes the same widget.
-      this.id = await service.saveDashboardWidget(fields, this.id === undefined ? sent : { id: this.id })
+      this.id = await service.saveDashboardWidget(fields, sent, this.id)
       const saved = (await service.listDashboardWidgets()).find(({ id }) => same(id, this.id))
       if (!saved) this.failure = 'The server has saved the widget but does not list it. Please try again.'
       else await dashboard.put(saved)

@@ -56,13 +56,11 @@ export const widgetDashboardService = {
     list<WidgetChoices['formats'][number]>(constanObject.LIST_DASHBOARD_WIDGET_FORMAT, 110, signal),
 
   /** Answers the widget's id: a new one's, or that of the widget that was changed. */
-  async saveDashboardWidget(fields: WidgetFields, to: Sent | Pick<DashboardWidget, 'id'>): Promise<number> {
-    const isThere = 'id' in to
-    const url = isThere
-      ? address(constanObject.LIST_DASHBOARD_WIDGETS_SAVE, to.id)
-      : constanObject.LIST_DASHBOARD_WIDGETS_SAVE
-    const sent = isThere ? fields : { ...fields, ...to }
-    const answer = await webRequestObject.postRequest<{ data: { id: Id } }>('POST', url, sent, 'saveWidget')
+  async saveDashboardWidget(fields: WidgetFields, sent: Sent, known?: Id): Promise<number> {
+    const path = constanObject.LIST_DASHBOARD_WIDGETS_SAVE
+    const url = known === undefined ? path : address(path, known)
+    const all = { ...fields, ...sent }
+    const answer = await webRequestObject.postRequest<{ data: { id: Id } }>('POST', url, all, 'saveWidget')
     return Number(answer.data.id)
   },
   async deleteWidget(widget: Id): Promise<void> {
