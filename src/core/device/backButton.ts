@@ -1,3 +1,5 @@
+import { onWatcherCleanup, watch } from 'vue'
+
 type Handler = () => boolean | void
 
 const handlers: Handler[] = []
@@ -20,6 +22,11 @@ export function closesWithBack(close: () => void): () => void {
     covers.splice(covers.indexOf(close), 1)
     end()
   }
+}
+
+/** The same in a view, for whatever it has open from time to time. */
+export function useBackToClose(isOpen: () => boolean, close: () => void): void {
+  watch(isOpen, (now) => void (now && onWatcherCleanup(closesWithBack(close))), { immediate: true })
 }
 
 /** Closes what covers the screen; tells whether there was anything. */

@@ -43,7 +43,8 @@ journey(
     await page.getByText('Incidents in Hampshire').waitFor()
     await page.goBack()
     await county.waitFor()
-    await page.getByRole('button', { name: 'List', exact: true }).click()
+    // The map stands in the place of the list.
+    await page.goBack()
     await second.waitFor()
     await page
       .getByRole('link', { name: /^Incident reports/ })

@@ -42,7 +42,7 @@ journey(
 
 journey(
   'A dialog does the same, and what lies behind it shows what is true although the answer got lost',
-  async ({ page, service, signIn }) => {
+  async ({ page, service, signIn, device }) => {
     service.store.run('DELETE FROM working_hours WHERE user_id = 1')
     await signIn({ route: '/workingHoursMain' })
     const dialog = page.getByRole('dialog')
@@ -56,7 +56,7 @@ journey(
     await dialog.getByText('Working hours', { exact: true }).click()
     await dialog.getByLabel('Select Venue').click()
     await page.getByRole('listbox').getByText('Harbour Gate Centre').click()
-    await page.reload()
+    await device.restart()
     await pressTuesday()
     await dialog.getByText(resumed).waitFor()
     for (let n = 0; n < 20; n++) service.loseNextAnswer('createworkinghours')
