@@ -2,11 +2,12 @@ import { markRaw, reactive } from 'vue'
 import { failureText } from './failure'
 import { JoinedRows } from './joined'
 import { Latest } from './latest'
+import { UNANSWERED } from './patience'
 import { isForbidden } from './requests'
 
 /** Nobody waits for minutes without a way out, though what is on its way may still come. */
 function offerAgain(loading: { state: string; failure: string }): void {
-  Object.assign(loading, { state: 'failed', failure: 'The server has not answered yet.', closed: false })
+  Object.assign(loading, { state: 'failed', failure: UNANSWERED, closed: false })
 }
 
 /** Something from the service that knows its state, so that a view can show loading, failure, nothing or it. */
@@ -50,14 +51,21 @@ export class Loaded<T> {
     }
   }
 
-  /** Brings it up to date while somebody looks at it: nothing is dimmed, and a failure changes nothing. */
+  /**
+   * Brings it up to date while somebody looks at it, or what failed after all: nothing is dimmed, and a failure changes
+   * nothing.
+   */
   async renew(): Promise<void> {
-    if (this.state !== 'there') return
+    if (this.state !== 'there' && this.state !== 'failed') return
     this.renewal?.abort()
     const { signal } = (this.renewal = new AbortController())
     try {
       const value = await this.load(signal)
-      if (!signal.aborted) this.value = value
+      if (signal.aborted) return
+      // What was late may still be on its way, and is older.
+      this.loads.stop()
+      this.value = value
+      this.state = 'there'
     } catch {
       // What is there stays.
     }

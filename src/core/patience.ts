@@ -1,5 +1,7 @@
 /** For how many milliseconds anybody is held up by a server that doesn't answer. */
 export const PATIENCE = 20_000
+/** What they hear then. */
+export const UNANSWERED = 'The server has not answered yet.'
 
 /**
  * Resolves with the result of the work, or with nothing when it takes longer than anybody should be held up. The work

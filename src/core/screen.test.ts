@@ -85,4 +85,14 @@ test('what gets no answer offers to try again, and is there all the same once it
   answers[1]('first')
   await vi.advanceTimersByTimeAsync(30_000)
   expect([record.state, record.value]).toEqual(['there', 'second'])
+
+  // What is late may be brought up to date as well.
+  record.value = undefined
+  void record.refresh()
+  await vi.advanceTimersByTimeAsync(21_000)
+  void record.renew()
+  answers[4]('renewed')
+  answers[3]('older')
+  await vi.advanceTimersByTimeAsync(0)
+  expect([record.state, record.value]).toEqual(['there', 'renewed'])
 })

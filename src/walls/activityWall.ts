@@ -83,8 +83,8 @@ export class ActivityWall extends Screen {
     await Promise.all([
       // Their numbers change with the items.
       this.tabs.state === 'failed' && this.tabs.refresh(),
-      bringAnew(this.urgent),
-      isFirst && bringAnew(this.pages),
+      this.urgent.renew(),
+      isFirst && this.pages.renew(),
     ])
   }
 
@@ -162,6 +162,3 @@ const isSure = (alert: string) =>
     text: `“${alert}” will be moved to the Trash.`,
     ...{ yes: 'Delete', no: 'Cancel', danger: true },
   })
-
-/** What never came is asked for as if somebody had just opened the wall. */
-const bringAnew = (list: Loaded<WallItem[]>) => (list.state === 'failed' ? list.refresh() : list.renew())

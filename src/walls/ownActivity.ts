@@ -94,8 +94,7 @@ export class OwnActivity extends Screen {
 
   /** Whoever read on keeps what is there. */
   async renew(): Promise<void> {
-    if (this.list.continuing) return
-    await (this.list.state === 'failed' ? this.list.refresh() : this.list.renew())
+    if (!this.list.continuing) await this.list.renew()
   }
 
   async more(): Promise<void> {

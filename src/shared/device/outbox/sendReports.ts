@@ -3,6 +3,7 @@ import { listOf, same } from '@/core/compare'
 import { offlineText } from '@/core/labels'
 import { failureText } from '@/core/failure'
 import { isCutOff } from '@/core/network'
+import { UNANSWERED } from '@/core/patience'
 import { isGone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { wholeRows } from './apart'
@@ -21,7 +22,6 @@ const requestTypes: Record<SendReason, number> = {
 const KEPT_RECEIPTS = 500
 
 const SIGNED_OUT = 'You are no longer signed in.'
-export const UNANSWERED = 'The server has not answered yet.'
 export const UNCONFIRMED = 'The server has not confirmed that it has the report.'
 
 /** What a sending is to know of those that asked for it. */
