@@ -126,7 +126,7 @@ export class FormPage {
 
   /** Where the form is, by the name of its part. */
   async isAt(part: string): Promise<void> {
-    await this.page.getByRole('main', { name: new RegExp(`^${part}, step`) }).waitFor()
+    await this.page.getByRole('region', { name: new RegExp(`^${part}, step`) }).waitFor()
   }
 
   async isRefused(text: string): Promise<void> {
