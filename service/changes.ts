@@ -1,6 +1,15 @@
 import { joinedList, type ListChange } from '../src/core/listChanges'
+import { Refusal } from './refusal'
 
 type Fields = Record<string, unknown>
+
+function listChangesOf(text: string): Record<string, ListChange | undefined> {
+  try {
+    return Object(JSON.parse(text))
+  } catch {
+    throw new Refusal(422, 'What was changed in lists could not be read.')
+  }
+}
 
 /**
  * What somebody changed in the form of a record. The others are sent too, but somebody else may have corrected them
@@ -9,7 +18,7 @@ type Fields = Record<string, unknown>
 export function changedFields(input: Fields, now: Fields = {}): Fields {
   const { unchanged, list_changes, ...sent } = input
   const left = String(unchanged ?? '').split(',')
-  const lists = JSON.parse(String(list_changes || '{}')) as Record<string, ListChange | undefined>
+  const lists = listChangesOf(String(list_changes || '{}'))
   return Object.fromEntries(
     Object.entries(sent)
       .filter(([name]) => !left.includes(name))

@@ -272,6 +272,7 @@ test.each<[what: string, address: string, fields: Fields, status: number]>([
   ['a name of 2 MB', 'insertvictims', { firstname_usr: 'A'.repeat(2_000_000) }, 422],
   ['2,000 lists within each other', 'insertvictims', { firstname_usr: 'Ann', other: deep() }, 422],
   ['what every object has', 'ListVehicles/constructor/1', {}, 422],
+  ['no list of changes', `updateoffender/${own('offenders')}`, { list_changes: 'x' }, 422],
   ['a number', 'insertvictims', { firstname_usr: 7 }, 200],
   [
     'a long title from a queue',
