@@ -5,7 +5,7 @@ import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
-import { listedRequest, mayOpen, mustBeSeen, type ListedTimeOff } from './timeOff/handOut'
+import { listedRequest, mayOpen, mustBeSeen, stateOf, type ListedTimeOff } from './timeOff/handOut'
 import { requestColumns } from './timeOff/receive'
 
 const kinds: Kind[] = ['holiday', 'absence']
@@ -45,8 +45,11 @@ export default function routes(app: Service): void {
         user.must(modules[kind], 'edit')
         const known = input.update_id ?? making.known
         const before = known ? requestOf(user, known, kind) : undefined
-        if (before) mustBeSeen(user, before, input.seen)
+        // Whoever changed it without hearing an answer has seen it otherwise.
+        const isOwnChange = before && making.saidBefore.state === stateOf(before)
+        if (before && !isOwnChange) mustBeSeen(user, before, input.seen)
         const columns = requestColumns(store, user, kind, input, before)
+        if (before) making.said.state = stateOf({ ...before, ...columns })
         const id = input.update_id
           ? making.change(before!.id, columns)
           : making.put(columns, { org_id: user.organisation, kind })

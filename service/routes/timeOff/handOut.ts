@@ -11,8 +11,10 @@ export const mayOpen = (user: SignedIn, { kind, user_id }: StoredTimeOff) =>
   allowsRecord(user.permissions[modules[kind]], user_id === user.id)
 
 /** What a decision about a request is based on. */
-const stateOf = ({ type_id, first_day, last_day, first_half, last_half, status, user_id }: StoredTimeOff) =>
-  [type_id, first_day, last_day, first_half, last_half, status, user_id].join()
+export const stateOf = (request: Omit<StoredTimeOff, 'record'>) => {
+  const { type_id, first_day, last_day, first_half, last_half, status, user_id } = request
+  return [type_id, first_day, last_day, first_half, last_half, status, user_id].join()
+}
 
 /** Refuses to change or delete a request that isn't any more what somebody saw, if they say what that was. */
 export function mustBeSeen(user: SignedIn, request: StoredTimeOff, seen: unknown): void {

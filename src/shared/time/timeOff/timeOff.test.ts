@@ -97,6 +97,18 @@ describe('a request of time off', () => {
     expect(await listed('holiday')).toEqual([])
   })
 
+  test('was changed by nobody else where only an answer got lost', async () => {
+    const form = new TimeOffForm('holiday', { request: await ask('holiday') })
+    await form.show()
+    form.content.from = '2027-03-08'
+    service.loseNextAnswer('create_holiday')
+    expect(await form.save()).toBe(false)
+    form.content.from = '2027-03-09'
+    expect([await form.save(), form.refusal]).toEqual([true, ''])
+    expect(await listed('holiday')).toMatchObject([{ dates: '9 Mar 2027' }])
+    form.leave()
+  })
+
   test('is decided as it is now, not as it was when its manager opened it', async () => {
     const seen = await ask('holiday')
     const moved = new TimeOffForm('holiday', { request: seen })
