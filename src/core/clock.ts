@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { onScopeDispose, reactive, ref, type Ref } from 'vue'
 
 const MINUTE = 60_000
 
@@ -16,3 +16,11 @@ export const byRightClock = (time: number) => new Date(time + clock.ahead * MINU
 
 /** The present by the server's clock, also where the device's own is wrong. */
 export const present = () => byRightClock(Date.now())
+
+/** The same for as long as somebody looks: a control room has a page open for days. */
+export function useNow(): Ref<Date> {
+  const now = ref(present())
+  const timer = setInterval(() => (now.value = present()), 12_000)
+  onScopeDispose(() => clearInterval(timer))
+  return now
+}

@@ -4,6 +4,7 @@ import { friendlyTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { dataBaseObj } from '@/core/tables'
+import { incidentFormAddress } from '@/shared/application/navigation/modules'
 import { canOpen } from '@/shared/application/navigation/router'
 import { menuAdditions, type QuickAdd } from '@/shared/application/navigation/additions'
 import { wholeRows } from '@/shared/device/outbox/apart'
@@ -66,9 +67,7 @@ export async function waitingReports(): Promise<WaitingItem[]> {
         type.find(({ id_it }) => same(id_it, typeId))?.name_it ||
         category.find((entry) => same(entry.pk_incident_category, categoryID))?.name ||
         'Report'
-      const path = changes
-        ? `/incident/${encodeURIComponent(incidentId)}/edit`
-        : `/createIncident?correct=${temp_id}`
+      const path = changes ? incidentFormAddress(incidentId) : `/createIncident?correct=${temp_id}`
       const isOpen = !quickAdd && (refusal !== undefined || (insertType === 'save' && !changes))
       // Whoever may no longer write reports can't correct them either.
       const form = isOpen && canOpen(path) ? path : undefined

@@ -1,19 +1,12 @@
-import { computed, onScopeDispose, ref, watch, type Ref } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
+import { present } from '@/core/clock'
 import { keys } from '@/core/keys'
 import { reloadLabel } from './labels'
 
 /** When somebody last reloaded one of the walls. */
 const reloaded = ref<Date>()
 
-export const noteReload = (): void => void (reloaded.value = new Date())
-
-/** The present, for whatever says how long ago something was. */
-export function useNow(): Ref<Date> {
-  const now = ref(new Date())
-  const clock = setInterval(() => (now.value = new Date()), 12_000)
-  onScopeDispose(() => clearInterval(clock))
-  return now
-}
+export const noteReload = (): void => void (reloaded.value = present())
 
 /** Says when a wall was last reloaded, once it was. Other pages find it in `lastClickedReloaded`. */
 export function useReloadLabel(now: Ref<Date>) {

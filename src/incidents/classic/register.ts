@@ -7,7 +7,7 @@ import {
   type ListedStatus,
   type ListQuery,
 } from '@/shared/registers/incidents/incidentReport'
-import { recordAddress, type ListPart } from '@/shared/application/navigation/modules'
+import { incidentFormAddress, recordAddress, type ListPart } from '@/shared/application/navigation/modules'
 import { noneFound } from '@/shared/records/pages'
 import type { Register } from '@/shared/records/register'
 import type { SearchQuery } from '@/shared/search/engine/query'
@@ -74,9 +74,7 @@ export function incidentRegister(
     isEverywhere: isPart,
     rowKey: 'inc_id',
     address: ({ inc_id, isDraft }) =>
-      isDraft
-        ? `/incident/${encodeURIComponent(inc_id)}/edit`
-        : recordAddress(modules.incidentReport, inc_id)!,
+      isDraft ? incidentFormAddress(inc_id) : recordAddress(modules.incidentReport, inc_id)!,
     async load(asked, at, signal) {
       const wanted = query()
       const known = statuses(partQuery(asked.part))

@@ -201,6 +201,9 @@ export function listAddress(role: ModuleRole, part: ListPart = {}): string {
   return address(places[role]!.list, { ...part })
 }
 
+/** Where an incident is changed, or a draft gone on with. */
+export const incidentFormAddress = (id: Id) => address('/incident', id, 'edit')
+
 /** Where a record opens, named by the number of its module. */
 export function recordAddress(moduleId: Id, id: Id): string | undefined {
   const role = roleOf(moduleId)
