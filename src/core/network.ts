@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { isPage } from './requests'
+import { isPage } from './answers'
 import { isHeld, sessionHeaders } from './session'
 
 /** Whether the server can be reached: what the device says, corrected by every check of ours. */

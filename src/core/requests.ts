@@ -1,3 +1,4 @@
+import { contentOf, isJSON, isPage, isRaw } from './answers'
 import { compareClocks } from './clock'
 import { keys } from './keys'
 import { offlineText } from './labels'
@@ -357,17 +358,6 @@ export class WebRequestApi {
   }
 }
 
-/** All of an answer. `onMove` hears of each part that comes in. */
-async function contentOf(answer: Response, onMove: () => void): Promise<Blob> {
-  const parts: BlobPart[] = []
-  const reader = answer.body?.getReader()
-  for (let next = await reader?.read(); next && !next.done; next = await reader?.read()) {
-    onMove()
-    parts.push(next.value)
-  }
-  return new Blob(parts, { type: answer.headers.get('content-type') ?? '' })
-}
-
 /** Parameters travel in the address of a GET and otherwise as the body, unless that is another. */
 function carrying(
   method: Method,
@@ -377,17 +367,6 @@ function carrying(
 ) {
   return method === 'GET' ? { method, url: query(url, fields) } : { method, url, body }
 }
-
-function isJSON(answer: Response): boolean {
-  return answer.headers.get('content-type')?.includes('json') ?? false
-}
-
-/** Pages, data and the warnings of a script are nothing to read to people. */
-const isRaw = (text: string) => isPage(text) || /^\s*([{[]|<br\b)/i.test(text)
-
-/** Whether a text is a whole page. Remarks and a declaration of XML may stand before it. */
-export const isPage = (text: string) =>
-  /^\s*<(!doctype|html|head|meta|script)\b/i.test(text.replace(/^(\s*<(!--|\?)[^]*?(--|\?)>)+/, ''))
 
 function parse(text: string, request: Outgoing, status: number): unknown {
   try {

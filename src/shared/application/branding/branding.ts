@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import type { Code } from '@/core/configuration'
 import { keys } from '@/core/keys'
-import { isPage } from '@/core/requests'
+import { isPage } from '@/core/answers'
 
 /** The organisation's pictures and settings for the pages; the last known ones serve until the server answers. */
 export interface Branding {
