@@ -104,8 +104,12 @@ test('a postcode that could not be looked up is looked up when the venue is save
   expect([form.fields.region_vns, form.fields.zone_vns]).toEqual([expect.any(Number), expect.any(Number)])
   const { latitude } = stored('Cutlers Park')
   service.refuseNext('places/search', 503)
+  const fetches = vi.spyOn(globalThis, 'fetch')
   form.changePostcode('EH1 1AA')
-  await new Promise((resolve) => setTimeout(resolve, 900))
+  const { calls, results } = fetches.mock
+  await expect.poll(() => calls.some(([url]) => String(url).includes('places/search'))).toBe(true)
+  await Promise.allSettled(results.map(({ value }) => value as Promise<Response>))
+  fetches.mockRestore()
   expect(form.fields.gLat).toBe(latitude)
   await form.save()
   expect(stored('Cutlers Park').latitude).toBeGreaterThan(55)
