@@ -184,14 +184,6 @@ export abstract class ReportContent extends Screen {
     return this.counted()
   }
 
-  /** Whether products follow the organisation's stock, and the value that a new line starts with. */
-  get stock() {
-    return {
-      load: this.link?.load_stock_value ?? this.report.stockLoad ?? 0,
-      defaultValue: this.link?.load_stock_default_value ?? '',
-    }
-  }
-
   /** What arrives after the form has opened, such as the rules of civil recovery. */
   configure(late: Partial<FormConfiguration>): void {
     this.configuration = markRaw({ ...this.configuration, ...late })

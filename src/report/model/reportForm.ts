@@ -5,12 +5,13 @@ import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
 import { FailedRequest } from '@/core/requests'
 import { spinner } from '@/core/spinner'
-import type { InsertType, Sent } from '@/shared/device/outbox/types'
+import type { InsertType, Outbox, Sent } from '@/shared/device/outbox/types'
 import type { KeptQuestion } from '@/shared/questions/kept'
 import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
 import type { ReportPageEntry } from '../rules/layout'
 import { owesNothing } from '../rules/recovery'
+import type { Steps } from '../steps/contract'
 import { joinedFiles, takeChanges } from './changes'
 import type { FormConfiguration } from './configuration'
 import { fillReport } from './edit'
@@ -19,7 +20,7 @@ import { packed } from '@/shared/device/outbox/packed'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import { Report } from './report'
 import { contentOf } from './reportContent'
-import { ReportPages, type Gap, type Place, type Surroundings } from './reportPages'
+import { ReportPages, type Gap, type Place } from './reportPages'
 import type { StoredReport } from './reportPart'
 
 /** What the address of a new report says about the incident. */
@@ -92,6 +93,7 @@ export interface Delivery {
 export class ReportForm extends ReportPages {
   /** The last save or submission, until its notice is closed. */
   delivery?: Delivery
+  private readonly outbox: Outbox
   private submitted = false
   /** The report as it was last saved, submitted or given up. */
   private written?: string
@@ -103,10 +105,11 @@ export class ReportForm extends ReportPages {
 
   constructor(
     configuration: FormConfiguration,
-    surroundings: Surroundings,
+    { steps, outbox }: { steps: Steps; outbox: Outbox },
     private readonly start: Start = {},
   ) {
-    super(configuration, surroundings, start.category)
+    super(configuration, steps, start.category)
+    this.outbox = markRaw(outbox)
     markRaw(start)
     if (start.reportId) this.report.incidentTempId = start.reportId
     const preset = presetOf(start, configuration.classification)
@@ -243,8 +246,8 @@ export class ReportForm extends ReportPages {
   /** Gives up what was not saved or submitted, or was refused. */
   discard(): Promise<void> {
     this.written = this.fingerprint
-    this.giveUpBegun()
-    return this.surroundings.outbox.discard(this.report.incidentTempId)
+    this.opened.giveUpBegun()
+    return this.outbox.discard(this.report.incidentTempId)
   }
 
   /** Whether an earlier state was saved. That one stays when later changes are given up. */
@@ -261,7 +264,7 @@ export class ReportForm extends ReportPages {
   /** The outbox or the server has everything that stands here. */
   get isWritten(): boolean {
     if (this.receipt) return true
-    return this.written === this.fingerprint && !Object.keys(this.begun).length
+    return this.written === this.fingerprint && !Object.keys(this.opened.begun).length
   }
 
   /** What held nobody up on the way is checked before the report goes out: what counts, where its page lacks it. */
@@ -304,14 +307,14 @@ export class ReportForm extends ReportPages {
 
   /** Writes the report into the queue, before anything else happens to it. */
   private async write(insertType: InsertType): Promise<void> {
-    const { outbox } = this.surroundings
+    const { outbox } = this
     if (!(await outbox.waiting(this.report.incidentTempId))) this.arrived()
     const { report } = this
     report.incidentId = outbox.receipt(report.incidentTempId)?.inc_id ?? report.incidentId
     // A report that was submitted once never becomes a draft again.
     const kind = this.submitted ? 'submit' : insertType
     const sent = this.recordToSend(kind)
-    const begun = filesIn(this.begun).map(({ id }) => id)
+    const begun = filesIn(this.opened.begun).map(({ id }) => id)
     // A draft keeps the photos of pages that may come back.
     const { answers } = report
     const files =
@@ -348,7 +351,7 @@ export class ReportForm extends ReportPages {
 
   /** A network may be there and carry nothing; the report then goes on its way without anybody waiting for it. */
   private async send(of: InsertType): Promise<void> {
-    const sent = await spinner.during(() => this.surroundings.outbox.flush(of))
+    const sent = await spinner.during(() => this.outbox.flush(of))
     await this.end(of, sent)
     const told = this.delivery
     void sent.later?.then((sent) => {
@@ -358,14 +361,14 @@ export class ReportForm extends ReportPages {
 
   /** What somebody still reads of a report that waits must not outlive its arrival by a later sending. */
   async catchUp(): Promise<void> {
-    const { delivery, surroundings, report } = this
+    const { delivery, outbox, report } = this
     if (!delivery || delivery.result === 'saved' || delivery.result === 'unwritten') return
-    const isWaiting = await surroundings.outbox.waiting(report.incidentTempId)
+    const isWaiting = await outbox.waiting(report.incidentTempId)
     if (!isWaiting && this.delivery === delivery) await this.end(delivery.of, {})
   }
 
   private async end(of: InsertType, { failure }: Pick<Sent, 'failure'>): Promise<void> {
-    const { outbox } = this.surroundings
+    const { outbox } = this
     const waiting = await outbox.waiting(this.report.incidentTempId)
     const receipt = outbox.receipt(this.report.incidentTempId)
     if (waiting || !receipt) {

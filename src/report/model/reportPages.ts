@@ -2,38 +2,29 @@ import { markRaw } from 'vue'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { log } from '@/core/log'
-import type { Outbox, Receipt } from '@/shared/device/outbox/types'
+import type { Receipt } from '@/shared/device/outbox/types'
 import { tellFailure } from '@/ui/notices'
 import { fields } from '../rules/fields'
-import { hasField, isThankYou, type ReportPageEntry } from '../rules/layout'
+import { hasField, isThankYou, nameOf, type ReportPageEntry } from '../rules/layout'
 import { lastToFill } from '../rules/pages'
 import { entriesOf, marksAfterMove, mayOpen, shownTabs, type TabMarks } from '../rules/tabs'
 import {
-  definitionOf,
   textsOf,
   type Arrival,
   type Press,
   type ReportStep,
-  type StepDefinition,
+  type StepForm,
   type Steps,
 } from '../steps/contract'
 import { cached } from './cached'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
-import { packed } from '@/shared/device/outbox/packed'
+import { OpenedSteps, type LeftSteps } from './openedSteps'
 import { ReportContent } from './reportContent'
 
 export const ValidationMessageIncidentCreate =
   'Insufficient Information: Please check the error messages displayed on the screen.'
 
-export interface Surroundings {
-  steps: Steps
-  outbox: Outbox
-}
-
 type Direction = 'next' | 'back'
-
-/** What the steps have that is not in the report yet, by their fields. */
-type HalfDone = Record<string, object | undefined>
 
 /** Where the writer is in the form, and where they have been. */
 export interface LeftAt {
@@ -49,11 +40,7 @@ declare module './reportPart' {
   }
 }
 
-export interface Place extends LeftAt {
-  /** By their fields: which of their views the steps show. Earlier builds kept neither these nor what follows. */
-  panes?: Record<string, string>
-  halfDone?: HalfDone
-}
+export interface Place extends LeftAt, LeftSteps {}
 
 /** Something that is missing or wrong on a page. */
 export interface Gap {
@@ -66,29 +53,19 @@ export interface Gap {
   banner?: string
 }
 
-interface OpenedStep {
-  definition: StepDefinition
-  step: ReportStep
-}
-
 /**
  * The way through the pages of a report. What the form asks follows from the report alone; kept here are only the page
  * that is shown and what was done with the others.
  */
-export abstract class ReportPages extends ReportContent {
-  /** The address gave category, outcome and type, as that of a call for help does. */
+export abstract class ReportPages extends ReportContent implements StepForm {
   isPreset = false
-  /** The form passes the pages that this answers by itself, until the type is reached. */
   passing = false
-
-  /** What is wrong, in lines, above the page. */
+  leaving = false
   banner: string[] = []
   /** Where the answer is missing that the banner speaks of. */
   gap?: ReportPageEntry
   /** The server's answer to the submitted report: the form is over. */
   receipt?: Receipt
-  /** It is saved on the way out: whoever's record only happens to be shown is not named. */
-  leaving = false
   /** A move, save or submission is on its way. */
   private busy = false
   /** Whether all that somebody types on the page has become a value. The view knows, and leads to what hasn't. */
@@ -97,11 +74,7 @@ export abstract class ReportPages extends ReportContent {
   private current = ''
   private marks: TabMarks = {}
   private readonly filled = new Set<FieldsetId>()
-  private readonly opened: Record<string, OpenedStep | undefined> = {}
-  private panes: Record<string, string> = {}
-  private readonly halfDone: HalfDone = {}
-  /** What the state of a step is like before anybody entered something, as JSON. */
-  private readonly blanks: Record<string, string | undefined> = {}
+  protected readonly opened: OpenedSteps
   /** What a submitted incident lacked before anybody changed it holds nobody up. */
   private readonly earlierGaps = new Set<string>()
 
@@ -113,13 +86,9 @@ export abstract class ReportPages extends ReportContent {
     return markRaw(this.toFill.filter((page) => !saysWho(page) && this.leavesChoice(page)))
   })
 
-  constructor(
-    configuration: FormConfiguration,
-    readonly surroundings: Surroundings,
-    category?: Id,
-  ) {
+  constructor(configuration: FormConfiguration, steps: Steps, category?: Id) {
     super(configuration, category)
-    markRaw(surroundings)
+    this.opened = new OpenedSteps(this, steps)
   }
 
   /** What a draft tells other devices, so that it opens there where it was left. */
@@ -128,48 +97,18 @@ export abstract class ReportPages extends ReportContent {
   }
 
   protected get place(): Place {
-    const panes = Object.entries(this.opened).flatMap(([name, opened]) =>
-      opened?.step.pane ? [[name, opened.step.pane]] : [],
-    )
-    return {
-      ...this.leftAt,
-      panes: { ...this.panes, ...Object.fromEntries(panes) },
-      halfDone: this.begun,
-    }
+    return { ...this.leftAt, ...this.opened.left }
   }
 
-  protected set place({ page, marks, filled, panes = {}, halfDone = {} }: Place) {
+  protected set place({ page, marks, filled, ...steps }: Place) {
     this.current = page
     this.marks = marks
     for (const id of filled) this.filled.add(id)
-    this.panes = panes
-    for (const [name, pane] of Object.entries(panes)) {
-      const opened = this.opened[name]
-      if (opened) opened.step.pane = pane
-    }
-    // A step that is there already holds its state.
-    for (const [field, state] of Object.entries(halfDone)) {
-      this.halfDone[field] = Object.assign(this.halfDone[field] ?? {}, state)
-    }
+    this.opened.resume(steps)
   }
 
-  /** The steps' own states, without those in which nobody entered anything. */
-  protected get begun(): HalfDone {
-    return Object.fromEntries(
-      Object.entries(this.halfDone).filter(([field, state]) => packed(state) !== this.blanks[field]),
-    )
-  }
-
-  /** Nobody wants what is half done any more. */
-  protected giveUpBegun(): void {
-    for (const [field, state] of Object.entries(this.halfDone)) this.blanks[field] = packed(state)
-  }
-
-  /** See `keep` of a step. One that has another within it names both states. */
   keep<State extends object>(name: FieldId | string, blank: State): State {
-    this.blanks[name] = packed(blank)
-    this.halfDone[name] = Object.assign(blank, this.halfDone[name])
-    return this.halfDone[name] as State
+    return this.opened.keep(name, blank)
   }
 
   get page(): ReportPageEntry | undefined {
@@ -181,10 +120,9 @@ export abstract class ReportPages extends ReportContent {
     return [this.current, ...this.steps.map(({ pane }) => pane)].join(' ')
   }
 
-  /** The fields of the visible page in their order; one that nothing here asks for has no step. */
-  get fields(): ({ field: FieldId } & Partial<OpenedStep>)[] {
-    const { page } = this
-    return page ? page.fields.map((field) => ({ field, ...this.opened[nameOf(page, field)] })) : []
+  /** What the visible page asks. */
+  get fields(): ReturnType<OpenedSteps['on']> {
+    return this.page ? this.opened.on(this.page) : []
   }
 
   get steps(): ReportStep[] {
@@ -281,21 +219,22 @@ export abstract class ReportPages extends ReportContent {
     await this.arrive(entry, 'jump')
   }
 
-  /** Shows the page of a field, whatever stands between: as to add one more to a list. */
   show(field: FieldId): void {
     const page = this.pageOf(field)
     if (page) void this.arrive(page, 'shown')
   }
 
-  /** The step of one of the form's own fields; none if the form doesn't ask it. */
-  stepOf(field: FieldId): ReportStep | undefined {
+  stepOf<Step extends ReportStep>(field: FieldId): Step | undefined {
     const page = this.pageOf(field)
-    return page && this.stepFor(page, field)
+    return page && (this.opened.open(page, field) as Step | undefined)
   }
 
-  /** See `goOn` of a step. */
-  goOnFrom(field: FieldId): Promise<void> {
-    return this.page && hasField(this.page, field) ? this.next() : Promise.resolve()
+  isShown(field: FieldId): boolean {
+    return !!this.page && hasField(this.page, field)
+  }
+
+  async goOnFrom(field: FieldId): Promise<void> {
+    if (this.isShown(field)) await this.next()
   }
 
   protected pageOf(field: FieldId): ReportPageEntry | undefined {
@@ -304,7 +243,7 @@ export abstract class ReportPages extends ReportContent {
   }
 
   override leave(): void {
-    for (const opened of Object.values(this.opened)) opened?.step.leave()
+    this.opened.leave()
     super.leave()
   }
 
@@ -362,7 +301,7 @@ export abstract class ReportPages extends ReportContent {
   /** What keeps people on a page. */
   protected gapsOf(page: ReportPageEntry, press: Press, lenient = this.lenient): Gap[] {
     return page.fields.flatMap((field) => {
-      const step = this.stepFor(page, field)
+      const step = this.opened.open(page, field)
       if (!step || (lenient && !step.strict.includes(press))) return []
       const { banner, ...rows } = textsOf(step.missing?.(press))
       const names = Object.keys(rows)
@@ -432,7 +371,7 @@ export abstract class ReportPages extends ReportContent {
   protected async arrive(page: ReportPageEntry | undefined, arrival: Arrival): Promise<void> {
     if (!page) return
     this.banner = []
-    for (const field of page.fields) this.stepFor(page, field)
+    for (const field of page.fields) this.opened.open(page, field)
     this.current = page.key
     this.marks = { [page.parent_tab_id]: 'current', ...this.marks }
     // What somebody passed over who isn't held up stays marked.
@@ -458,20 +397,4 @@ export abstract class ReportPages extends ReportContent {
     const last = this.tabs.at(-1)
     if (last) this.marks = { ...this.marks, [last.id]: 'complete' }
   }
-
-  private stepFor(page: ReportPageEntry, field: FieldId): ReportStep | undefined {
-    const asked = page.fieldsType === 'dynamic' ? fields.question : field
-    const definition = definitionOf(this.surroundings.steps, asked, this.configuration)
-    const name = nameOf(page, field)
-    const opened = this.opened[name]
-    if (!definition || definition === opened?.definition) return opened?.step
-    opened?.step.leave()
-    const step = new definition.step(this, field)
-    if (this.panes[name]) step.pane = this.panes[name]
-    this.opened[name] = { definition, step }
-    return this.opened[name].step
-  }
 }
-
-/** A question may have the number of another field. */
-const nameOf = (page: ReportPageEntry, field: FieldId) => `${page.fieldsType} ${field}`

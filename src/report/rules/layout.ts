@@ -91,5 +91,8 @@ function cutPages(sequence: FieldId[]): FieldId[][] {
 export const hasField = ({ fieldsType, fields }: ReportPageEntry, field: FieldId) =>
   fieldsType === 'static' && fields.includes(field)
 
+/** Names a field within the form: a question may have the number of another field. */
+export const nameOf = ({ fieldsType }: ReportPageEntry, field: FieldId) => `${fieldsType} ${field}`
+
 export const isThankYou = (page: ReportPageEntry) =>
   page.fieldsType === 'static' && page.fields[0] === fields.thankYou

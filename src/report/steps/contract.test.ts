@@ -32,7 +32,7 @@ class Officer extends ReportStep {
 
 class Informed extends ReportStep {
   override next() {
-    this.other<Officer>(72)?.add('PC Hale')
+    this.form.stepOf<Officer>(72)?.add('PC Hale')
     this.form.show(72)
     return false
   }
@@ -53,7 +53,7 @@ async function open(left?: FormState, lenient = false, ...more: StepDefinition[]
   const sample = await openSample(start, { ...sampleConfiguration, incident }, [...more, ...own, ...others])
   const { form } = sample
   if (!left) form.show(18)
-  return { ...sample, officer: form.stepOf(72) as Officer }
+  return { ...sample, officer: form.stepOf<Officer>(72)! }
 }
 
 it('a step hands over to another, whose views count as pages, and whose own state outlives the form', async () => {

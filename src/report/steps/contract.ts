@@ -2,8 +2,10 @@ import { markRaw, type Component } from 'vue'
 import type { Id } from '@/core/ids'
 import { fieldLabel, isRequired, label } from '@/core/labels'
 import { Screen } from '@/core/screen'
-import type { FieldId, FormConfiguration } from '../model/configuration'
-import type { ReportPages } from '../model/reportPages'
+import type { Receipt } from '@/shared/device/outbox/types'
+import type { FieldId, FormConfiguration, OutcomeTypeLink } from '../model/configuration'
+import type { Report } from '../model/report'
+import type { Layout } from '../rules/layout'
 
 /**
  * How a page came to be shown: the form has just opened, a press of Next or Back, a choice from the menus above, or
@@ -33,6 +35,54 @@ export type Missing = Record<string, string | false | undefined>
 export type Move = void | boolean | { over: FieldId[] }
 
 type Soon<T> = T | Promise<T>
+
+/** The form as its steps know it: all that they may read there, and do. */
+export interface StepForm {
+  /** What somebody enters goes in here at once. */
+  readonly report: Report
+
+  /** What the organisation has arranged for all reports. */
+  readonly configuration: FormConfiguration
+  /** Adds what arrives after the form has opened, such as the police forces. */
+  configure(late: Partial<FormConfiguration>): void
+  /** What it says about each of the form's own fields. */
+  readonly layout: Pick<Layout, 'fields'>
+  /** What it has arranged for the chosen outcome and type. */
+  readonly link?: OutcomeTypeLink
+  /** People may move on without valid answers. */
+  readonly lenient: boolean
+
+  /** The address gave category, outcome and type, as that of a call for help does. */
+  readonly isPreset: boolean
+  /** The form passes the pages that this answers by itself, until the step of the type ends it. */
+  passing: boolean
+  /** Category, outcome and type can be seen, and not be changed any more. */
+  readonly classificationLocked: boolean
+  /** They stay as they are until somebody changes them, also where nobody could choose them so any more. */
+  readonly keepsClassification: boolean
+  /** No goods are left that offenders would have to pay for. */
+  readonly claimsNothing: boolean
+  /** It is saved on the way out: whoever's record only happens to be shown is not named. */
+  readonly leaving: boolean
+  /** The server's answer to the submitted report, for the last page. */
+  readonly receipt?: Receipt
+
+  /** What is wrong, in lines, above the page. Whoever answers something empties it. */
+  banner: string[]
+  /** Says there what is wrong; without lines, that something is. */
+  warn(...lines: string[]): void
+
+  /** Whether people see the page of a field; here and below one of the form's own, no question. */
+  isShown(field: FieldId): boolean
+  /** Shows the page of a field, whatever stands between: as to add one more to a list. */
+  show(field: FieldId): void
+  /** Presses Next, if the page of the field is still shown. */
+  goOnFrom(field: FieldId): Promise<void>
+  /** The step of another field, to hand something over before its page is shown; none if the form doesn't ask it. */
+  stepOf<Step extends ReportStep>(field: FieldId): Step | undefined
+  /** See `keep` of a step. One that has another within it names both states. */
+  keep<State extends object>(name: FieldId | string, blank: State): State
+}
 
 /**
  * A field of the form without its view: plain state that its view shows. The report itself is in `form.report`; what
@@ -71,7 +121,7 @@ export abstract class ReportStep extends Screen {
   }
 
   constructor(
-    readonly form: ReportPages,
+    readonly form: StepForm,
     /** The field, or for a question its id. */
     readonly field: FieldId,
   ) {
@@ -113,9 +163,9 @@ export abstract class ReportStep extends Screen {
     return this.form.keep(this.field, blank)
   }
 
-  /** The step of another field, to hand something over before `form.show(field)`; none if the form doesn't ask it. */
-  protected other<Step extends ReportStep>(field: FieldId): Step | undefined {
-    return this.form.stepOf(field) as Step | undefined
+  /** Whether people see the step's page. */
+  protected get isShown(): boolean {
+    return this.form.isShown(this.field)
   }
 
   /** Goes on by itself, if the page is still shown: what `enter` had to wait for has answered everything. */
@@ -157,7 +207,7 @@ export function textsOf(missing: Missing = {}): Record<string, string> {
 export interface StepDefinition {
   /** The field that the step asks; `fields.question` is every question of a dynamic page. */
   field: FieldId
-  step: new (form: ReportPages, field: FieldId) => ReportStep
+  step: new (form: StepForm, field: FieldId) => ReportStep
   /** Gets the step as its property `step`. It is loaded when it is first shown, with all that only it needs. */
   view: () => Promise<{ default: Component }>
   /** For a field with several steps: whether this one asks it. One without a condition asks where no other does. */
@@ -167,12 +217,3 @@ export interface StepDefinition {
 export const defineStep = (definition: StepDefinition): StepDefinition => markRaw(definition)
 
 export type Steps = readonly StepDefinition[]
-
-export function definitionOf(
-  steps: Steps,
-  field: FieldId,
-  configuration: FormConfiguration,
-): StepDefinition | undefined {
-  const own = steps.filter((definition) => definition.field === field)
-  return own.find(({ when }) => when?.(configuration)) ?? own.find(({ when }) => !when)
-}

@@ -1,8 +1,9 @@
 import { h, type Component } from 'vue'
 import { later } from '@/ui/later'
 import SkeletonLines from '@/ui/SkeletonLines.vue'
-import type { ReportPages } from '../model/reportPages'
 import { fields } from '../rules/fields'
+import type { Layout } from '../rules/layout'
+import { steps } from '.'
 import type { StepDefinition } from './contract'
 
 const place = () => h(SkeletonLines, { lines: 2 })
@@ -16,11 +17,11 @@ export function viewOf(definition: StepDefinition): Component {
 }
 
 /** Brings what all fields need while somebody fills in the first, so that the form can go on without a network. */
-export function bringViews({ layout, surroundings }: ReportPages): void {
+export function bringViews({ pages }: Layout): void {
   const asked = new Set(
-    layout.pages.flatMap((page) => (page.fieldsType === 'static' ? page.fields : [fields.question])),
+    pages.flatMap((page) => (page.fieldsType === 'static' ? page.fields : [fields.question])),
   )
-  for (const definition of surroundings.steps) {
+  for (const definition of steps) {
     if (!asked.has(definition.field)) continue
     definition.view().then(
       ({ default: shown }) => views.has(definition) || views.set(definition, shown),

@@ -13,7 +13,6 @@ import { tell, tellFailure } from '@/ui/notices'
 import type { FieldId } from '../../model/configuration'
 import { entryOf, nameIn, takeOut, type NamedRecords } from '../../model/namedRecords'
 import type { Way } from '../../model/parts/people'
-import { hasField } from '../../rules/layout'
 import { ReportStep, type Arrival, type Entered, type Missing, type Move, type Press } from '../contract'
 import { keepPictures } from '../keepFile'
 import { isOwnOnly } from './selectedStep'
@@ -257,9 +256,7 @@ export abstract class FindStep<
 
   /** What was typed and left on the way must not get lost when the report goes out. */
   override missing(): Missing {
-    const { page } = this.form
-    const isShown = !!page && hasField(page, this.field)
-    return { written: !isShown && this.isWriting && 'This is not saved yet.' }
+    return { written: !this.isShown && this.isWriting && 'This is not saved yet.' }
   }
 
   /** Puts a record into the report, or takes it out, once somebody has agreed. */

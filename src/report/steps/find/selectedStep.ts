@@ -90,7 +90,7 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
   protected renew(_detail: unknown): void {}
 
   private get finder() {
-    return this.other<ReportStep & Finder>(this.finding)
+    return this.form.stepOf<ReportStep & Finder>(this.finding)
   }
 
   find(): void {

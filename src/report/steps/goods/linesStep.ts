@@ -62,9 +62,18 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
 
   private deleted = -Infinity
 
+  /** Whether products follow the organisation's stock, and the value that a new line starts with. */
+  protected get stock() {
+    const { link, report } = this.form
+    return {
+      load: link?.load_stock_value ?? report.stockLoad ?? 0,
+      defaultValue: link?.load_stock_default_value ?? '',
+    }
+  }
+
   override enter() {
     const isNew = !this.form.report.editing && !this.stored.length
-    this.offered = isNew && isFilled(this.form.stock.defaultValue) ? [this.newLine(this.start())] : []
+    this.offered = isNew && isFilled(this.stock.defaultValue) ? [this.newLine(this.start())] : []
   }
 
   private newLine(line: Partial<Line>): Line {

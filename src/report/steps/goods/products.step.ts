@@ -55,7 +55,7 @@ export class ProductsStep extends LinesStep<ProductLine> {
 
   /** Goods from the organisation's stock and others can't stand in one list. */
   protected get stored(): ProductLine[] {
-    const isAlike = String(this.totals.stockLoad || 0) === String(this.form.stock.load || 0)
+    const isAlike = String(this.totals.stockLoad || 0) === String(this.stock.load || 0)
     return isAlike ? this.report.products : []
   }
 
@@ -90,7 +90,7 @@ export class ProductsStep extends LinesStep<ProductLine> {
   /** Most goods of one incident were at one place. */
   protected start(): Partial<ProductLine> {
     const incident_where = this.lines[0]?.incident_where
-    const { defaultValue } = this.form.stock
+    const { defaultValue } = this.stock
     return {
       incident_quantity: 1,
       ...(incident_where && { incident_where }),
@@ -144,12 +144,12 @@ export class ProductsStep extends LinesStep<ProductLine> {
     if (isSo && length && !(await confirm({ text, yes: 'Delete', no: 'Cancel', danger: true }))) return
     this.offered = []
     this.put([])
-    if (isSo) this.report.productTotals = noGoods(this.form.stock.load)
+    if (isSo) this.report.productTotals = noGoods(this.stock.load)
     this.form.banner = []
   }
 
   protected put(lines: ProductLine[]): void {
-    const { load } = this.form.stock
+    const { load } = this.stock
     for (const line of lines) line.subTotal = subTotal(line.incident_unitValue, line.incident_quantity)
     this.offered = []
     this.report.products = lines
@@ -170,7 +170,7 @@ export class ProductsStep extends LinesStep<ProductLine> {
   private get describing(): Member[] {
     return [
       ...(this.places.length ? ['incident_where'] : []),
-      ...(isFilled(this.form.stock.load) ? [] : ['incident_brand']),
+      ...(isFilled(this.stock.load) ? [] : ['incident_brand']),
     ]
   }
 

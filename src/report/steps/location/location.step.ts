@@ -153,10 +153,6 @@ export class LocationStep extends ReportStep {
     await this.goOn()
   }
 
-  private get isShown(): boolean {
-    return this.form.steps.includes(this)
-  }
-
   /** The one venue that the report names, or the only one that its writer works at. */
   get venue(): ChosenVenue | undefined {
     const { venue } = this.report

@@ -57,7 +57,7 @@ export class CivilRecoveryStep extends ReportStep {
       return { answer: isNeeded && 'Required' }
     }
     const { report } = this.form
-    const goods = goodsValue(report) ?? (this.other(fields.products) ? 0 : undefined)
+    const goods = goodsValue(report) ?? (this.form.stepOf(fields.products) ? 0 : undefined)
     const isPossible = report.offenders.length > 0 && goods !== 0
     const unable = 'Please add an Offender to this Incident and atleast one product to issue Civil Recovery.'
     return { banner: !isPossible && unable }

@@ -75,11 +75,11 @@ export abstract class ClaimsStep extends ReportStep {
 
   /** Offenders who were named since the claims were settled have none yet. */
   override missing(_press?: Press): Missing {
-    const { report, steps } = this.form
+    const { report } = this.form
     const covered: Id[] = report.civilRecovery.civilRecOffender || []
     const isSettled = report.offenders.every(({ id_usr }) => covered.some((id) => same(id, id_usr)))
     return {
-      banner: this.isWanted && !isSettled && !steps.includes(this) && 'Please check what each offender pays.',
+      banner: this.isWanted && !isSettled && !this.isShown && 'Please check what each offender pays.',
     }
   }
 

@@ -10,7 +10,6 @@ import { entryOf, nameIn } from '../../model/namedRecords'
 import { describedVehicles, type VehicleIncidentEntry } from '../../model/parts/vehicleIncident'
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
 import { fields } from '../../rules/fields'
-import { hasField } from '../../rules/layout'
 import { defineStep, ReportStep, type Arrival, type Missing, type Move, type Press } from '../contract'
 import { keepFile } from '../keepFile'
 import { vehicleStatuses } from '../vehicleStatuses'
@@ -140,11 +139,6 @@ export class DescribeVehicleStep extends ReportStep {
     } catch (failure) {
       tellFailure(failure)
     }
-  }
-
-  private get isShown(): boolean {
-    const { page } = this.form
-    return !!page && hasField(page, this.field)
   }
 
   /** What was typed and left on the way would be lost when the report goes out. */

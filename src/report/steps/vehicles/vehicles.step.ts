@@ -75,7 +75,7 @@ export class VehiclesStep extends ReportStep {
   }
 
   private get finder(): FindVehiclesStep | undefined {
-    return this.other<FindVehiclesStep>(fields.findVehicles)
+    return this.form.stepOf<FindVehiclesStep>(fields.findVehicles)
   }
 
   /** The next page begins with the vehicle, with those that it may be, or with a new one. */
