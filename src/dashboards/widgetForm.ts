@@ -2,7 +2,7 @@ import { same } from '@/core/compare'
 import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
-import { FailedRequest } from '@/core/requests'
+import { untilGone } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
 import { Entry } from '@/shared/forms/entries/entry'
 import type { Received } from '@/shared/forms/entries/received'
@@ -250,10 +250,7 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
 
   async remove(): Promise<boolean> {
     const failed = await this.send(async () => {
-      await service.deleteWidget(this.id!).catch((failure) => {
-        // It was deleted elsewhere, or another press did it; then only its place is left.
-        if (!(failure instanceof FailedRequest) || failure.status !== 404) throw failure
-      })
+      await untilGone(service.deleteWidget(this.id!))
       await this.dashboard.drop(this.id!)
     })
     if (!failed) await this.discard()
