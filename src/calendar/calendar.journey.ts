@@ -54,7 +54,10 @@ journey('An officer asks for time off in their calendar on a phone', async ({ pa
   await next.click()
   const dialog = page.getByRole('dialog')
   await page.getByText('12:00', { exact: true }).waitFor()
-  const noon = await page.locator('.fc-timegrid-slot-lane[data-time="12:00:00"]').boundingBox()
+  const lane = page.locator('.fc-timegrid-slot-lane[data-time="12:00:00"]')
+  // Early in the day it lies below what is seen.
+  await lane.scrollIntoViewIfNeeded()
+  const noon = await lane.boundingBox()
   await page.touchscreen.tap(noon!.x + 100, noon!.y + 4)
   await dialog.getByText('Holidays & Leave').click()
   await dialog.getByLabel('Select type').click()
