@@ -301,8 +301,10 @@ export class ReportForm extends ReportPages {
       this.delivery = { of, result: 'unwritten', reason }
       return
     }
-    if (await isOnline()) await this.send(of)
-    else this.delivery = { of, result: 'kept' }
+    if (await isOnline()) return this.send(of)
+    this.delivery = { of, result: 'kept' }
+    // What the last check said may be over: then it goes out now, and not only with the next check.
+    void hostReachable()
   }
 
   /** Writes the report into the queue, before anything else happens to it. */

@@ -41,11 +41,16 @@ test('a refused value goes back to what it was, and the newest arrives last', as
 test('without a network nothing is sent, and people are told so', async () => {
   const { priority } = await ratedIncident(SAFETY)
   const before = priority.value
-  network.online = false
+  dispatchEvent(new Event('offline'))
   expect(await rate(priority, 1)).toBe(false)
-  network.online = true
+  dispatchEvent(new Event('online'))
   expect(priority.value).toBe(before)
   expect(questions.pop()?.title).toBe('No connection')
+
+  // A check without an answer is no reason not to try.
+  network.online = false
+  const other = priority.options.find(({ id }) => id !== before)!
+  expect(await rate(priority, other.id)).toBe(true)
 })
 
 test('a status that needs a reason waits for it, and the reason is kept once', async () => {

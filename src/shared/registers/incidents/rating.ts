@@ -4,7 +4,7 @@ import { isOn, listOf, same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
-import { network } from '@/core/network'
+import { isCutOff } from '@/core/network'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType, WebRequestType, type RequestType } from '@/core/requestTypes'
 import { inform } from '@/ui/dialogs'
@@ -105,7 +105,7 @@ export async function rate(rating: Rating, value: Id): Promise<boolean> {
 
 /** Tells people without a network that they can't change anything now. */
 export function isConnected(): boolean {
-  if (network.online) return true
+  if (!isCutOff()) return true
   void inform({
     title: label('incident', 2783, 'No connection'),
     text: label('incident', 2759, 'This needs a connection. Please try again when you are online.'),
