@@ -33,7 +33,8 @@ export function listChange(list: readonly unknown[], before: readonly unknown[])
 
 /**
  * A list as it is stored with what somebody did to their own copy of it, which was taken earlier. What both have stands
- * in the order of that copy; what others added comes after.
+ * in the order of that copy; what others added comes after. Reports, whose earlier lists are known, are joined field by
+ * field: `laidOver`.
  */
 export function joinedList<Entry>(
   stored: readonly Entry[],
