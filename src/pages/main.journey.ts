@@ -110,7 +110,7 @@ journey('a window that was open for days gets to every screen of a newer build',
   await page.route(/ReportPage-.*\.js/, (route) => route.abort(), { times: 1 })
   await page.route(/dashboard\.html/, (route) => route.fulfill({ body: newer }), { times: 1 })
   await page.getByRole('link', { name: 'Report an incident' }).click()
-  await page.getByRole('main', { name: /^What happened, step/ }).waitFor()
+  await page.getByRole('region', { name: /^What happened, step/ }).waitFor()
   await page.goBack()
   await page.getByText('Leave this report?').waitFor()
 })
