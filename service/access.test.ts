@@ -150,24 +150,38 @@ test('what is known of victims is not for people who may only add them', async (
   expect(await learn(reads)).toEqual([200, 200])
 })
 
-test('somebody who is banned is so in every report that names them', async () => {
+test('a ban holds where it was given', async () => {
   const ask = await session(RAVI)
-  const named = store.all<{ offender: number; incidents: string }>(
+  const { offender, incidents } = store.one<{ offender: number; incidents: string }>(
     `SELECT other_id AS offender, json_group_array(record_id) AS incidents FROM record_links
      JOIN incidents ON id = record_id WHERE module = ? AND other_module = ? AND org_id = 655 AND status <> 4
-     GROUP BY other_id HAVING count(*) > 1 LIMIT 20`,
+     GROUP BY other_id HAVING count(*) >= 5`,
     [modules.incidentReport, modules.offender],
-  )
-  const told = async ({ offender, incidents }: (typeof named)[0]) => {
-    const bans = (JSON.parse(incidents) as number[]).map(async (id) => {
+  )!
+  const [given, same, among, other, nowhere, ...others] = JSON.parse(incidents) as number[]
+  const bannedIn = async (venues: number[], ban: number) => {
+    const places = { [same]: [1], [among]: [3, 1], [other]: [2], [nowhere]: [], [given]: venues }
+    for (const id of [given, same, among, other, nowhere, ...others]) {
+      const at = places[id] ?? []
+      const offenderDetails = [{ id_usr: offender, ban_for: { id: id === given ? ban : 0 } }]
+      store.update('incidents', id, {
+        ...{ venue_id: at.at(-1) ?? null, venue_ids: at.length > 1 ? at : null },
+        sent: { offender: { offenderDetails } },
+      })
+    }
+    const told = [given, same, among, other, nowhere].map(async (id) => {
       const { data } = (await ask('GET', `/api/v1/getIncidentDetails/${id}`)).json()
       const people = data.linked_offenders as { ofndr_id: number; is_currently_banned: number }[]
       return people.find(({ ofndr_id }) => ofndr_id === offender)!.is_currently_banned
     })
-    return [...new Set(await Promise.all(bans))]
+    return Promise.all(told)
   }
-  const all = await Promise.all(named.map(told))
-  expect([all.every(({ length }) => length === 1), new Set(all.flat())]).toEqual([true, new Set([0, 1])])
+  const [none, here, everywhere] = [0, 1, 2]
+  expect(await bannedIn([1], none)).toEqual([0, 0, 0, 0, 0])
+  expect(await bannedIn([1], here)).toEqual([1, 1, 1, 0, 0])
+  expect(await bannedIn([2, 3], here)).toEqual([1, 0, 1, 1, 0])
+  expect(await bannedIn([], here)).toEqual([1, 0, 0, 0, 0])
+  expect(await bannedIn([], everywhere)).toEqual([1, 1, 1, 1, 1])
 })
 
 test('titles that the web is searched for follow the right to incidents', async () => {

@@ -126,6 +126,10 @@ export interface StoredIncident {
   sent: string | null
 }
 
+/** Where it happened, which may be at several venues or at none. */
+export const venuesOf = ({ venue_id, venue_ids }: StoredIncident): number[] =>
+  venue_ids ? JSON.parse(venue_ids) : venue_id ? [venue_id] : []
+
 /** An incident of the person's own organisation. */
 export function incidentOf(store: Store, user: SignedIn, id: unknown): StoredIncident {
   const incident = store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ? AND org_id = ?', [

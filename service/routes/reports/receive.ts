@@ -17,6 +17,7 @@ import {
   mayWrite,
   mustEdit,
   seesOnlyAssigned,
+  venuesOf,
   type StoredIncident,
 } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -216,7 +217,7 @@ function placeOf(store: Store, user: SignedIn, report: SentReport, known?: Store
     ...{ latitude: null, longitude: null },
   }
   // Whoever works elsewhere by now may still change what they reported.
-  const named: number[] = known ? [known.venue_id ?? 0, ...JSON.parse(known.venue_ids ?? '[]')] : []
+  const named = known ? venuesOf(known) : []
   const placed = (id: number) => venueOf(store, user, id, named.includes(id))
   switch (Number(locationType)) {
     case 3:

@@ -10,6 +10,7 @@ import {
   sanctions,
 } from '../../../data/fixed/choices'
 import { linkedIds } from '../../../data/links'
+import { venuesOf, type StoredIncident } from '../../../rights'
 import type { Store } from '../../../store'
 import { withLinked } from '../../reports/named'
 import type { SentReport } from '../../reports/record'
@@ -68,28 +69,36 @@ const namedIn = ({ offender }: SentReport): NamedOffender[] =>
     Boolean,
   )
 
+const THIS_VENUE = 1
+
+const banFor = ({ ban_for: ban }: NamedOffender) => (ban ? Number(ban.id) : 0)
+
 /** Since when the first of these bans counts. They go on until somebody says otherwise. */
 function banned(named: NamedOffender[]) {
-  const bans = named.filter(({ ban_for: ban }) => !!ban && Number(ban.id) > 0)
+  const bans = named.filter((one) => banFor(one) > 0)
   const days = bans.flatMap(({ ban_from }) => readMoment(ban_from)?.format('YYYY-MM-DD') ?? [])
   return { is_currently_banned: Number(!!bans.length), offenders_ban_from_date: days.sort()[0] ?? null }
 }
 
-/** Whether somebody is banned now, whichever report brought that about. */
-function bannedAnywhere(store: Store, offender: number) {
-  const reports = store.all<{ id: number; sent: string }>(
-    `SELECT id, sent FROM incidents WHERE sent IS NOT NULL AND status <> ? AND id IN (${linkedIds})`,
+/** Whether somebody is banned now where an incident happened, whichever report brought that about. */
+function bannedThere(store: Store, incident: StoredIncident, offender: number) {
+  const reports = store.all<StoredIncident & { sent: string }>(
+    `SELECT * FROM incidents WHERE sent IS NOT NULL AND status <> ? AND id IN (${linkedIds})`,
     [incidentStatus.draft, modules.offender, offender, modules.incidentReport],
   )
+  const here = venuesOf(incident)
   return banned(
-    reports.flatMap(({ id, sent }) =>
-      namedIn(withLinked(store, id, JSON.parse(sent))).filter((one) => idOf(one) === offender),
-    ),
+    reports.flatMap((report) => {
+      const isHere = report.id === incident.id || venuesOf(report).some((venue) => here.includes(venue))
+      return namedIn(withLinked(store, report.id, JSON.parse(report.sent))).filter(
+        (one) => idOf(one) === offender && (isHere || banFor(one) !== THIS_VENUE),
+      )
+    }),
   )
 }
 
 function offendersOf(opened: OpenedIncident) {
-  const { store, user, report } = opened
+  const { store, user, incident, report } = opened
   if (!user.may(modules.offender, 'view')) return []
   const { actionTaken } = (report.offender ?? {}) as { actionTaken?: Record<string, number | string> | '' }
   const named = namedIn(report)
@@ -137,7 +146,7 @@ function offendersOf(opened: OpenedIncident) {
           time_added: created,
         },
         ...outcomeOf(named.find((one) => idOf(one) === id) ?? {}),
-        ...bannedAnywhere(store, id),
+        ...bannedThere(store, incident, id),
       }
     }),
     ...named
