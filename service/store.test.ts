@@ -73,3 +73,24 @@ test('what a data folder learned from an earlier version it learns anew', async 
   expect([made('old'), made('new')]).toEqual([undefined, undefined])
   store.close()
 })
+
+test('the number of a deleted record is never given again, also where an earlier version began', async () => {
+  const file = join(temporaryFolder(), 'service.db')
+  const earlier = await openStore(file)
+  const rows = (store: Store) => store.all('SELECT * FROM shifts ORDER BY id')
+  const before = rows(earlier)
+  earlier.execute(`PRAGMA writable_schema = ON;
+    UPDATE sqlite_schema SET sql = replace(sql, ' AUTOINCREMENT', '') WHERE name = 'shifts';
+    PRAGMA writable_schema = RESET;
+    DELETE FROM sqlite_sequence WHERE name = 'shifts'`)
+  earlier.close()
+
+  const store = await openStore(file)
+  expect(rows(store)).toEqual(before)
+  const { id, ...shift } = before.at(-1)! as { id: number }
+  for (const next of [id + 1, id + 2]) {
+    store.run('DELETE FROM shifts WHERE id >= ?', [id])
+    expect(store.insert('shifts', shift)).toBe(next)
+  }
+  store.close()
+})

@@ -203,6 +203,7 @@ export async function openStore(file: string, { empty = false } = {}): Promise<S
   store.transaction(() => {
     dropDefinitions(store, schemas.join('\n'))
     for (const schema of schemas) store.execute(schema)
+    endReuse(store, schemas.join('\n'))
   })
   store.execute('CREATE TABLE IF NOT EXISTS first_data (feature TEXT PRIMARY KEY)')
   const isNew = !store.count('first_data')
@@ -246,6 +247,27 @@ function complete(store: Store, table: string, columns: Record<string, string>):
     if (!known.some(({ name }) => name === column))
       store.execute(`ALTER TABLE ${table} ADD COLUMN ${column} ${type}`)
   }
+}
+
+/**
+ * Tables that earlier versions made gave the number of a deleted record to the next one. Their rows stay where they are:
+ * only the definition changes, and no table that others refer to is dropped.
+ */
+function endReuse(store: Store, schemas: string): void {
+  const definition = /CREATE TABLE IF NOT EXISTS (\w+) \((?:\s|--.*)*id INTEGER PRIMARY KEY AUTOINCREMENT/g
+  const numbered = [...schemas.matchAll(definition)].map(([, table]) => table)
+  const earlier = store.all<{ name: string }>(
+    `SELECT name FROM sqlite_schema WHERE name IN (SELECT value FROM json_each(?)) AND sql NOT LIKE '%AUTOINCREMENT%'`,
+    [JSON.stringify(numbered)],
+  )
+  if (!earlier.length) return
+  store.execute(`PRAGMA writable_schema = ON;
+    UPDATE sqlite_schema SET sql = replace(sql, 'id INTEGER PRIMARY KEY', 'id INTEGER PRIMARY KEY AUTOINCREMENT')
+      WHERE name IN (${earlier.map(({ name }) => `'${name}'`).join()});
+    PRAGMA writable_schema = RESET`)
+  // The last of them may be deleted before another is added.
+  for (const { name } of earlier)
+    store.run(`INSERT INTO sqlite_sequence SELECT ?, ifnull(max(id), 0) FROM ${name}`, [name])
 }
 
 /** Makes the organisation as large as the largest, to measure with. */

@@ -1,7 +1,7 @@
 export const schema = `
   -- Files that have arrived and are being filed; those that are done are gone.
   CREATE TABLE IF NOT EXISTS imports (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     -- Who sent it, with their rights at the time.
     user TEXT NOT NULL,
     kind TEXT NOT NULL,

@@ -55,7 +55,7 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS message_copies_by_message ON message_copies (message_id);
   -- What was attached; the content lies in the folder of files.
   CREATE TABLE IF NOT EXISTS message_files (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     message_id INTEGER NOT NULL REFERENCES messages (id) ON DELETE CASCADE,
     name TEXT NOT NULL,
     media_type TEXT NOT NULL,

@@ -57,8 +57,8 @@ export const schema = `
     PRIMARY KEY (user_id, module, temporary_id)
   ) WITHOUT ROWID;
 
-  -- What forms made, and what their devices were told. Numbers of deleted records are given again, so each of these
-  -- ends with its record.
+  -- What forms made, and what their devices were told. Each of these ends with its record: what is written after that
+  -- becomes another.
   CREATE TABLE IF NOT EXISTS receipts (
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     form_key TEXT NOT NULL,

@@ -6,7 +6,7 @@ import type { KeptFile } from '../uploads'
 export const schema = `
   -- Pictures of people, vehicles and venues; the content lies in the folder of files.
   CREATE TABLE IF NOT EXISTS record_pictures (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     -- One of \`pictured\`.
     kind TEXT NOT NULL,
     record_id INTEGER NOT NULL,

@@ -1,7 +1,7 @@
 export const schema = `
   -- Files that devices sent for their reports; the content lies in the folder of files.
   CREATE TABLE IF NOT EXISTS incident_files (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     incident_id INTEGER NOT NULL REFERENCES incidents (id) ON DELETE CASCADE,
     -- The device's own id of the file, by which the report lists it and a repeated one is known.
     temporary_id TEXT NOT NULL,

@@ -7,7 +7,7 @@ import { PELLMOOR, TARNBROOK } from './organisation'
 export const after = ['workingHours']
 
 const duty = `
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     org_id INTEGER NOT NULL REFERENCES organisations (id),
     staff_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     -- HH:MM:SS; an end before the start is on the next day.

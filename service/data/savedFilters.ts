@@ -3,7 +3,7 @@ export const after = ['staff']
 export const schema = `
   -- Searches that people keep for themselves, under the number of the module that they look through.
   CREATE TABLE IF NOT EXISTS saved_filters (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     module INTEGER NOT NULL,
     name TEXT NOT NULL,

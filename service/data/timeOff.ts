@@ -9,7 +9,7 @@ export const after = ['staff']
 export const schema = `
   -- Requests of both kinds: days off that somebody asked for, and days on which they were ill or away.
   CREATE TABLE IF NOT EXISTS time_off (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     org_id INTEGER NOT NULL REFERENCES organisations (id),
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     kind TEXT NOT NULL CHECK (kind IN ('holiday', 'absence')),

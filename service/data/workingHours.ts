@@ -8,7 +8,7 @@ export const after = ['staff', 'timeOff']
 export const schema = `
   -- When somebody works, by the clock of the place: "2027-01-31 09:15". A day ends at 24:00.
   CREATE TABLE IF NOT EXISTS working_hours (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     venue_id INTEGER NOT NULL REFERENCES venues (id) ON DELETE CASCADE,
     start TEXT NOT NULL,
@@ -17,7 +17,7 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS working_hours_by_person ON working_hours (user_id, start);
   -- When somebody usually works. What ends before it begins ends on the next day.
   CREATE TABLE IF NOT EXISTS default_hours (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     venue_id INTEGER NOT NULL REFERENCES venues (id) ON DELETE CASCADE,
     weekday TEXT NOT NULL CHECK (weekday IN ('Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun')),
