@@ -99,12 +99,37 @@ export function venuesAt(search: Search): Clause {
   )
 }
 
+/**
+ * Records `there`, at the places of a filter. Lists of people who see only their venues ask for all of these at first: then
+ * they also find what else is `theirs`.
+ */
+export function placed(store: Store, user: SignedIn, search: Search, there: Clause, theirs: Clause): Clause {
+  if (there === everything || !seesOnlyAssigned(store, user)) return there
+  if ([search.sector, search.organisation].some((value) => idsOf(value).length)) return there
+  const left = `staff_venues JOIN venues ON id = venue_id
+    WHERE user_id = ? AND active = 1 AND id NOT IN (SELECT value FROM json_each(?))`
+  const isAll = !store.count(left, [user.id, JSON.stringify(idsOf(search.venue))])
+  return isAll ? joined([there, theirs], ' OR ') : there
+}
+
+/** Records of no venue whose column names whoever asks. */
+export const ownWithoutVenue = (user: SignedIn, column = 'created_by'): Clause => ({
+  sql: `(venue_id IS NULL AND ${column} = ?)`,
+  values: [user.id],
+})
+
 /** Records whose column names somebody on the access levels of a filter. */
 export const madeOnLevels = (column: string, levels: unknown): Clause =>
   within(column, 'SELECT id FROM users WHERE', among('access_level', levels))
 
 /** What the filters of every register have in common: where a record belongs, who made it, and its incidents. */
-export function searched(search: Search, module: number): Clause {
+export function searched(
+  store: Store,
+  user: SignedIn,
+  search: Search,
+  module: number,
+  theirs = ownWithoutVenue(user),
+): Clause {
   const incidents = all(
     among('category_id', search.by_category),
     among('outcome_id', search.by_outcome),
@@ -115,7 +140,7 @@ export function searched(search: Search, module: number): Clause {
   const linked = `SELECT record_id FROM record_links JOIN incidents ON incidents.id = other_id
     WHERE module = ${module} AND other_module = ${modules.incidentReport} AND`
   return all(
-    within('venue_id', 'SELECT id FROM venues WHERE', venuesAt(search)),
+    placed(store, user, search, within('venue_id', 'SELECT id FROM venues WHERE', venuesAt(search)), theirs),
     within('id', linked, incidents),
     among('created_by', search.by_reporter),
     madeOnLevels('created_by', search.by_access_level),

@@ -98,11 +98,11 @@ function withLoss({ by_total_loss_min: min, by_total_loss_max: max }: Search): C
   return { sql: `id IN (${losses})`, values }
 }
 
-function fittingOf(search: Search): Clause {
+function fittingOf(store: Store, user: SignedIn, search: Search): Clause {
   // Unlike other choices this one has a key 0.
   const types = Array.isArray(search.offender_type) ? search.offender_type.flat().map(Number) : []
   return all(
-    searched(search, modules.offender),
+    searched(store, user, search, modules.offender),
     ...columns.map(([column, ...filters]) => among(column, sent(search, filters))),
     ...marks.map(([kind, choices, ...filters]) =>
       marked(
@@ -198,7 +198,12 @@ export default function routes(app: Service): void {
     user.must(modules.offender, 'view')
     const own = input.type === 'my_offenders' ? user.id : 0
     const search = { ...input.adavancesearch, ...input.search } as Search
-    const fitting = all(ofOrganisation(user), fittingOf(search), among('created_by', own), ...others)
+    const fitting = all(
+      ofOrganisation(user),
+      fittingOf(store, user, search),
+      among('created_by', own),
+      ...others,
+    )
     const counted = store.all<{ type: number; category: number | null; rows: number }>(
       `SELECT type, category, count(*) AS rows FROM offenders WHERE ${fitting.sql} GROUP BY type, category`,
       fitting.values,

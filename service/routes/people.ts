@@ -79,7 +79,7 @@ export default function routes(app: Service): void {
           const search: Search = input.search ?? {}
           const fitting = all(
             ofOrganisation(user),
-            searched(search, modules.victimWitness),
+            searched(store, user, search, modules.victimWitness),
             inCategory(search.category),
             among('created_by', input.type === `my_${kind}` ? user.id : 0),
             withWords(search.name, ['first_name', 'last_name', 'email']),

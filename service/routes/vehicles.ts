@@ -76,7 +76,7 @@ export default function routes(app: Service): void {
     mustSee(user, kinds.length ? kinds : [vehicleKinds.vehicle])
     const fitting = all(
       ofRegister(user, kinds.length ? kinds : undefined),
-      searched(search, modules.vehicle),
+      searched(store, user, search, modules.vehicle),
       among('plate_type', search.by_plate_type),
       among('created_by', input.type === 'my_vehicle' ? user.id : 0),
       withWords(search.name, words),

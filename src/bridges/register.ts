@@ -36,6 +36,7 @@ export const bridgeRegister = (tabs: BridgeTab[]): Register<BridgeRow> => ({
     ],
   },
   without: ['by_venu_details'],
+  isEverywhere: () => true,
   rowKey: 'task_id',
   async load({ tab, search: { name, ...filter } }, _at, signal) {
     const counts = { byStatus: 'type' in filter }

@@ -91,7 +91,7 @@ export function bridgeList(store: Store, request: Asked, list: unknown) {
     where: all(
       ofOrganisation(user),
       { sql: part?.test ?? '1', values: [] },
-      searched(input, modules.conferenceBridge),
+      searched(store, user, input, modules.conferenceBridge),
       withWords(input.task_search, ['title', 'description', ['venue_id', 'venues']]),
     ),
     newest: order,

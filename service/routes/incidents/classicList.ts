@@ -4,7 +4,16 @@ import { contains, everything, withWords, type Clause, type Column } from '../..
 import { columns, pageOf } from '../../conditions'
 import { incidentStatus, priorities, severities } from '../../data/fixed/choices'
 import { Refusal } from '../../refusal'
-import { all, among, happened, madeOnLevels, venuesAt, type Search } from '../../registers'
+import {
+  all,
+  among,
+  happened,
+  madeOnLevels,
+  ownWithoutVenue,
+  placed,
+  venuesAt,
+  type Search,
+} from '../../registers'
 import { colleagueId, ownDrafts, visibleIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
@@ -73,11 +82,17 @@ const atVenues = (venues: Clause): Clause => ({
 })
 
 /** What somebody filtered the list by and typed over its columns. */
-function fitting(search: Search): Clause {
+function fitting(store: Store, user: SignedIn, search: Search): Clause {
   const { by_category, by_outcome, by_type, by_status, by_priority, by_severity } = search
   const places = venuesAt(search)
   return all(
-    places === everything ? places : atVenues(places),
+    placed(
+      store,
+      user,
+      search,
+      places === everything ? places : atVenues(places),
+      ownWithoutVenue(user, 'reporter_id'),
+    ),
     among('category_id', by_category),
     among('outcome_id', by_outcome),
     among('type_id', by_type),
@@ -121,7 +136,7 @@ export function classicPage(store: Store, request: Asked, ofCategory?: unknown) 
   const { sql, values } = all(
     partOf(store, user, input),
     among('category_id', ofCategory),
-    fitting(input.search ?? {}),
+    fitting(store, user, input.search ?? {}),
   )
   const count = store.countOnce(`incidents WHERE ${sql}`, values)
   const last = Math.max(1, Math.ceil(count / PAGE))

@@ -4,7 +4,7 @@ import { everything, joined, withWords, type Clause } from '../../clauses'
 import { listPage } from '../../conditions'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { urgency } from '../../data/tasks'
-import { all, registerPage, searched, type Search } from '../../registers'
+import { all, ownWithoutVenue, registerPage, searched, type Search } from '../../registers'
 import { ofOrganisation } from '../../rights'
 import type { Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
@@ -43,9 +43,15 @@ export const visibleTasks = (user: SignedIn): Clause =>
   joined([ofOrganisation(user), { sql: listedTasks, values: [] }], ' AND ')
 
 /** What a filter asks for. Whoever is named as `user_id` has to do it. */
-const fitting = (search: Search): Clause =>
+const fitting = (store: Store, user: SignedIn, search: Search): Clause =>
   all(
-    searched(search, modules.taskCheckLists),
+    searched(
+      store,
+      user,
+      search,
+      modules.taskCheckLists,
+      joined([{ sql: 'assigned_to = ?', values: [user.id] }, ownWithoutVenue(user)], ' OR '),
+    ),
     Number(search.user_id) ? { sql: 'assigned_to = ?', values: [Number(search.user_id)] } : everything,
     withWords(search.task_search, [
       'title',
@@ -79,7 +85,8 @@ const shown = ({ deadline, group_id, ...row }: Row) => ({
 export function taskPage(store: Store, request: Asked, list = '') {
   const isNamed = Object.hasOwn(named, list)
   const part = isNamed ? named[list]! : Number(list) ? `status = ${Number(list)}` : '1'
-  const where = all(visibleTasks(request.user), { sql: part, values: [] }, fitting(searchOf(request)))
+  const { user } = request
+  const where = all(visibleTasks(user), { sql: part, values: [] }, fitting(store, user, searchOf(request)))
   const { data, total, ...page } = registerPage<Row>(store, request, {
     table: 'tasks',
     select: columns,
