@@ -25,6 +25,7 @@ export const ValidationMessageIncidentCreate =
   'Insufficient Information: Please check the error messages displayed on the screen.'
 
 type Direction = 'next' | 'back'
+type Strict = ReportStep['strict']
 
 /** Where the writer is in the form, and where they have been. */
 export interface LeftAt {
@@ -299,10 +300,15 @@ export abstract class ReportPages extends ReportContent implements StepForm {
   }
 
   /** What keeps people on a page. */
-  protected gapsOf(page: ReportPageEntry, press: Press, lenient = this.lenient): Gap[] {
+  protected gapsOf(
+    page: ReportPageEntry,
+    press: Press,
+    lenient = this.lenient,
+    strictly: Strict = [press],
+  ): Gap[] {
     return page.fields.flatMap((field) => {
       const step = this.opened.open(page, field)
-      if (!step || (lenient && !step.strict.includes(press))) return []
+      if (!step || (lenient && !step.strict.some((held) => strictly.includes(held)))) return []
       const { banner, ...rows } = textsOf(step.missing?.(press))
       const names = Object.keys(rows)
       return (names.length || !banner ? names : [''])
@@ -311,9 +317,11 @@ export abstract class ReportPages extends ReportContent implements StepForm {
     })
   }
 
-  /** The first page on the way, but the visible one, whose Next would refuse. */
+  /** The first page on the way, but the visible one, that holds up the report. */
   protected get firstGap(): ReportPageEntry | undefined {
-    return this.toFill.find((page) => page.key !== this.current && this.gapsOf(page, 'next').length)
+    const holdsUp = (page: ReportPageEntry) =>
+      this.gapsOf(page, 'next', this.lenient, ['next', 'submit elsewhere']).length
+    return this.toFill.find((page) => page.key !== this.current && holdsUp(page))
   }
 
   protected get toFill(): ReportPageEntry[] {

@@ -115,8 +115,11 @@ export abstract class ReportStep extends Screen {
   }
   private shownPane = ''
 
-  /** The presses that this field holds up even where people may move on without valid answers. */
-  get strict(): Press[] {
+  /**
+   * The presses that this field holds up even where people may move on without valid answers; what holds up Next does so
+   * with a Submit on another page too.
+   */
+  get strict(): (Press | 'submit elsewhere')[] {
     return []
   }
 

@@ -118,6 +118,30 @@ describe('category, outcome and type', () => {
     expect([fields(form), report.location_details]).toEqual([[55], isRecorded ? [] : undefined])
   })
 
+  it.each([{}, { skip_validation: 1 as const }])(
+    'keep type and answers at a venue without that type until somebody chooses (%j)',
+    async (more) => {
+      const [shop, door] = classification.type
+      const type = [shop, { ...door, assigned_sectors_check: 1, assigned_sectors: ['1'] }]
+      const { form, report, outbox } = await openPages<ClassificationStep>([[10], [12], [55]], {
+        ...more,
+        classification: { ...classification, type },
+      })
+      Object.assign(report, { categoryID: 1, outcomeID: 5, typeId: 10 })
+      report.answers.ask(102)!.write('jo@example.com')
+      report.chooseVenue({ id: 2, sector_id: 2 })
+      await form.next()
+      expect([fields(form), step(form).cards.length, step(form).chosen]).toEqual([[12], 1, undefined])
+      await form.back()
+      await form.submit()
+      expect([fields(form), report.typeId, report.answers.given, outbox.sent]).toEqual([[12], 10, true, []])
+      const chosen = step(form).choose(9)
+      questions[0].answer(true)
+      await chosen
+      expect([report.typeId, report.answers.given]).toEqual([9, false])
+    },
+  )
+
   it('leave a submitted incident its type when somebody changes it who may not report that type', async () => {
     vi.stubGlobal('APP_CONFIG', { ...APP_CONFIG, feature: { ACTest: true } })
     keys.set('enable-type-outcome-edit-mode', 1)

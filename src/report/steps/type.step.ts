@@ -7,7 +7,7 @@ import { misfit, outcomeOf, typeOf, typesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
 import { fields } from '../rules/fields'
 import { ClassificationStep, type Card } from './classificationStep'
-import { defineStep } from './contract'
+import { defineStep, type ReportStep } from './contract'
 
 /** What exactly happened, where the outcome leaves a choice. The questions of the form follow from it. */
 export class TypeStep extends ClassificationStep {
@@ -16,6 +16,9 @@ export class TypeStep extends ClassificationStep {
   readonly nothing = {
     title: 'No type fits.',
     text: 'Go back and choose another outcome or place.',
+  }
+  override get strict(): ReportStep['strict'] {
+    return ['submit', 'submit elsewhere']
   }
 
   /** What this person may report here, and the type that a submitted incident has. */
@@ -36,6 +39,16 @@ export class TypeStep extends ClassificationStep {
 
   get cards(): Card[] {
     return this.offered.map(cardOf)
+  }
+
+  /** Nothing would be lost by another type. One that only the venue doesn't have stands until somebody changes it. */
+  private get isOpen(): boolean {
+    const { report, configuration } = this.form
+    return !report.answers.given && !!misfit(report, configuration.classification)
+  }
+
+  protected override get only(): Id | undefined {
+    return this.isOpen ? super.only : undefined
   }
 
   /** What else it was, where the organisation wants to know that. */
@@ -86,7 +99,7 @@ export class TypeStep extends ClassificationStep {
     }
     if (this.locked) return undefined
     if (!report.editing) {
-      if (this.chosen === undefined) report.chooseType(-1)
+      if (this.isOpen) report.chooseType(-1)
       this.save()
       if (form.lenient) {
         Object.assign(report, withDefaults(report, form.configuration))
