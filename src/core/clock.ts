@@ -1,18 +1,34 @@
 import { onScopeDispose, reactive, ref, type Ref } from 'vue'
+import { keys } from './keys'
 
 const MINUTE = 60_000
+/** What is kept of the last answer. */
+const NAME = 'clock'
 
-/** By how many minutes the server's clock is ahead of the device's. Answers on their way make no difference. */
-export const clock = reactive({ ahead: 0 })
+/** By how many minutes the server's clock is ahead of the device's, and until when by the latter that counts. */
+const clock = reactive({ ahead: 0, until: Infinity })
 
-/** Takes over when the server answered, as an answer says. */
+/** Takes over when the server answered, as an answer says. Answers on their way make no difference. */
 export function compareClocks(answered: string | null): void {
-  const minutes = Math.round((Date.parse(answered ?? '') - Date.now()) / MINUTE)
-  if (!Number.isNaN(minutes)) clock.ahead = Math.abs(minutes) > 2 ? minutes : 0
+  const time = Date.parse(answered ?? '')
+  if (Number.isNaN(time)) return
+  const minutes = Math.round((time - Date.now()) / MINUTE)
+  Object.assign(clock, { ahead: Math.abs(minutes) > 2 ? minutes : 0, until: Infinity })
+  keys.write(NAME, { ahead: clock.ahead, until: time })
 }
 
+/**
+ * For a page that opens without a network: a clock that lies before the server's last answer is still wrong. Any other
+ * may have been put right since.
+ */
+export const recallClock = () => void Object.assign(clock, keys.read(NAME))
+
+const aheadAt = (time: number) => (time < clock.until ? clock.ahead : 0)
+
+export const isClockWrong = () => aheadAt(Date.now()) !== 0
+
 /** What the server's clock said when the device's had a time, in milliseconds. */
-export const byRightClock = (time: number) => new Date(time + clock.ahead * MINUTE)
+export const byRightClock = (time: number) => new Date(time + aheadAt(time) * MINUTE)
 
 /** The present by the server's clock, also where the device's own is wrong. */
 export const present = () => byRightClock(Date.now())

@@ -82,13 +82,19 @@ describe('times', () => {
     })
   })
 
-  it.each([[''], [null], ['00-00-0000'], ['0000-00-00 00:00:00'], ['31-02-2026'], ['soon']])(
-    'takes %j for no time',
-    (value) => {
-      expect(readMoment(value)).toBeUndefined()
-      expect(shownTime(value)).toBe('')
-    },
-  )
+  it.each([
+    [''],
+    [null],
+    ['00-00-0000'],
+    ['0000-00-00 00:00:00'],
+    ['31-02-2026'],
+    ['soon'],
+    ['12 OCT'],
+    ['01/02/2026 10:00 GMT'],
+  ])('takes %j for no time', (value) => {
+    expect(readMoment(value)).toBeUndefined()
+    expect(shownTime(value)).toBe('')
+  })
 
   it.each([
     ['2027-01-01 00:05:00', 'Today 00:05'],
@@ -113,6 +119,9 @@ it.each([
   ['31-01-202', undefined],
   ['15-12', undefined],
   ['1512', undefined],
+  ['010120277', undefined],
+  ['12 AUGUST', undefined],
+  ['2027-01-31T10:00:00Z', undefined],
   ['', undefined],
 ])('somebody who types "%s" means %s', (typed, day) => {
   expect(readDay(typed)).toBe(day)

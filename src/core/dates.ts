@@ -1,7 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
 import utc from 'dayjs/plugin/utc.js'
-import { clock, present } from './clock'
+import { isClockWrong, present } from './clock'
 
 dayjs.extend(customParseFormat)
 dayjs.extend(utc)
@@ -26,7 +26,7 @@ export function readMoment(value: Moment): Dayjs | undefined {
 }
 
 function readText(text: string): Dayjs {
-  if (/^\d.*T/.test(text)) return dayjs(text)
+  if (/^\d{4}-\d\d-\d\dT/.test(text)) return dayjs(text)
   if (/^\d{9,}$/.test(text)) return dayjs(Number(text))
   for (const form of served) {
     const shown = dayjs.utc(text, form, true)
@@ -64,13 +64,14 @@ function whenServerShows(time: number): number {
 /**
  * The day that somebody typed, as "2027-01-31"; nothing while it isn't one yet. A year of two digits lies in this
  * century, unless that is after the last day that can be meant. One digit alone needs a sign behind it: "15-12" isn't the
- * first of May.
+ * first of May. Times of machines are no days that people type.
  */
 export function readDay(text: string, last = '9999'): string | undefined {
   const [, day, month, year] = /^\s*(\d\d|\d(?=\W))\W*(\d\d|\d(?=\W))\W*(\d{4}|\d\d)\s*$/.exec(text) ?? []
   const dayIn = (century: string) =>
-    day ? [day.padStart(2, '0'), month.padStart(2, '0'), year.padStart(4, century)].join('-') : text.trim()
-  const read = (shown: string) => readMoment(shown)?.format('YYYY-MM-DD')
+    day ? [year.padStart(4, century), month.padStart(2, '0'), day.padStart(2, '0')].join('-') : text.trim()
+  const read = (shown: string) =>
+    /^\d{4}-\d\d-\d\d$/.test(shown) ? readMoment(shown)?.format('YYYY-MM-DD') : undefined
   const typed = read(dayIn('20'))
   return typed && typed > last && year?.length === 2 ? read(dayIn('19')) : typed
 }
@@ -99,7 +100,7 @@ export const shownTime = (value: Moment) => readMoment(value)?.format('DD-MM-YYY
 
 /** For whoever says when something happened. */
 export const wrongClockText = () =>
-  clock.ahead ? `The clock of your device is wrong. It is ${shownTime(present())} now.` : undefined
+  isClockWrong() ? `The clock of your device is wrong. It is ${shownTime(present())} now.` : undefined
 
 /** The same as the server's clock shows it, for what people elsewhere read too. */
 export function shownByServer(value: Moment): string {

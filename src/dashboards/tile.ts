@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { readDay } from '@/core/dates'
+import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { isGone } from '@/core/requests'
@@ -36,7 +36,7 @@ export class Tile {
     if (!value || 'hits' in value) return ''
     const { from, to } =
       'period' in value ? value.period : { from: value.widget_dateFrom, to: value.widget_dateTo }
-    const [first, last] = [from, to].map((day = '') => readDay(day))
+    const [first, last] = [from, to].map((day) => readMoment(day)?.format('YYYY-MM-DD'))
     return first && last ? periodText(first, last) : ''
   }
 

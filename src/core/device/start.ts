@@ -1,3 +1,4 @@
+import { recallClock } from '../clock'
 import { configuration } from '../configuration'
 import { keys } from '../keys'
 import { forgetEarlierSession } from '../lastSession'
@@ -14,6 +15,7 @@ const appbuildno = 1
 export async function prepareDevice(): Promise<void> {
   endTransactionsWithPage()
   await checkBuild()
+  recallClock()
   await forgetEarlierSession()
   if (platform.name === 'browser') return
   const { ScreenOrientation } = await import('@capacitor/screen-orientation')

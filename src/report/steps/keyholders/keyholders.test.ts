@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { clock } from '@/core/clock'
+import { compareClocks } from '@/core/clock'
 import { configuration } from '@/core/configuration'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { noCall } from '../../model/parts/keyholders'
@@ -48,7 +48,7 @@ it('a call is written down with its time, changed and taken out again', async ()
   const { report, show } = await open()
   const step = await show('Harbour Gate Centre')
   // The service answers by the real clock.
-  clock.ahead = 0
+  compareClocks(new Date().toUTCString())
   const logged = () => Object.values(report.keyholder)[0]?.work_mobile
   call(step, '')
   expect([step.incomplete, logged()]).toEqual([true, undefined])
