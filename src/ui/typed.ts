@@ -62,6 +62,13 @@ export function useTyped(
   const end = () => void typing.delete(typed)
   onBeforeUnmount(end)
 
+  /** What is left of the value when its end was taken away means no other one yet: "02-01-20" of 02-01-2027. */
+  function meant(): string | undefined {
+    const now = read(text.value)
+    const isBeginning = !!value.value && show(value.value).startsWith(text.value.trim())
+    return isBeginning && now !== value.value ? undefined : now
+  }
+
   function set(now: string) {
     text.value = show(now)
     wrong.value = ''
@@ -92,7 +99,7 @@ export function useTyped(
   }
 
   function finish(): boolean {
-    const now = read(text.value)
+    const now = meant()
     if (now) text.value = show(now)
     if (!typing.has(typed)) return true
     if (now) choose(now)

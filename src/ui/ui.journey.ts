@@ -51,6 +51,18 @@ journey(
     expect(await saved.textContent()).toBe('Saved: 04-03-2028, 16:30.')
     expect(await time.inputValue()).toBe('16:30')
 
+    // Who takes away the end of a day or time doesn't mean 2020, nor 16:00.
+    for (const [field, left, complaint] of [
+      [day, '04-03-20', 'Enter a day such as 31-01-2027.'],
+      [time, '16', 'Enter a time such as 16:30.'],
+    ] as const) {
+      const whole = await field.inputValue()
+      await field.fill(left)
+      await save.click()
+      await page.getByText(complaint).waitFor()
+      await field.fill(whole)
+    }
+
     await time.fill('14050')
     await save.click()
     await page.getByText('Enter a time such as 16:30.').waitFor()

@@ -2,6 +2,8 @@ import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
 import { drag } from '../../../tests/support/touch'
 
+const valuesOf = (fields: Element[]) => fields.map((field) => (field as HTMLSelectElement).value)
+
 journey('Somebody answers questions by touch', async ({ page }) => {
   await page.goto('dev.html#/Questions')
   const question = (title: string) => page.getByRole('group', { name: title }).first()
@@ -47,6 +49,17 @@ journey('Somebody answers questions by touch', async ({ page }) => {
   await day.press('Backspace')
   await repair.getByRole('button', { name: 'Clear the date' }).tap()
   await expect.poll(() => day.inputValue()).toBe('')
+
+  // Another day leaves the time as it was.
+  await day.fill('14-01-2027')
+  const hours = repair.getByRole('combobox', { name: 'Hours' })
+  await hours.selectOption('03')
+  await day.fill('')
+  await repair.getByRole('button', { name: 'Clear the date' }).waitFor({ state: 'detached' })
+  await repair.getByRole('combobox', { name: 'Minutes' }).selectOption('15')
+  await day.fill('15-01-2027')
+  await repair.getByRole('button', { name: 'Clear the date' }).waitFor()
+  expect(await repair.getByRole('combobox').evaluateAll(valuesOf)).toEqual(['03', '15'])
 
   const others = question('Was anybody else there?')
   const names = others.getByRole('textbox', { name: 'Name' })
