@@ -3,6 +3,7 @@ import { temporaryFolder } from '../../tools/temporary'
 import { accounts } from '../data/accounts'
 import { createServer } from '../server'
 import { openStore } from '../store'
+import { moment, type Importer } from './imports/column'
 
 /** A service, with what sends it a file of vehicles that may have a name of its own. */
 async function receiving() {
@@ -52,4 +53,8 @@ test('a file whose first answer got lost is filed once', async () => {
   // Its writer put something right.
   await send(['GT 3,Corvane GT'], 'GT')
   await expect.poll(filed).toBe(3)
+})
+
+test.each(['01/02/2026 10:00 GMT', '12 OCT', '1767225600', '1767225600000'])('%s is no date', (cell) => {
+  expect(() => moment(cell, {} as Importer)).toThrow()
 })

@@ -63,7 +63,8 @@ export function named(table: 'areas' | 'categories' | 'outcomes' | 'types' | 've
 }
 
 export const moment: Read<Date> = (cell) => {
-  const found = readMoment(cell)
+  // Nobody can say what a bare number counts.
+  const found = /^\d+$/.test(cell) ? undefined : readMoment(cell)
   if (found) return found.toDate()
   throw new Refusal(422, `"${cell}" is no date such as 31-01-2027 16:42.`)
 }

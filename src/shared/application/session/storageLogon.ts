@@ -29,6 +29,9 @@ async function renewCredentials(): Promise<void> {
   keys.set('jwt-token', keys.get('token').replace('Bearer ', ''))
 }
 
+/** Only a refused token says that nothing was done. */
+export const isTokenRefused = ({ status }: FailedRequest) => status === 401 || status === 403
+
 let renewal: Promise<void> | undefined
 
 /**

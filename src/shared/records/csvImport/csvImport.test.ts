@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { keys } from '@/core/keys'
 import { logOnToStorage } from '@/shared/application/session/storageLogon'
 import { questions } from '@/ui/dialogs'
 import { cutOff, service, signIn } from '../../../../tests/support/service'
@@ -81,6 +82,8 @@ describe('an import', () => {
     const taken = screen.take(new File([[header.join(), ...rows].join('\n')], 'Filled.csv'))
     await expect.poll(() => questions).toHaveLength(1)
     const [asked] = questions
+    // Somebody answers after their credentials of the storage service ran out.
+    keys.set('idToken_aws', 'run out')
     asked.answer(true)
     await expect.poll(() => screen.failure || questions.length).toBeTruthy()
     questions[0]?.answer(true)

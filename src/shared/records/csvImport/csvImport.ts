@@ -3,7 +3,12 @@ import { saveFile } from '@/core/device/files'
 import { failureText } from '@/core/failure'
 import { label } from '@/core/labels'
 import { Screen } from '@/core/screen'
-import { logOnToStorage, storage } from '@/shared/application/session/storageLogon'
+import {
+  isTokenRefused,
+  logOnToStorage,
+  storage,
+  withCredentials,
+} from '@/shared/application/session/storageLogon'
 import { Sent } from '@/shared/forms/entries/entry'
 import { confirm, inform } from '@/ui/dialogs'
 import { checkName, filled, templateOf, type KnownTemplate } from './check'
@@ -60,8 +65,10 @@ export class CsvImport extends Screen {
       const name = [file.name, file.size, file.lastModified].join()
       const sent = unheard.get(name) ?? Sent.once()
       unheard.set(name, sent)
-      const place = await ImportCsvService.uploadCsvFetch(url, file.name, sent)
-      await ImportCsvService.uploadCsvPut(place.url, file)
+      await withCredentials(async () => {
+        const place = await ImportCsvService.uploadCsvFetch(url, file.name, sent)
+        await ImportCsvService.uploadCsvPut(place.url, file)
+      }, isTokenRefused)
       unheard.delete(name)
     } catch (failure) {
       this.failure = failureText(failure)
@@ -89,7 +96,7 @@ export class CsvImport extends Screen {
   }
 
   private async fetchHeader(url: string): Promise<string[]> {
-    const header = await ImportCsvService.getCsvHeaders(url)
+    const header = await withCredentials(() => ImportCsvService.getCsvHeaders(url), isTokenRefused)
     this.headers.set(url, header)
     return header
   }

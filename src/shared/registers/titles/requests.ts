@@ -1,8 +1,8 @@
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { webRequestObject, type FailedRequest, type Method } from '@/core/requests'
-import { withCredentials } from '@/shared/application/session/storageLogon'
+import { webRequestObject, type Method } from '@/core/requests'
+import { isTokenRefused, withCredentials } from '@/shared/application/session/storageLogon'
 import type { Changes } from '@/shared/forms/entries/difference'
 import type { Sent } from '@/shared/forms/entries/entry'
 import type { Title, TitleFields } from './title'
@@ -13,9 +13,6 @@ export const isMonitoring = () => !!APP_CONFIG.webWendleUrl
 /** A title as its service takes it, which knows the blocked terms by two names. */
 const recordOf = (fields: TitleFields) => ({ ...fields, blockTerms: fields.blockedTerms })
 
-/** Only a refused token says that nothing was done. */
-const isRefused = ({ status }: FailedRequest) => status === 401 || status === 403
-
 function ask<Answer>(method: Method, url: string, record?: object, signal?: AbortSignal): Promise<Answer> {
   return withCredentials(() => {
     const headers = { Authorization: keys.get('idToken_aws') }
@@ -25,7 +22,7 @@ function ask<Answer>(method: Method, url: string, record?: object, signal?: Abor
       headers: { ...headers, ...type },
       signal,
     })
-  }, isRefused)
+  }, isTokenRefused)
 }
 
 /** All titles, or those whose text has the one given. */
