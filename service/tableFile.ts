@@ -1,6 +1,6 @@
 import type { FastifyReply } from 'fastify'
 import { Readable } from 'node:stream'
-import papa from 'papaparse'
+import { CSV_BEGIN, csvRows } from '../src/core/csv'
 import { Refusal } from './refusal'
 
 export type TableRow = (string | number)[]
@@ -17,9 +17,8 @@ const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', 
 const escaped = (value: unknown) => String(value).replace(/[&<>"]/g, (sign) => signs[sign])
 
 function csv(_title: string, names: string[]): Format {
-  // What people wrote is no formula for whoever opens it.
-  const rows = (some: TableRow[]) => `${papa.unparse(some, { escapeFormulae: true })}\r\n`
-  return { type: 'text/csv; charset=utf-8', begin: rows([names]), rows, end: '' }
+  const rows = (some: TableRow[]) => `${csvRows(some)}\r\n`
+  return { type: 'text/csv; charset=utf-8', begin: CSV_BEGIN + rows([names]), rows, end: '' }
 }
 
 function xml(title: string, names: string[]): Format {

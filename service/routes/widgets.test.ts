@@ -173,11 +173,13 @@ test('a widget is exported as a table, a list with all of its pages', async () =
   const [chart, status, , latest] = await widgets.listDashboardWidgets()
   const exported = async ({ id }: DashboardWidget, format = 1) => {
     const url = address(constanObject.DASHBOARD_WIDGETS_EXPORT, id, format)
-    return (await webRequestObject.getDownloadedLink('GET', url, 'export')).text()
+    const file = await webRequestObject.getDownloadedLink('GET', url, 'export')
+    return new TextDecoder('utf-8', { ignoreBOM: true }).decode(await file.arrayBuffer())
   }
   const { data } = await widgets.getDashboardWidgetData<BarContent>(chart)
   const [, [name, count]] = data
-  expect((await exported(chart)).split('\r\n').slice(0, 2)).toEqual(['Type,Incidents', `${name},${count}`])
+  const lines = (await exported(chart)).split('\r\n')
+  expect(lines.slice(0, 2)).toEqual(['\ufeffType,Incidents', `${name},${count}`])
   expect(await exported(status, 2)).toContain('<value name="Status">Open</value>')
   const { hits } = await widgets.getDashboardWidgetData<ListContent>(latest)
   const columns = ['static_incidentType', 'static_incidentDate']

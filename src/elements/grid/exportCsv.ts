@@ -1,4 +1,4 @@
-import { unparse } from 'papaparse'
+import { csvRows } from '@/core/csv'
 import { JoinedRows } from '@/core/joined'
 import { cellOf, kindOf, type CellComponents, type GridColumn, type GridRow, type GridSource } from './column'
 import type { GridSettings } from './settings'
@@ -28,20 +28,17 @@ export async function allRows(
   }
 }
 
-/** The rows with the columns that are shown in words. What a spreadsheet would take for a formula stays a text. */
+/** The rows with the columns that are shown in words. */
 export function csvOf(
   columns: readonly GridColumn[],
   cells: CellComponents,
   rows: readonly GridRow[],
 ): string {
   const written = columns.filter((column) => !column.hide && !column.pinned && kindOf(cells, column).text)
-  return unparse(
-    [
-      written.map(({ headerName }) => headerName),
-      ...rows.map((row) => written.map((column) => filedText(cells, column, row))),
-    ],
-    { escapeFormulae: true },
-  )
+  return csvRows([
+    written.map(({ headerName }) => headerName),
+    ...rows.map((row) => written.map((column) => filedText(cells, column, row))),
+  ])
 }
 
 /** Lists show a zero as nothing; in a file it counts. */

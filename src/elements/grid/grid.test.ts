@@ -69,7 +69,7 @@ test('filters change together, and an equal one is no change', () => {
 
 test('a file holds all rows as they read, and no formulas', async () => {
   const rows = [
-    { name: '=1+1', seen: '2027-01-31 09:05:00', active: 0, tags: ['a', 'b'], score: 0, secret: 1 },
+    { name: '=1+1\nor 2', seen: '2027-01-31 09:05:00', active: 0, tags: ['a', 'b'], score: 0, secret: 1 },
     { name: 'Dana "D" Whitlow', seen: '', active: '1', tags: [], secret: 2 },
     { name: '+44 20', seen: null, active: 1, secret: 3 },
   ]
@@ -87,7 +87,7 @@ test('a file holds all rows as they read, and no formulas', async () => {
   const cells = { emptyCellRenderer: { text: words }, time: { text: time }, yesNo: { text: yesNo } }
   expect(csvOf(columns, cells, all).split('\r\n')).toEqual([
     'NAME,SEEN,ACTIVE,TAGS,SCORE',
-    `"'=1+1",31-01-2027 09:05,No,"a, b",0`,
+    `"'=1+1\nor 2",31-01-2027 09:05,No,"a, b",0`,
     '"Dana ""D"" Whitlow",,Yes,,',
     `"'+44 20",,Yes,,`,
   ])
