@@ -232,6 +232,38 @@ test('a forgotten password goes when the mailed one is first used, not when some
   expect(await signInWith(mailed)).toEqual([200, 1])
 })
 
+test('whoever is added gets a first password at the address that counts', async () => {
+  const mails: [address: string, password: string][] = []
+  const mailing = await createServer(store, '', (address, text) =>
+    mails.push([address, /password (\S+)/.exec(text)![1]]),
+  )
+  const ask = await session(DANA, mailing)
+  const add = (email_usr: string, form_sent: number, lastname_usr = 'Petrie') =>
+    ask('POST', '/api/v1/insertstaff', {
+      ...{ firstname_usr: 'Iona', lastname_usr, email_usr },
+      ...{ form_key: 'Iona', form_sent },
+    })
+  const [wrong, right] = ['iona@example.org', 'iona.petrie@example.org']
+  await add(wrong, 1)
+  await add(wrong, 1)
+  await add(wrong, 2, 'Petry')
+  await add(right, 3)
+  expect(mails.map(([address]) => address)).toEqual([wrong, right])
+  const signInWith = async ([, password]: (typeof mails)[0]) => {
+    const answers = [wrong, right].map((email) => signIn({ email, password }, mailing))
+    return (await Promise.all(answers)).map((answer) => answer.json().enabled_change_password)
+  }
+  expect(await signInWith(mails[0])).toEqual([undefined, undefined])
+  expect(await signInWith(mails[1])).toEqual([undefined, 1])
+  await add(right, 4, 'Petrie')
+  expect(mails).toHaveLength(2)
+
+  // Earlier versions mailed nothing.
+  store.run('UPDATE users SET password = NULL WHERE email = ?', [right])
+  await mailing.inject({ method: 'POST', url: '/api/v1/forgotPassword', payload: { email: right } })
+  expect(await signInWith(mails[2])).toEqual([undefined, 1])
+})
+
 describe('sessions', () => {
   const answers = async (asks: Awaited<ReturnType<typeof session>>[]) =>
     Promise.all(asks.map(async (ask) => (await ask('GET', '/api/v1/validateToken')).statusCode))

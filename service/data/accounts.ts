@@ -32,7 +32,7 @@ const described = [
 ]
 
 export const schema = `
-  -- All staff; those with a password can sign in.
+  -- All staff; whoever has no password yet gets one by mail.
   CREATE TABLE IF NOT EXISTS users (
     id INTEGER PRIMARY KEY,
     org_id INTEGER NOT NULL REFERENCES organisations (id),
@@ -84,7 +84,7 @@ export const schema = `
     started INTEGER NOT NULL
   );
   CREATE INDEX IF NOT EXISTS sessions_by_user ON sessions (user_id, device);
-  -- Passwords for people who forgot theirs; the first use of one makes it their own.
+  -- Passwords for people who are new or forgot theirs; the first use of one makes it their own.
   CREATE TABLE IF NOT EXISTS mailed_passwords (
     user_id INTEGER PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
     password TEXT NOT NULL

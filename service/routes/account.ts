@@ -121,19 +121,15 @@ export default function routes(app: Service): void {
 }
 
 const byAddress = (store: Store, email: unknown) =>
-  store.one<UserRow>('SELECT * FROM users WHERE email = ? AND password IS NOT NULL AND active = 1', [
-    String(email ?? '').trim(),
-  ])
+  store.one<UserRow>('SELECT * FROM users WHERE email = ? AND active = 1', [String(email ?? '').trim()])
 
 const isNewPassword = (text: unknown): text is string => typeof text === 'string' && isAcceptable(text)
 
-function mailPassword({ store, mail }: Service, { id, email }: UserRow): void {
+export function mailPassword({ store, mail }: Service, { id, email, password: old }: UserRow): void {
   const password = randomBytes(9).toString('base64url')
   store.run('REPLACE INTO mailed_passwords (user_id, password) VALUES (?, ?)', [id, hashed(password)])
-  mail(
-    email,
-    `sign in with the password ${password} and choose your own. Until then your old one still works.`,
-  )
+  const until = old ? ' Until then your old one still works.' : ''
+  mail(email, `sign in with the password ${password} and choose your own.${until}`)
 }
 
 /** What is wrong with a choice of questions, by field. */

@@ -5,9 +5,11 @@ import { person } from '../../data/accounts'
 import { madeByForm, receiveForm } from '../../received'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
-import type { Asked } from '../../server'
+import type { Asked, Service } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { mailPassword } from '../account'
+import type { UserRow } from '../signIn'
 import { staffOf } from './detail'
 import { linkOnly, venuesOf } from './venues'
 
@@ -53,8 +55,10 @@ export function lookUp(store: Store, user: SignedIn, input: Sent): { id_usr: num
   return known
 }
 
-export function addStaff(store: Store, request: Asked) {
-  return receiveForm(store, request, 'users', (making) => {
+/** Adds somebody, and mails them their first password. */
+export function addStaff(app: Service, request: Asked) {
+  const { store } = app
+  const answer = receiveForm(store, request, 'users', (making) => {
     const { user, input } = request
     user.must(modules.staff, 'add')
     const entered = { ...filled(input, columns), ...filled(input, identity) }
@@ -62,6 +66,11 @@ export function addStaff(store: Store, request: Asked) {
     if (!entered.email) throw new Refusal(422, { email_usr: 'Please enter an e-mail address.' })
     const isTaken = store.count('users WHERE email = ? AND id <> ?', [entered.email, making.known ?? 0])
     if (isTaken) throw new Refusal(409, { email_usr: 'Somebody has this e-mail address already.' })
+    // What was mailed to a wrong address signs nobody in any more.
+    store.run(
+      'DELETE FROM mailed_passwords WHERE user_id = (SELECT id FROM users WHERE id = ? AND email <> ?)',
+      [making.known ?? 0, entered.email],
+    )
     const venues = idsOf(input.venues_usr)
     const id = making.put(
       { ...entered, profile: addressIn(input) },
@@ -74,6 +83,12 @@ export function addStaff(store: Store, request: Asked) {
     linkOnly(store, user, id, venues)
     return { msg: `${entered.first_name} ${entered.last_name} has been added.`, data: id }
   })
+  const waiting = store.one<UserRow>(
+    'SELECT * FROM users WHERE id = ? AND password IS NULL AND id NOT IN (SELECT user_id FROM mailed_passwords)',
+    [answer.data],
+  )
+  if (waiting) mailPassword(app, waiting)
+  return answer
 }
 
 /** Where the directory files somebody who works at a venue. */
