@@ -54,6 +54,7 @@ export class HoursForm extends Entry<Written> implements SavedForm {
   venue: Id = ''
   /** Somebody touched a field. */
   touched = false
+  protected override readonly inseparable: (keyof Written)[][] = [['from', 'to']]
   readonly about: string
 
   constructor(

@@ -19,13 +19,19 @@ type Details = Pick<
   | 'shift_job_role_ssi'
 >
 
-type DutyFields = Details & Pick<RotaShift, 'shift_staff_id'> & ReturnType<typeof moments>
+type DutyFields = Details &
+  Pick<RotaShift, 'shift_staff_id'> &
+  ReturnType<typeof moments> & {
+    /** Of a default shift. */
+    shift_week_day?: string
+  }
 
-/** Somebody else's start with one's own end would be nobody's shift. */
+/** Somebody else's start with one's own end would be nobody's shift, and a cell of the grid is one place. */
 const together: (keyof DutyFields)[][] = [
   ['shift_start_time_ssi', 'shift_end_time_ssi'],
   ['shift_location_ssi', 'shift_venue_area_ssi'],
   ['shift_staff_id', 'shift_job_role_ssi'],
+  ['shift_staff_id', 'day', 'shift_week_day'],
 ]
 
 interface Written {
@@ -38,6 +44,10 @@ interface Written {
 
 /** When, where and as what somebody works: what the forms of a shift and of a default shift have in common. */
 export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entry<Written> {
+  protected override readonly inseparable: (keyof Written)[][] = [
+    ['start', 'end'],
+    ['staff', 'day'],
+  ]
   abstract readonly title: string
   abstract readonly button: string
   /** Whether the member and the day are to be chosen here. */

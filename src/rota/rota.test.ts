@@ -257,4 +257,10 @@ test('a form and a row that were there earlier leave what a colleague changed me
   ofColleague("start_time = '06:00:00', notes = 'Ill'")
   await rota.weeks.drop({ shift, copied: false }, staff('Mara'), TUE)
   expect(stored()).toEqual({ ...now, day: '2030-03-05', start_time: '06:00:00', notes: 'Ill' })
+
+  // It comes to where it was put, whoever had it by then.
+  ofColleague(`staff_id = ${staff('Joel').id_usr}, start_time = '05:00:00'`)
+  await rota.weeks.drop({ shift, copied: false }, staff('Mara'), TUE)
+  await rota.weeks.init()
+  expect([timesAt('Mara', TUE), timesAt('Joel', TUE)]).toEqual([['05:00 - 16:00'], []])
 })

@@ -202,7 +202,7 @@ export class RotaWeeks extends Screen {
   async drop({ shift, copied }: Carried, staff: RotaStaff, day: string): Promise<void> {
     // A copy can go into further cells; what was moved has arrived.
     if (!copied) this.carried = undefined
-    const on = (date: string): RotaShift => ({
+    const on = (date: string) => ({
       ...shift,
       ...moments(date, shift.shift_start_time_ssi, shift.shift_end_time_ssi),
     })
@@ -210,7 +210,9 @@ export class RotaWeeks extends Screen {
     const change = copied
       ? { added: { staff: staff.id_usr, day, shift: { ...there, id_ssi: newId() } } }
       : { removed: shift.id_ssi, added: { staff: staff.id_usr, day, shift: there } }
-    const moved = () => withUnchanged(there, on(shift.shift_start_date_time_ssi.split(' ')[0]))
+    const before = on(shift.shift_start_date_time_ssi.split(' ')[0])
+    // A colleague may have given it to somebody else meanwhile: it goes where it was put.
+    const moved = () => withUnchanged(there, before, [['shift_staff_id', 'day']])
     const send = () =>
       copied ? rotaService.save(there, Sent.once()) : rotaService.save(moved(), Sent.once(), shift.id_ssi)
     await carryOut(

@@ -10,8 +10,15 @@ const text = (value: unknown) =>
     part instanceof Blob ? `${(part as File).name} ${part.size}` : part,
   )
 
-/** What somebody wrote otherwise than it was, field by field; nothing where that is all the same. */
-export function difference(written: Fields, known: Fields): Fields | undefined {
+/**
+ * What somebody wrote otherwise than it was, field by field; nothing where that is all the same. Of fields that only make
+ * sense together, such as a venue and its area, all count where one is different.
+ */
+export function difference(
+  written: Fields,
+  known: Fields,
+  together: readonly string[][] = [],
+): Fields | undefined {
   const parts = Object.keys({ ...known, ...written }).flatMap((name) => {
     const [value, was] = [written[name], known[name]]
     if (isFields(value) && isFields(was)) {
@@ -20,7 +27,14 @@ export function difference(written: Fields, known: Fields): Fields | undefined {
     }
     return text(value) === text(was) ? [] : [[name, value ?? null]]
   })
-  return parts.length ? (Object.fromEntries(parts) as Fields) : undefined
+  if (!parts.length) return undefined
+  const changed = Object.fromEntries(parts) as Fields
+  for (const group of together) {
+    if (group.some((name) => name in changed)) {
+      for (const name of group) changed[name] = written[name] ?? null
+    }
+  }
+  return changed
 }
 
 /** What goes with the fields of a changed record: others may have changed the rest since. */
@@ -31,23 +45,17 @@ export interface Changes {
   list_changes?: string
 }
 
-/**
- * Fields as they are sent, with what their writer changed since they were as before. Of those that only make sense
- * together, such as a venue and its area, all count as changed where one is.
- */
+/** Fields as they are sent, with what their writer changed since they were as before. */
 export function withUnchanged<Sent extends object>(
   sent: Sent,
   before: Sent,
   together: (keyof Sent)[][] = [],
 ): Sent & Changes {
-  const changed = new Set(Object.keys(difference(sent as Fields, before as Fields) ?? {}))
-  for (const group of together as string[][]) {
-    if (group.some((name) => changed.has(name))) group.forEach((name) => changed.add(name))
-  }
-  const unchanged = Object.keys(sent).filter((name) => !changed.has(name))
+  const changed = difference(sent as Fields, before as Fields, together as string[][]) ?? {}
+  const unchanged = Object.keys(sent).filter((name) => !(name in changed))
   const lists = Object.entries(sent).flatMap(([name, list]) => {
     const earlier = (before as Fields)[name]
-    const isChanged = changed.has(name) && Array.isArray(list) && Array.isArray(earlier)
+    const isChanged = name in changed && Array.isArray(list) && Array.isArray(earlier)
     return isChanged ? [[name, listChange(list, earlier)]] : []
   })
   return {

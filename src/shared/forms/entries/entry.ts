@@ -27,6 +27,8 @@ export abstract class Entry<Written extends object> extends Form {
   abstract readonly about: string
   /** All that somebody may change; setting it shows that. */
   abstract written: Written
+  /** Fields that only make sense together: where somebody changed one, none of them is taken from others. */
+  protected readonly inseparable: string[][] = []
   /** Whether the service knows by its key what it has of it. */
   protected readonly asksForSent: boolean = true
   protected override readonly isKept = true
@@ -54,8 +56,10 @@ export abstract class Entry<Written extends object> extends Form {
 
   /** What somebody wrote otherwise. */
   get unsent(): Partial<Written> | undefined {
-    const { known, written } = this
-    return known && (difference(written as Fields, known as Fields) as Partial<Written> | undefined)
+    const { known, written, inseparable } = this
+    return (
+      known && (difference(written as Fields, known as Fields, inseparable) as Partial<Written> | undefined)
+    )
   }
 
   protected override said(name: string): unknown {

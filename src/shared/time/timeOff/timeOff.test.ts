@@ -137,6 +137,18 @@ describe('a request of time off', () => {
     expect(await late.remove()).toBe(true)
   })
 
+  test('keeps the days that its writer chose together, whatever somebody else made of them', async () => {
+    const request = await ask('holiday', { several: true, to: '2027-03-03' })
+    const [one, other] = [1, 2].map(() => new TimeOffForm('holiday', { request }))
+    await other.show()
+    one.content.from = '2027-02-22'
+    expect(await one.save()).toBe(true)
+    other.content.to = '2027-03-05'
+    expect([await other.save(), other.content.from]).toEqual([false, '2027-03-01'])
+    expect(await other.save()).toBe(true)
+    expect(await listed('holiday')).toMatchObject([{ dates: '1 – 5 Mar 2027' }])
+  })
+
   test('keeps what others wrote beside a decision', async () => {
     const [details, decision] = [await ask('absence', { details: 'Flu' })].flatMap((request) =>
       [1, 2].map(() => new TimeOffForm('absence', { request })),

@@ -62,6 +62,9 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   readonly typeList = new Loaded<TimeOffType[]>((signal) => timeOffService.types(this.kind, signal))
   readonly about: string
   protected override readonly incomplete: string
+  protected override readonly inseparable: (keyof Content)[][] = [
+    ['several', 'from', 'to', 'firstHalf', 'lastHalf'],
+  ]
   private stopTelling = () => {}
 
   constructor(
