@@ -41,6 +41,8 @@ interface CanvasOptions {
   clustered: boolean
   /** Pressing twice picks a place in place of zooming. */
   picks: boolean
+  /** How much of its lower edge lies below controls, in pixels. */
+  covered(): number
   chosen(content: MapMarker | MapShape, place: Point): void
   pressed(place: Point): void
   pressedTwice(place: Point): void
@@ -173,7 +175,7 @@ export class MapCanvas {
       ...{ autoClose: false, closeOnClick: false, minWidth: 180, maxWidth: 320, className: 'map-window' },
       offset: above ? [0, -34] : [0, 4],
       // Clear of the search and the buttons.
-      ...{ autoPanPaddingTopLeft: [12, 72], autoPanPaddingBottomRight: [68, 24] },
+      ...{ autoPanPaddingTopLeft: [12, 72], autoPanPaddingBottomRight: [68, 24 + this.options.covered()] },
     })
     const opener = document.activeElement as HTMLElement | null
     const byKey = opener?.matches(':focus-visible')
