@@ -16,10 +16,33 @@ export function joined(clauses: Clause[], operator: ' AND ' | ' OR '): Clause {
 }
 
 /** A text as it stands within a pattern of `LIKE … ESCAPE '\'`. */
-export const literal = (text: string) => text.replace(/[\\%_]/g, '\\$&')
+const literal = (text: string) => text.replace(/[\\%_]/g, '\\$&')
 
-/** A column of texts, one of ids with the table whose names they stand for, or a test of its own for a word. */
-export type Column = string | readonly [id: string, table: string, name?: string] | ((word: string) => Clause)
+/** The same for `GLOB`, with both forms of each letter. */
+const bothForms = (text: string) =>
+  [...text]
+    .map((sign) => {
+      const forms = new Set(
+        [sign, sign.toLowerCase(), sign.toUpperCase()].filter((one) => [...one].length < 2),
+      )
+      return forms.size > 1 || '*?['.includes(sign) ? `[${[...forms].join('')}]` : sign
+    })
+    .join('')
+
+/** Fits where a column has a text, whichever letters are capitals; the database itself knows that only of a to z. */
+export function written(column: string, text: string, { begins = false, ends = false } = {}): Clause {
+  const around = (pattern: string, any: string) => `${begins ? '' : any}${pattern}${ends ? '' : any}`
+  return /[^\x00-\x7f]/.test(text)
+    ? { sql: `${column} GLOB ?`, values: [around(bothForms(text), '*')] }
+    : { sql: `${column} LIKE ? ESCAPE '\\'`, values: [around(literal(text), '%')] }
+}
+
+/**
+ * A column of texts, one of ids with the table whose names they stand for, or a test of its own for a word; `beside` a
+ * longer one that one is looked for only in what that finds.
+ */
+export type Column =
+  string | readonly [id: string, table: string, name?: string] | ((word: string, beside?: boolean) => Clause)
 
 /** More words than these make no search narrower, and none is that long. */
 const MOST = 6
@@ -33,39 +56,40 @@ export function withWords(text: unknown, columns: readonly Column[]): Clause {
     .slice(0, MOST)
     .map((word) => word.slice(0, LONGEST))
   if (!words.length) return everything
+  const isNarrowed = words.some((word) => !isShort(word))
   const anywhere = (word: string) =>
     joined(
-      columns.map((column) => contains(column, word)),
+      columns.map((column) => contains(column, word, isNarrowed)),
       ' OR ',
     )
   return joined(words.map(anywhere), ' AND ')
 }
 
 /** Fits rows in which a column has a word. */
-export function contains(column: Column, word: string): Clause {
-  if (typeof column === 'function') return column(word)
-  // The database takes "é" and "É" for two letters.
-  const words = /[^\x00-\x7f]/.test(word) ? [word.toLowerCase(), word.toUpperCase()] : [word]
-  return joined(
-    words.map((one) => like(column, one)),
-    ' OR ',
-  )
-}
-
-function like(column: string | readonly [id: string, table: string, name?: string], word: string): Clause {
-  const values = [`%${literal(word)}%`]
-  if (typeof column === 'string') return { sql: `${column} LIKE ? ESCAPE '\\'`, values }
+export function contains(column: Column, word: string, beside = false): Clause {
+  if (typeof column === 'function') return column(word, beside)
+  if (typeof column === 'string') return written(column, word)
   // The names are looked through once, not for each row.
   const [id, table, name = 'name'] = column
-  return { sql: `${id} IN (SELECT id FROM ${table} WHERE ${name} LIKE ? ESCAPE '\\')`, values }
+  const { sql, values } = written(name, word)
+  return { sql: `${id} IN (SELECT id FROM ${table} WHERE ${sql})`, values }
 }
 
-/** Ids of a table by an index of its letters, which knows nothing shorter than three: those are looked for in a column. */
+/** An index of letters knows nothing shorter than three. */
+const isShort = (word: string) => [...word].length < 3
+
+/**
+ * Ids of a table by an index of the letters in its columns. Shorter words are looked for in the first column, and in all
+ * of them among what longer words find.
+ */
 export const indexed =
-  (id: string, index: string, short: string): Column =>
-  (word) =>
-    word.length < 3
-      ? contains(short, word)
+  (id: string, index: string, columns: [first: string, ...others: string[]]): Column =>
+  (word, beside) =>
+    isShort(word)
+      ? joined(
+          (beside ? columns : columns.slice(0, 1)).map((column) => written(column, word)),
+          ' OR ',
+        )
       : {
           sql: `${id} IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ?)`,
           values: [`"${word.replaceAll('"', '""')}"`],

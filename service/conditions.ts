@@ -6,7 +6,7 @@ import {
   type HVLCondition,
   type HVLConditionList,
 } from '../src/shared/search/conditions/conditions'
-import { everything, joined, literal, type Clause } from './clauses'
+import { everything, joined, written, type Clause } from './clauses'
 import { Refusal } from './refusal'
 import type { Store } from './store'
 
@@ -63,19 +63,18 @@ function compared(condition: HVLCondition, column: string, type: ListField['type
     return Number(value)
   }
   const one = (sql: string, ...values: unknown[]): Clause => ({ sql: `${column} ${sql}`, values })
-  const like = (before: string, after: string) =>
-    one(`LIKE ? ESCAPE '\\'`, before + literal(String(condition.value)) + after)
+  const text = () => String(condition.value)
   const value = () => bound(condition.value)
   const end = type === 'date' ? END_OF_DAY : undefined
   const last = (from: unknown) => (end ? from + end : from)
 
   switch (comparison(condition)) {
     case 'contains':
-      return like('%', '%')
+      return written(column, text())
     case 'startsWith':
-      return like('', '%')
+      return written(column, text(), { begins: true })
     case 'endsWith':
-      return like('%', '')
+      return written(column, text(), { ends: true })
     case 'equals':
       return end ? one('BETWEEN ? AND ?', value(), last(value())) : one('= ?', value())
     case 'notEquals':

@@ -21,6 +21,8 @@ export const schema = `
     date TEXT NOT NULL,
     subject TEXT NOT NULL DEFAULT '',
     content TEXT NOT NULL DEFAULT '',
+    -- What people read of the content, where it has markup.
+    words TEXT,
     is_draft INTEGER NOT NULL DEFAULT 0,
     is_confirm_mandatory INTEGER NOT NULL DEFAULT 0,
     -- The record that it is about.
@@ -64,7 +66,10 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS message_files_by_message ON message_files (message_id);
 `
 
-export const added = { message_copies: { answer: 'TEXT', place: 'INTEGER NOT NULL DEFAULT 0' } }
+export const added = {
+  messages: { words: 'TEXT' },
+  message_copies: { answer: 'TEXT', place: 'INTEGER NOT NULL DEFAULT 0' },
+}
 
 const HOUR = 3_600_000
 

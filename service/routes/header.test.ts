@@ -25,6 +25,7 @@ test.each([
   ['harbour centre', 'venue', /^Harbour Gate Centre$/],
   ['theft harbour', 'incident', /^IR-/],
   ['evacuation', 'document', /^Evacuation plan$/],
+  ['Broken bottle of olive oil', 'incident', /olive oil$/],
   ['100%_', undefined, undefined],
 ])('"%s" finds a record of %s', async (name, module, expected) => {
   const found = await get<Found[]>('searchall', { search: { name } })

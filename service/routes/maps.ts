@@ -1,5 +1,5 @@
 import { metresBetween, type Point } from '../../src/core/geometry'
-import { literal } from '../clauses'
+import { joined, written } from '../clauses'
 import { towns } from '../data/fixed/towns'
 import { countries } from '../data/places'
 import { Refusal } from '../refusal'
@@ -90,19 +90,18 @@ function townsLike(text: string): Place[] {
 
 /** The regions and zones of the organisation, which lie where their venues are. */
 function areasLike(store: Store, user: SignedIn, text: string): Place[] {
+  const named = written('areas.name', text)
   return ['region', 'zone'].flatMap((kind) =>
     store.all<Place>(
       `SELECT areas.name, areas.name AS address, (min(latitude) + max(latitude)) / 2 AS lat,
          (min(longitude) + max(longitude)) / 2 AS lng,
          0.02 + max(max(latitude) - min(latitude), max(longitude) - min(longitude)) / 2 AS reach
        FROM ${kind}s AS areas JOIN venues ON ${kind}_id = areas.id
-       WHERE areas.org_id = ? AND areas.name LIKE ? ESCAPE '\\' GROUP BY areas.id`,
-      [user.organisation, like(text)],
+       WHERE areas.org_id = ? AND ${named.sql} GROUP BY areas.id`,
+      [user.organisation, ...named.values],
     ),
   )
 }
-
-const like = (text: string) => `%${literal(text)}%`
 
 const venuesWith = `SELECT name, concat_ws(', ', name, nullif(address, ''), nullif(city, ''), nullif(postcode, '')) AS address,
   latitude AS lat, longitude AS lng, 0.002 AS reach FROM venues WHERE latitude IS NOT NULL`
@@ -116,13 +115,19 @@ interface View {
 
 /** Those within the view first. */
 function venuesLike(store: Store, user: SignedIn, text: string, { west, south, east, north }: View): Place[] {
-  const { sql, values } = visibleVenues(store, user)
-  const pattern = like(text)
+  const fits = joined(
+    [
+      written('name', text),
+      written('address', text),
+      written("replace(postcode, ' ', '')", text.replaceAll(' ', '')),
+    ],
+    ' OR ',
+  )
+  const { sql, values } = joined([visibleVenues(store, user), fits], ' AND ')
   return store.all<Place>(
-    `${venuesWith} AND ${sql} AND (name LIKE ? ESCAPE '\\' OR address LIKE ? ESCAPE '\\'
-       OR replace(postcode, ' ', '') LIKE ? ESCAPE '\\')
+    `${venuesWith} AND ${sql}
      ORDER BY latitude BETWEEN ? AND ? AND longitude BETWEEN ? AND ? DESC, name LIMIT 10`,
-    [...values, pattern, pattern, pattern.replaceAll(' ', ''), south, north, west, east],
+    [...values, south, north, west, east],
   )
 }
 

@@ -78,6 +78,12 @@ test('each folder holds what belongs there', async () => {
   expect(unread_inmail_count + unread_notification_count + unread_alert_count).toBe(held.listmessages.length)
 })
 
+test('messages are found by what people read in them', async () => {
+  send([DANA], { subject: 'shops', content: '<p>H&amp;M and <b>Élan</b></p>' })
+  const found = ['h&m', 'ÉLAN', 'amp', '<b>'].map((search) => subjectsIn('listInmail', { search }))
+  expect(await Promise.all(found)).toEqual([['shops'], ['shops'], [], []])
+})
+
 test('an alert leads to the person or vehicle that it warns of', async () => {
   service.store.run('DELETE FROM record_links')
   writer(service.store, 655, new Chance('alert')).alert('2027-01-01 09:00:00', DANA)

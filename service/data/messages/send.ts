@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import type { Store } from '../../store'
+import { plain } from '../../texts'
 
 /** A 'report' tells of a new incident; it stands on the activity wall, and in the trash of whoever deleted it there. */
 export type MessageType = 'inmail' | 'alert' | 'notification' | 'comms' | 'report'
@@ -38,9 +39,15 @@ export interface Readers {
   bcc: number[]
 }
 
+/** The content of a message with the words by which it is found. */
+export const findable = (content: string) => ({
+  content,
+  words: /[<&]/.test(content) ? plain(content) : null,
+})
+
 /** Stores a message with a copy for everybody who gets it and for its sender; answers its id. */
 export function sendMessage(store: Store, message: NewMessage, to: number[]): number {
-  const id = store.insert('messages', { ...message })
+  const id = store.insert('messages', { ...message, ...findable(message.content) })
   // Whoever writes to everybody has their own message read.
   deliver(store, id, message.sender_id, { to: to.filter((reader) => reader !== message.sender_id) })
   return id

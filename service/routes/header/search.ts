@@ -6,8 +6,9 @@ import { vehicleKinds } from '../../data/vehicles'
 import { visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { incidentFields, incidentWords } from '../incidents/list'
+import { incidentFields, incidentVenue, incidentWords } from '../incidents/list'
 import { fullName, NOW, plain } from '../../texts'
+import { readText } from '../messages/detail'
 
 interface Found {
   /** As the client knows the module. */
@@ -65,7 +66,7 @@ const message = (module: string, right: number, types: string): Place => ({
         sql: `type IN (${types}) AND date <= ${NOW} AND (is_draft = 0 OR sender_id = ?) AND id IN (SELECT message_id FROM message_copies WHERE user_id = ? AND deleted = 0)`,
         values: [user.id, user.id],
       },
-      withWords(text, ['subject', 'content', ['sender_id', 'users', fullName]]),
+      withWords(text, ['subject', readText, ['sender_id', 'users', fullName]]),
     ),
     order: 'date DESC',
   }),
@@ -94,7 +95,7 @@ const places = (store: Store): Place[] => [
       from: 'incidents',
       where: both(
         visibleIncidents(store, user),
-        withWords(text, [['type_id', 'types'], ['venue_id', 'venues'], incidentWords]),
+        withWords(text, [['type_id', 'types'], incidentVenue, incidentWords]),
       ),
       order: 'date DESC',
     }),

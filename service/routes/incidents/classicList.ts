@@ -1,6 +1,6 @@
 import { isOn } from '../../../src/core/compare'
 import { readMoment, shownTime } from '../../../src/core/dates'
-import { contains, everything, withWords, type Clause, type Column } from '../../clauses'
+import { everything, withWords, type Clause, type Column } from '../../clauses'
 import { columns, pageOf } from '../../conditions'
 import { incidentStatus, priorities, severities } from '../../data/fixed/choices'
 import { Refusal } from '../../refusal'
@@ -18,7 +18,7 @@ import { colleagueId, ownDrafts, visibleIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { incidentFields, incidentWords, statuses, typeIcon } from './list'
+import { incidentFields, incidentVenue, incidentWords, statuses, typeIcon } from './list'
 
 const PAGE = 20
 const FEW = 10_000
@@ -62,16 +62,14 @@ const category: Column = ['category_id', 'categories']
 const outcome: Column = ['outcome_id', 'outcomes']
 const type: Column = ['type_id', 'types']
 const reporter: Column = ['reporter_id', 'users', "first_name || ' ' || last_name"]
-/** Also one of several, or elsewhere. */
-const venue: Column = (word) => incidentFields.venues.named!((name) => contains(name, word))
 const status = listed('status', statuses)
 
 /** What the words over a column of the list are looked for in: all that the column shows. */
 const searched: Record<string, Column[]> = {
-  name: [incidentWords, type, outcome, venue, reporter],
+  name: [incidentWords, type, outcome, incidentVenue, reporter],
   reference: ['reference', onDay],
   category: [category, outcome, type],
-  reported_by: [reporter, venue],
+  reported_by: [reporter, incidentVenue],
   status: [status, listed('priority', priorities), listed('severity', severities)],
 }
 

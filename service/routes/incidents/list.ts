@@ -4,7 +4,7 @@ import {
   type HVLCondition,
   type HVLConditionList,
 } from '../../../src/shared/search/conditions/conditions'
-import { everything, indexed, joined, type Clause } from '../../clauses'
+import { contains, everything, indexed, joined, type Clause, type Column } from '../../clauses'
 import {
   columns,
   conditionsOf,
@@ -49,7 +49,7 @@ const nameOf = (id: string, table: string, name = 'name'): ListField => ({
   },
 })
 /** The same for incidents at one or several of the venues that fit. */
-function atVenues({ sql, values }: Clause): Clause {
+export function atVenues({ sql, values }: Clause): Clause {
   const wanted = `IN (SELECT id FROM venues WHERE ${sql})`
   return {
     sql: `(+venue_id ${wanted} OR incidents.id IN (
@@ -164,8 +164,10 @@ const products = (text: string) =>
   `(SELECT json_group_array(DISTINCT ${text}) FILTER (WHERE ${text} IS NOT NULL) FROM incident_products
     WHERE incident_id = incidents.id)`
 
+/** Where it was: a venue, one of several, or elsewhere. */
+export const incidentVenue: Column = (word) => venueName.named!((name) => contains(name, word))
 /** What references and titles say. */
-export const incidentWords = indexed('incidents.id', 'incident_words', 'reference')
+export const incidentWords = indexed('incidents.id', 'incident_words', ['reference', 'title'])
 
 export const typeIcon = "(SELECT record ->> 'app_icon_it' FROM types WHERE id = type_id)"
 

@@ -52,6 +52,9 @@ interface MessageDetails {
   documents?: number[]
 }
 
+/** What people read in a message. */
+export const readText = 'ifnull(words, content)'
+
 /** A message as it is to somebody, from its own row and their copy; what tells of an incident needs no copy. */
 export const ownColumns = ({ id }: SignedIn) => `messages.*, sender_id = ${Number(id)} AS is_own,
   ifnull(role, 'to') AS role, ifnull(read, 1) AS read, answer, ifnull(starred, 0) AS starred, ifnull(deleted, 0) AS deleted,

@@ -7,7 +7,7 @@ import type { Asked } from '../../server'
 import type { Store } from '../../store'
 import { moduleOf } from '../../data/messages/send'
 import { fullName, plain } from '../../texts'
-import { mailbox, stillSeen, type OwnMessage } from './detail'
+import { mailbox, readText, stillSeen, type OwnMessage } from './detail'
 
 const received = "role <> 'from' AND is_draft = 0 AND deleted = 0"
 
@@ -58,7 +58,7 @@ export function messagePage(store: Store, request: Asked, { types, holds }: Fold
       },
       types.includes('report') ? stillSeen(store, user) : everything,
       input.type === 'mandatory' ? { sql: 'is_open', values: [] } : everything,
-      withWords(input.search, ['subject', 'content', ['sender_id', 'users', fullName]]),
+      withWords(input.search, ['subject', readText, ['sender_id', 'users', fullName]]),
     ),
     newest: 'date',
   })

@@ -1,6 +1,6 @@
 import { isOn } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
-import { deliver, type Readers } from '../../data/messages/send'
+import { deliver, findable, type Readers } from '../../data/messages/send'
 import { receiveFile, receiveForm, type Making } from '../../received'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
@@ -88,7 +88,7 @@ export default function routes(app: Service): void {
   }
 
   function file(user: SignedIn, mail: Mail, readers: Readers, draft?: number): number {
-    const written = { ...mail, date: sentTime(new Date()) }
+    const written = { ...mail, ...findable(mail.content), date: sentTime(new Date()) }
     if (draft) {
       store.update('messages', draft, written)
       store.run('DELETE FROM message_copies WHERE message_id = ?', [draft])

@@ -1,5 +1,6 @@
 import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
+import { joined } from '../../clauses'
 import { linkedImages } from '../../data/recordPictures'
 import { sectorsOfVenues } from '../../data/venues'
 import { vehicleKinds } from '../../data/vehicles'
@@ -7,7 +8,7 @@ import { Refusal } from '../../refusal'
 import { seesIncidents, seesOnlyAssigned, visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { incidentFields } from '../incidents/list'
+import { atVenues, incidentFields } from '../incidents/list'
 
 /** A venue that somebody may look at. */
 export function venueOf(store: Store, user: SignedIn, id: unknown): { id: number } {
@@ -106,13 +107,16 @@ function latest(
 
 function latestIncidents(store: Store, user: SignedIn, venue: number) {
   if (!seesIncidents(store, user)) return []
-  const { sql, values } = visibleIncidents(store, user)
+  const { sql, values } = joined(
+    [atVenues({ sql: 'id = ?', values: [venue] }), visibleIncidents(store, user)],
+    ' AND ',
+  )
   return store
     .all<{ date: string }>(
       `SELECT id, reference, date, ${incidentFields.type.column} AS type, ${incidentFields.outcome.column} AS outcome,
          ${incidentFields.status} AS status
-       FROM incidents WHERE venue_id = ? AND ${sql} ORDER BY date DESC LIMIT ${FEW}`,
-      [venue, ...values],
+       FROM incidents WHERE ${sql} ORDER BY date DESC LIMIT ${FEW}`,
+      values,
     )
     .map((incident) => ({ ...incident, date: shownTime(incident.date) }))
 }

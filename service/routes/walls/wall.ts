@@ -10,6 +10,7 @@ import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { fullName, plain } from '../../texts'
+import { atVenues } from '../incidents/list'
 import { mailbox, ownColumns, type OwnMessage } from '../messages/detail'
 
 const kinds: MessageType[] = ['alert', 'notification', 'report']
@@ -45,9 +46,7 @@ function fitting({ input }: Asked): Clause {
   const search = (input.search ?? {}) as Search
   const venues = venuesAt(search)
   return all(
-    venues === everything
-      ? everything
-      : { ...venues, sql: `venue_id IN (SELECT id FROM venues WHERE ${venues.sql})` },
+    venues === everything ? everything : atVenues(venues),
     among('category_id', search.by_category),
     among('outcome_id', search.by_outcome),
     among('type_id', search.by_type),

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { withWords } from './clauses'
+import { Store } from './store'
+
+const store = new Store(':memory:')
+store.execute('CREATE TABLE people (name TEXT)')
+const names = ['Anna Śliwińska', 'ÖZGÜR ÇELİK', 'Élysée', 'Ελλάδα', 'Straße [é*]', 'Ann_Lee', '王']
+for (const name of names) store.insert('people', { name })
+
+test.each([
+  ['śliwińska', [0]],
+  ['ANNA ŚLIWIŃSKA', [0]],
+  ['özgür', [1]],
+  ['éLYSÉE', [2]],
+  ['ΕΛΛΆΔΑ', [3]],
+  ['straße', [4]],
+  ['[é*]', [4]],
+  ['é?', []],
+  ['n_l', [5]],
+  ['王', [6]],
+])('%s finds %j', (text, found) => {
+  const { sql, values } = withWords(text, ['name'])
+  const rows = store.all<{ name: string }>(`SELECT name FROM people WHERE ${sql}`, values)
+  expect(rows.map(({ name }) => names.indexOf(name))).toEqual(found)
+})
