@@ -5,6 +5,7 @@ import type { Clause } from './clauses'
 import { categoriesOf } from './data/categories'
 import { incidentStatus } from './data/fixed/choices'
 import { NO_ACCESS } from './data/fixed/levels'
+import { isCall } from './data/messages/send'
 import { Refusal } from './refusal'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
@@ -146,14 +147,37 @@ export const isOwnDraft = (user: SignedIn, { status, reporter_id }: StoredIncide
 
 export function maySee(store: Store, user: SignedIn, incident: StoredIncident): boolean {
   if (isOwnDraft(user, incident)) return true
-  if (!seesIncidents(store, user)) return false
-  const { sql, values } = visibleIncidents(store, user)
-  return store.count(`incidents WHERE id = ? AND ${sql}`, [incident.id, ...values]) > 0
+  return isVisible(store, user, incident)
 }
+
+function isVisible(store: Store, user: SignedIn, { id }: StoredIncident, anywhere = false): boolean {
+  if (!seesIncidents(store, user)) return false
+  const { sql, values } = visibleIncidents(store, user, { anywhere })
+  return store.count(`incidents WHERE id = ? AND ${sql}`, [id, ...values]) > 0
+}
+
+/** Whoever was called to help may read where and why, at whatever venue; that opens nothing else to them. */
+export const mayRead = (store: Store, user: SignedIn, incident: StoredIncident): boolean =>
+  maySee(store, user, incident) ||
+  (wasCalled(store, user, incident) && isVisible(store, user, incident, true))
+
+const wasCalled = (store: Store, user: SignedIn, { id }: StoredIncident) =>
+  store.count(
+    `messages JOIN message_copies ON message_id = messages.id AND user_id = ? AND role <> 'from'
+     WHERE type IN ('alert', 'notification') AND ${isCall} AND module = ${modules.incidentReport} AND record_id = ?`,
+    [user.id, id],
+  ) > 0
+
+const NOT_SEEN = 'You are not allowed to see this incident.'
 
 /** Refuses unless somebody may see the incident. */
 export function mustSee(store: Store, user: SignedIn, incident: StoredIncident): void {
-  if (!maySee(store, user, incident)) throw new Refusal(403, 'You are not allowed to see this incident.')
+  if (!maySee(store, user, incident)) throw new Refusal(403, NOT_SEEN)
+}
+
+/** The same for what only tells of it. */
+export function mustRead(store: Store, user: SignedIn, incident: StoredIncident): void {
+  if (!mayRead(store, user, incident)) throw new Refusal(403, NOT_SEEN)
 }
 
 /** Whether somebody may write reports of a category, or change them; a draft may have no category yet. */
@@ -165,6 +189,7 @@ export function mayWrite(store: Store, user: SignedIn, action: 'add' | 'edit', i
 }
 
 export const mayEdit = (store: Store, user: SignedIn, incident: StoredIncident) =>
+  maySee(store, user, incident) &&
   mayWrite(store, user, isOwnDraft(user, incident) ? 'add' : 'edit', incident.category_id)
 
 export function mustEdit(store: Store, user: SignedIn, incident: StoredIncident): void {

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../tools/temporary'
+import { sendMessage } from './data/messages/send'
 import { madeByForm } from './received'
 import type { SignedIn } from './sessions'
 import { openStore, type Store } from './store'
@@ -14,15 +15,38 @@ test('a newer version completes what is there, and invents nothing about what pe
     store.all('SELECT id, record FROM questions'),
     store.all('SELECT id, url FROM resources'),
     store.all('SELECT * FROM resource_subjects'),
+    store.all('SELECT * FROM outcomes'),
+    store.all('SELECT * FROM categories'),
+    store.all('SELECT * FROM incident_configuration'),
   ]
   const complete = known(earlier)
+  // Tom may not look at alerts.
+  const call = sendMessage(
+    earlier,
+    {
+      ...{
+        org_id: 655,
+        type: 'alert',
+        sender_id: 2,
+        date: '2027-01-01 09:00:00',
+        subject: 'SOS',
+        content: '',
+      },
+      details: { type: 'error' },
+    },
+    [1, 4],
+  )
   earlier.execute(`DROP TABLE incident_trail; DROP TABLE resource_subjects;
     DELETE FROM incident_files; DELETE FROM incident_injuries; DELETE FROM sign_ins;
     DELETE FROM incident_titles;
     UPDATE resources SET url = '' WHERE kind = 'video';
-    UPDATE questions SET record = json_set(record, '$.cross_match_check', 0);
+    UPDATE questions SET record = json_set(record, '$.cross_match_check', 0, '$.questionOutcomes', '');
+    DELETE FROM outcomes WHERE name = 'Not known yet';
+    UPDATE categories SET record = json_remove(record, '$.outcomeId[#-1]') WHERE name IN ('Security', 'Estate log');
+    UPDATE incident_configuration SET record = json_set(record, '$.outcome_type_link', json('[]'));
     DELETE FROM first_data WHERE feature IN
-      ('incidentReports', 'incidentTrail', 'incidentPhotos', 'injuries', 'signIns', 'webMonitoring', 'earlierVersions')`)
+      ('incidentReports', 'incidentTrail', 'incidentPhotos', 'injuries', 'signIns', 'webMonitoring', 'earlierVersions',
+       'helpCalls')`)
   earlier.close()
 
   const store = await openStore(file)
@@ -30,6 +54,8 @@ test('a newer version completes what is there, and invents nothing about what pe
   const invented = ['incident_trail', 'incident_files', 'incident_injuries', 'sign_ins', 'incident_titles']
   expect(invented.filter((table) => store.count(table))).toEqual([])
   expect(known(store)).toEqual(complete)
+  const unread = 'SELECT user_id FROM message_copies WHERE message_id = ? AND read = 0'
+  expect(store.all(unread, [call])).toEqual([{ user_id: 1 }])
   store.close()
 })
 

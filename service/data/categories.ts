@@ -69,9 +69,35 @@ export const typesOf = recordsOf<TypeRecord>('types')
 const entries = <Key extends string, Value>(record: Record<Key, Value>) =>
   Object.entries(record) as [Key, Value][]
 
+const owner = (outcome: Outcome) =>
+  entries(categories).find(([, category]) => category.outcomes.includes(outcome))![1].organisation
+
+function addOutcome(store: Store, key: Outcome): void {
+  const [name, description_otc, offered] = outcomes[key]
+  const id = outcomeIds[key]
+  const record = { id_otc: id, name_otc: name, description_otc, typeId: offered.map((type) => typeIds[type]) }
+  store.insert('outcomes', { id, org_id: owner(key), name, record })
+}
+
+/** Adds the outcomes that an earlier version didn't know, and answers whether there were any. */
+export function addLaterOutcomes(store: Store): boolean {
+  const missing = entries(outcomes).filter(
+    ([key]) => !store.count('outcomes WHERE id = ?', [outcomeIds[key]]),
+  )
+  for (const [key] of missing) {
+    addOutcome(store, key)
+    for (const [category, { outcomes: offered }] of entries(categories)) {
+      if (!offered.includes(key)) continue
+      store.run(
+        "UPDATE categories SET record = json_insert(record, '$.outcomeId[#]', json(?)) WHERE id = ?",
+        [String(outcomeIds[key]), categoryIds[category]],
+      )
+    }
+  }
+  return missing.length > 0
+}
+
 export function firstData(store: Store): void {
-  const owner = (outcome: Outcome) =>
-    entries(categories).find(([, category]) => category.outcomes.includes(outcome))![1].organisation
   const offering = (type: Type) => entries(outcomes).filter(([, [, , offered]]) => offered.includes(type))
 
   for (const [key, { organisation, name, outcomes: offered, ...settings }] of entries(categories)) {
@@ -88,16 +114,7 @@ export function firstData(store: Store): void {
     }
     store.insert('categories', { id, org_id: organisation, name, record })
   }
-  for (const [key, [name, description_otc, offered]] of entries(outcomes)) {
-    const id = outcomeIds[key]
-    const record = {
-      id_otc: id,
-      name_otc: name,
-      description_otc,
-      typeId: offered.map((type) => typeIds[type]),
-    }
-    store.insert('outcomes', { id, org_id: owner(key), name, record })
-  }
+  for (const [key] of entries(outcomes)) addOutcome(store, key)
   for (const [key, [name, description_it, restrictions]] of entries(types)) {
     const id = typeIds[key]
     const record = {

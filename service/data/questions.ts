@@ -55,16 +55,17 @@ const configuration = {
   offendersStatusCheck: true,
 }
 
+const forms = [
+  { org_id: PELLMOOR, parts: [...security, ...safety, ...parking, ...checks], settings: {} },
+  {
+    org_id: TARNBROOK,
+    parts: estate,
+    settings: { skip_validation: 1, bulkIncidentImport: false, restrictOutcode: true },
+  },
+]
+
 export function firstData(store: Store): void {
-  const forms = {
-    [PELLMOOR]: { parts: [...security, ...safety, ...parking, ...checks], settings: {} },
-    [TARNBROOK]: {
-      parts: estate,
-      settings: { skip_validation: 1, bulkIncidentImport: false, restrictOutcode: true },
-    },
-  }
-  for (const [id, { parts, settings }] of Object.entries(forms)) {
-    const org_id = Number(id)
+  for (const { org_id, parts, settings } of forms) {
     const outcomes = offeredOutcomes(store, org_id)
     const records = parts.flatMap((part) => questionRecords(part, outcomes))
     for (const [position, record] of records.entries()) {
@@ -78,6 +79,25 @@ export function firstData(store: Store): void {
       ...settings,
     }
     store.insert('incident_configuration', { org_id, record })
+  }
+}
+
+/** Asks the same questions for outcomes that came later. */
+export function askForAllOutcomes(store: Store): void {
+  for (const { org_id, parts } of forms) {
+    const outcomes = offeredOutcomes(store, org_id)
+    for (const { question_id, questionOutcomes } of parts.flatMap((part) =>
+      questionRecords(part, outcomes),
+    )) {
+      store.run("UPDATE questions SET record = json_set(record, '$.questionOutcomes', ?) WHERE id = ?", [
+        questionOutcomes,
+        question_id,
+      ])
+    }
+    store.run(
+      "UPDATE incident_configuration SET record = json_set(record, '$.outcome_type_link', json(?)) WHERE org_id = ?",
+      [JSON.stringify(formLinks(outcomes)), org_id],
+    )
   }
 }
 

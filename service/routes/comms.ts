@@ -40,7 +40,7 @@ export default function routes(app: Service): void {
   app.post('/api/v1/insertComms', async (request) => {
     const { user, input } = request
     return receiveForm(store, request, 'comms_notes', (making) => {
-      const { module, record } = subjectOf(store, user, input.module_id, input.id_jno_jnt)
+      const { module, record } = subjectOf(store, user, input.module_id, input.id_jno_jnt, true)
       user.must(modules.comms, 'add')
       refuseProblems(problemsOf(input, module))
       const note_id = making.put({
@@ -59,7 +59,7 @@ export default function routes(app: Service): void {
   app.post<With<'id'>>('/api/v1/UpdateComms/:id', async (request) =>
     receiveForm(store, request, 'comms_notes', (making) => {
       const { user, params, input } = request
-      const known = noteOf(user, params.id)
+      const known = noteOf(user, params.id, true)
       const { id, module } = known
       user.must(modules.comms, 'edit')
       const note = withChanges(sentFields(known), input)
@@ -77,7 +77,7 @@ export default function routes(app: Service): void {
 
   app.post<With<'id'>>('/api/v1/UploadCommsFiles/:id', async (request) => {
     const { user, params } = request
-    const note = noteOf(user, params.id)
+    const note = noteOf(user, params.id, true)
     if (note.author_id !== user.id) user.must(modules.comms, 'edit')
     const file = await request.file()
     if (!file?.filename) throw new Refusal(422, 'There is no file.')
@@ -93,14 +93,14 @@ export default function routes(app: Service): void {
     return handOutByKey(reply, folder, file)
   })
 
-  /** A note that the person may see. */
-  function noteOf(user: SignedIn, id: string): StoredNote {
+  /** A note that the person may see, or also add to. */
+  function noteOf(user: SignedIn, id: string, adds = false): StoredNote {
     const note = store.one<StoredNote>(`${notesWith} WHERE comms_notes.id = ? AND comms_notes.org_id = ?`, [
       Number(id) || 0,
       user.organisation,
     ])
     if (!note) throw new Refusal(404, 'This note no longer exists.')
-    subjectOf(store, user, note.module, note.record_id)
+    subjectOf(store, user, note.module, note.record_id, adds)
     return note
   }
 }

@@ -1,7 +1,7 @@
 import { shownDate } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { Refusal } from '../refusal'
-import { incidentOf, mustSee, type StoredIncident } from '../rights'
+import { incidentOf, mustRead, type StoredIncident } from '../rights'
 import { originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { incidentReport, templates } from './documents/incidentReport'
@@ -16,7 +16,7 @@ export default function routes(app: Service): void {
   function subject(user: SignedIn, { module, id }: WithRecord['Params']): StoredIncident {
     if (Number(module) !== modules.incidentReport) throw new Refusal(404, 'No documents can be made of this.')
     const incident = incidentOf(store, user, id)
-    mustSee(store, user, incident)
+    mustRead(store, user, incident)
     return incident
   }
 

@@ -41,7 +41,7 @@ test('whoever searches from a list finds its records first', async () => {
 
 test('nobody hears of modules that are closed to them', async () => {
   await signIn('tom.brandt@example.org')
-  await expect(get('list-notification-alerts')).rejects.toMatchObject({ status: 403 })
+  expect(await get('list-notification-alerts')).toEqual([])
   const counts = await get<{ unread_alert_count: number; module_count: object }>('get-notification-count')
   expect([counts.unread_alert_count, Object.keys(counts.module_count)]).toEqual([
     0,
@@ -75,6 +75,98 @@ test.each([
     )
   },
 )
+
+interface Alert {
+  unique_id: number
+  sent: string
+  name: string
+  description: string
+  row_id: number | null
+}
+
+const callFor = (form: object, latitude: number, logitude: number) =>
+  webRequestObject.postRequest<{ data: { inc_id: number } }>('POST', constanObject.sosIncidentSubmit, {
+    ...{ sos_inc_id: 1, latitude, logitude },
+    ...form,
+  })
+const unread = async () =>
+  (await get<{ unread_alert_count: number }>('get-notification-count')).unread_alert_count
+
+test('a call for help reaches people without alerts, whatever comes later, until they have closed it', async () => {
+  await callFor({}, 50, -3)
+  const date = sentTime(new Date())
+  for (let number = 0; number < 60; number++) {
+    const other = { org_id: 655, type: 'alert', sender_id: 1, date, subject: 'Rain', content: '' } as const
+    sendMessage(service.store, other, [2, 4])
+  }
+  await signIn('ravi.imlay@example.org')
+  expect(await get('list-notification-alerts')).toContainEqual(
+    expect.objectContaining({ name: 'SOS: Dana Whitlow', row_id: expect.any(Number) }),
+  )
+  await signIn('tom.brandt@example.org')
+  const calls = await get<(Alert & { type: string })[]>('list-notification-alerts')
+  const [call] = calls
+  // Tom may not look at incidents, so nothing leads there.
+  expect(call).toMatchObject({ description: expect.stringContaining('50.00000, -3.00000'), row_id: null })
+  expect([calls.every(({ type }) => type === 'error'), await unread()]).toEqual([true, calls.length])
+  const close = (sent: string) =>
+    webRequestObject.postRequest('POST', `${APP_CONFIG.apiURL}v1/clear-notification-alert`, { ...call, sent })
+  // It said something else then.
+  await close('2027-01-01 09:00:00')
+  expect(await unread()).toBe(calls.length)
+  await close(call.sent)
+  expect(await unread()).toBe(calls.length - 1)
+})
+
+test('whoever was called may read of it at any venue, and hears where its caller has gone', async () => {
+  const { store } = service
+  const restrict = (restricted: number) =>
+    store.run(
+      "UPDATE users SET user_config = json_set(user_config, '$.restrict_accessto_venues', ?) WHERE id = 2",
+      [restricted],
+    )
+  restrict(1)
+  const form = { form_key: 'Moving' }
+  const { inc_id } = (await callFor({ ...form, form_sent: 1 }, 50, -3)).data
+  const place = async () => {
+    const { incident_details: told } = await get<{ incident_details: Record<string, unknown> }>(
+      `getIncidentDetails/${inc_id}`,
+    )
+    return [told.location_type, told.name, told.Outcome, told.is_editable]
+  }
+  const calls = async () =>
+    (await get<Alert[]>('list-notification-alerts')).filter(({ row_id }) => row_id === inc_id)
+
+  await signIn('ravi.imlay@example.org')
+  const [call] = await calls()
+  expect(await place()).toEqual(['3', '50.00000, -3.00000', 'Not known yet', 0])
+  expect(await calls()).toEqual([])
+  const change = (path: string, fields: object) =>
+    webRequestObject.postRequest('POST', `${APP_CONFIG.apiURL}v1/${path}`, fields)
+  await expect(change(`updateIncidentStatus/${inc_id}`, { status: 2 })).rejects.toMatchObject({ status: 403 })
+  const note = { module_id: 213, id_jno_jnt: inc_id, note_type_jnt: 1, note_jnt: 'Seen' }
+  await expect(change('insertComms', note)).rejects.toMatchObject({ status: 403 })
+
+  await signIn()
+  await callFor({ ...form, form_sent: 2 }, 50.9, -1.4)
+  await signIn('ravi.imlay@example.org')
+  expect(await calls()).toEqual([
+    {
+      ...call,
+      sent: expect.any(String),
+      time: expect.any(String),
+      description: expect.stringMatching(/Quayside/),
+    },
+  ])
+  expect(await place()).toEqual(['0', 'Quayside Car Park', 'Not known yet', 0])
+  // The right to its category still counts.
+  const permit = (code: number) =>
+    store.run('UPDATE users SET permissions = json_set(permissions, \'$."213.1"\', ?) WHERE id = 2', [code])
+  permit(6)
+  await expect(place()).rejects.toMatchObject({ status: 403 })
+  permit(2)
+  restrict(0)
+})
 
 test('something happens while somebody is there, and each thing is told once', async () => {
   const ask = (since?: string) =>

@@ -3,7 +3,7 @@ import { receiveForm } from '../received'
 import type { Asked, Service } from '../server'
 import { sentTime } from '../times'
 import { arrived, planAhead } from './header/ahead'
-import { alertRow, announcements, counts, mailRow, openTasks, unreadMessages } from './header/feeds'
+import { announcements, closeAlert, counts, openTasks, unreadAlerts, unreadMails } from './header/feeds'
 import { searchEverything } from './header/search'
 import { raiseAlarm } from './header/sos'
 
@@ -15,11 +15,12 @@ export default function routes(app: Service): void {
 
   app.get('/api/v1/list-notification-emails', async ({ user }) => {
     user.must(modules.inMail, 'view')
-    return { data: unreadMessages(store, user, ['inmail']).map(mailRow) }
+    return { data: unreadMails(store, user) }
   })
-  app.get('/api/v1/list-notification-alerts', async ({ user }) => {
-    user.must(modules.alertNotification, 'view')
-    return { data: unreadMessages(store, user, ['alert', 'notification']).map(alertRow) }
+  app.get('/api/v1/list-notification-alerts', async ({ user }) => ({ data: unreadAlerts(store, user) }))
+  app.post('/api/v1/clear-notification-alert', async ({ user, input }) => {
+    closeAlert(store, user, input)
+    return { data: true }
   })
   app.get('/api/v1/list-notification-tasks', async ({ user }) => {
     user.must(modules.taskCheckLists, 'view')

@@ -10,6 +10,7 @@ export const outcomeIds = {
   askedToLeave: 13,
   policeInformed: 14,
   cardKept: 15,
+  notKnownYet: 16,
   firstAid: 21,
   hospital: 22,
   madeSafe: 23,
@@ -19,6 +20,7 @@ export const outcomeIds = {
   returned: 33,
   completed: 41,
   dealtWith: 91,
+  estateNotKnownYet: 92,
 } as const
 
 export const typeIds = {
@@ -55,6 +57,7 @@ export const outcomes: Record<Outcome, [name: string, description: string, types
     ['theft', 'fraud', 'antiSocialBehaviour', 'criminalDamage', 'suspiciousItem', 'vehicle'],
   ],
   cardKept: ['Card kept', 'A payment card was kept for its bank.', ['fraud']],
+  notKnownYet: ['Not known yet', 'It is still going on.', ['antiSocialBehaviour']],
   firstAid: ['First aid given', 'A member of staff gave first aid.', ['injury', 'slipOrFall']],
   hospital: ['Taken to hospital', 'An ambulance or somebody else took them.', ['injury', 'slipOrFall']],
   madeSafe: ['Made safe', 'The place is safe again.', ['spillage', 'slipOrFall', 'fireAlarm']],
@@ -64,6 +67,7 @@ export const outcomes: Record<Outcome, [name: string, description: string, types
   returned: ['Returned', 'The owner has it back.', ['lostProperty']],
   completed: ['Completed', '', ['openingCheck', 'fireDoorCheck', 'patrol', 'siteAudit']],
   dealtWith: ['Dealt with', '', ['disturbance']],
+  estateNotKnownYet: ['Not known yet', 'It is still going on.', ['disturbance']],
 }
 
 const trained = [levels.administrator, levels.manager, levels.controlRoom].map(({ id }) => String(id))
@@ -126,7 +130,14 @@ export const categories: Record<Category, CategorySettings> = {
   security: {
     organisation: PELLMOOR,
     name: 'Security',
-    outcomes: ['goodsRecovered', 'goodsNotRecovered', 'askedToLeave', 'policeInformed', 'cardKept'],
+    outcomes: [
+      'goodsRecovered',
+      'goodsNotRecovered',
+      'askedToLeave',
+      'policeInformed',
+      'cardKept',
+      'notKnownYet',
+    ],
     icon: 'shield',
     priority: 1,
     severity: 1,
@@ -170,7 +181,7 @@ export const categories: Record<Category, CategorySettings> = {
   estate: {
     organisation: TARNBROOK,
     name: 'Estate log',
-    outcomes: ['dealtWith'],
+    outcomes: ['dealtWith', 'estateNotKnownYet'],
     icon: 'forest',
     priority: 1,
     severity: 1,

@@ -72,7 +72,7 @@ const pellmoor: Settings = {
         options: [
           {
             catid: categoryIds.security,
-            outcomeId: outcomeIds.policeInformed,
+            outcomeId: outcomeIds.notKnownYet,
             id_it: typeIds.antiSocialBehaviour,
             name: 'Somebody is threatening people',
           },
@@ -92,7 +92,7 @@ const pellmoor: Settings = {
         sos_inc_id: 1,
         name: 'SOS',
         catid: categoryIds.security,
-        outcomeId: outcomeIds.policeInformed,
+        outcomeId: outcomeIds.notKnownYet,
         id_it: typeIds.antiSocialBehaviour,
       },
     ],
@@ -135,7 +135,7 @@ const tarnbrook: Settings = {
         sos_inc_id: 2,
         name: 'SOS',
         catid: categoryIds.estate,
-        outcomeId: outcomeIds.dealtWith,
+        outcomeId: outcomeIds.estateNotKnownYet,
         id_it: typeIds.disturbance,
       },
     ],

@@ -14,6 +14,9 @@ export const moduleOf: Record<MessageType, number> = {
   report: modules.incidentReport,
 }
 
+/** The alerts by which a colleague calls for help, as a test of the rows of `messages`. */
+export const isCall = "(messages.type = 'alert' AND messages.details ->> 'type' IS 'error')"
+
 export interface NewMessage {
   org_id: number
   type: MessageType

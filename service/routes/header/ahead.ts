@@ -1,13 +1,13 @@
 import { modules } from '../../../src/core/modules'
-import type { MessageType } from '../../data/messages/send'
+import { isCall, moduleOf, type MessageType } from '../../data/messages/send'
 import { writer } from '../../data/messages/write'
 import { assignTask } from '../../data/tasks'
 import { Chance } from '../../invented'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { moduleOf } from '../../data/messages/send'
 import { NOW, plain } from '../../texts'
 import { sentTime } from '../../times'
+import { readIncident } from './feeds'
 
 /** Writes down what will happen within the next hour, unless that is done, so that the organisation stays alive. */
 export function planAhead(store: Store, user: SignedIn): void {
@@ -58,10 +58,16 @@ interface Arrival {
 }
 
 /** Calls for help are told whole, of others what they are about. */
-function toldAs({ id, type, subject, content, record_id, is_call }: Arrival) {
+function toldAs(store: Store, user: SignedIn, { id, type, subject, content, record_id, is_call }: Arrival) {
   if (is_call) {
     const modid = String(modules.incidentReport)
-    return { id: String(record_id), type: 'error', modid, title: subject, message: plain(content) }
+    return {
+      id: String(readIncident(store, user, record_id) ?? ''),
+      type: 'error',
+      modid,
+      title: subject,
+      message: plain(content),
+    }
   }
   return {
     id: String(id),
@@ -85,7 +91,7 @@ export function arrived(store: Store, user: SignedIn, asked: string, now: string
   const [since, ...told] = asked.split('&')
   const period = { user: user.id, since, now, told: JSON.stringify(told) }
   const messages = store.all<Arrival>(
-    `SELECT id, type, subject, content, record_id, details ->> 'type' = 'error' AS is_call ${mail}
+    `SELECT id, type, subject, content, record_id, ${isCall} AS is_call ${mail}
      AND date > :since AND date <= :now AND 'm' || id NOT IN ${known} ORDER BY date`,
     period,
   )
@@ -104,7 +110,9 @@ export function arrived(store: Store, user: SignedIn, asked: string, now: string
         )
       : []
   const data = [
-    ...messages.filter(({ type, is_call }) => is_call || user.may(moduleOf[type], 'view')).map(toldAs),
+    ...messages
+      .filter(({ type, is_call }) => is_call || user.may(moduleOf[type], 'view'))
+      .map((one) => toldAs(store, user, one)),
     ...tasks.map(({ id, title }) => ({
       id: String(id),
       type: 'information',

@@ -1,10 +1,10 @@
 import { shownDate, shownTime } from '../../../src/core/dates'
 import { modules, type ModuleRole } from '../../../src/core/modules'
 import { taskStatus } from '../../data/fixed/choices'
-import { moduleOf, type MessageType } from '../../data/messages/send'
+import { isCall, moduleOf, type MessageType } from '../../data/messages/send'
 import { vehicleKinds } from '../../data/vehicles'
 import { idsOf } from '../../registers'
-import { visibleIncidents } from '../../rights'
+import { mayRead, visibleIncidents, type StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { NOW, plain } from '../../texts'
@@ -32,16 +32,15 @@ const LONG = 50
 /** How much somebody has to do. */
 export const countOpenTasks = (store: Store, user: SignedIn) => store.count(`tasks WHERE ${open}`, [user.id])
 
-/** What is new for somebody, as far as they may look at it. */
+/** What is new for somebody, as far as they may look at it; everybody hears of calls for help. */
 export function counts(store: Store, user: SignedIn) {
   const unread = Object.fromEntries(
     store
-      .all<{ type: MessageType; count: number }>(
-        `SELECT type, count(*) AS count FROM ${waiting} AND read = 0 GROUP BY type`,
+      .all<{ type: MessageType; count: number; calls: number }>(
+        `SELECT type, count(*) AS count, sum(${isCall}) AS calls FROM ${waiting} AND read = 0 GROUP BY type`,
         [user.id],
       )
-      .filter(({ type }) => user.may(moduleOf[type], 'view'))
-      .map(({ type, count }) => [type, count]),
+      .map(({ type, count, calls }) => [type, user.may(moduleOf[type], 'view') ? count : calls]),
   ) as Partial<Record<MessageType, number>>
   const { inmail = 0, alert = 0, notification = 0, comms = 0 } = unread
   const tasks = user.may(modules.taskCheckLists, 'view') ? countOpenTasks(store, user) : 0
@@ -103,16 +102,47 @@ function added(store: Store, user: SignedIn): Record<number, number> {
   )
 }
 
-/** Unread messages of some kinds, the newest first. */
-export function unreadMessages(store: Store, user: SignedIn, types: MessageType[]): Message[] {
+/** Unread messages that fit a test, the newest first. Many others don't displace a call for help. */
+function unreadMessages(store: Store, user: SignedIn, test: string): Message[] {
   return store.all<Message>(
-    `SELECT messages.*, (SELECT first_name || ' ' || last_name FROM users WHERE id = sender_id) AS sender
-     FROM ${waiting} AND read = 0 AND type IN (SELECT value FROM json_each(?)) ORDER BY date DESC, id DESC LIMIT ${LONG}`,
-    [user.id, JSON.stringify(types)],
+    `SELECT * FROM (
+       SELECT messages.*, (SELECT first_name || ' ' || last_name FROM users WHERE id = sender_id) AS sender
+       FROM ${waiting} AND read = 0 AND ${test} ORDER BY ${isCall} DESC, date DESC, id DESC LIMIT ${LONG})
+     ORDER BY date DESC, id DESC`,
+    [user.id],
   )
 }
 
-export const mailRow = ({ id, sender_id, sender, date, subject, content }: Message) => ({
+export const unreadMails = (store: Store, user: SignedIn) =>
+  unreadMessages(store, user, "type = 'inmail'").map(mailRow)
+
+/** Calls for help are for everybody, other alerts for whoever may look at them. */
+export const unreadAlerts = (store: Store, user: SignedIn) =>
+  unreadMessages(
+    store,
+    user,
+    user.may(modules.alertNotification, 'view') ? "type IN ('alert', 'notification')" : isCall,
+  ).map((message) => alertRow(store, user, message))
+
+/** Somebody has opened the record that alerts told of. */
+export function markAlertsRead(store: Store, user: SignedIn, module: number, record: number): void {
+  store.run(
+    `UPDATE message_copies SET read = 1 WHERE user_id = ? AND read = 0 AND message_id IN
+       (SELECT id FROM messages WHERE type IN ('alert', 'notification') AND record_id = ? AND module = ? AND date <= ${NOW})`,
+    [user.id, record, module],
+  )
+}
+
+/** Somebody has closed an alert as it was at a time: one that says something new since stays. */
+export function closeAlert(store: Store, user: SignedIn, { unique_id, sent }: Record<string, unknown>): void {
+  store.run(
+    `UPDATE message_copies SET read = 1 WHERE user_id = ? AND message_id IN
+       (SELECT id FROM messages WHERE type IN ('alert', 'notification') AND id = ? AND date = ?)`,
+    [user.id, Number(unique_id) || 0, String(sent)],
+  )
+}
+
+const mailRow = ({ id, sender_id, sender, date, subject, content }: Message) => ({
   unique_id: id,
   user_id: sender_id,
   name: sender,
@@ -120,7 +150,8 @@ export const mailRow = ({ id, sender_id, sender, date, subject, content }: Messa
   description: `${subject}${/[.?!]$/.test(subject) ? '' : '.'} ${plain(content)}`,
 })
 
-export function alertRow({ id, type, date, subject, content, module, record_id, details }: Message) {
+function alertRow(store: Store, user: SignedIn, message: Message) {
+  const { id, type, date, subject, content, module, record_id, details } = message
   const { icon, color, type: look } = JSON.parse(details)
   return {
     unique_id: id,
@@ -131,9 +162,16 @@ export function alertRow({ id, type, date, subject, content, module, record_id, 
     time: shownTime(date),
     name: subject,
     description: content,
+    sent: date,
     alert_type: module,
-    row_id: record_id,
+    row_id: module === modules.incidentReport ? readIncident(store, user, record_id) : record_id,
   }
+}
+
+/** The id of an incident that is named to somebody; nothing where it would be closed to them. */
+export function readIncident(store: Store, user: SignedIn, id: number | null): number | null {
+  const incident = store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [id])
+  return incident && mayRead(store, user, incident) ? id : null
 }
 
 /** The open tasks of somebody, the most urgent first. */

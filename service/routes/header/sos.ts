@@ -2,12 +2,14 @@ import { metresBetween, type Point } from '../../../src/core/geometry'
 import { modules } from '../../../src/core/modules'
 import { incidentStatus, priorities } from '../../data/fixed/choices'
 import { settings } from '../../data/fixed/settings'
-import { saveIncident } from '../../data/incidents/save'
-import { sendMessage } from '../../data/messages/send'
+import { saveIncident, type IncidentRow } from '../../data/incidents/save'
+import { isCall, sendMessage } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { sentTime } from '../../times'
+import { withoutPlace } from '../reports/receive'
+import type { SentReport } from '../reports/record'
 
 /** In metres. Beyond that a venue only helps to see at a glance where the place is. */
 const NEAR = 2000
@@ -32,15 +34,22 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
   const way =
     nearest && ` ${Math.round(metres / 1000)} km ${directionFrom(nearest, here)} of ${bold(nearest.name)},`
-  const place = here && ` at ${here.lat.toFixed(5)}, ${here.lng.toFixed(5)}`
-  const where = venue ? ` near ${bold(venue.name)}` : (way ?? '') + (place ?? '')
+  const position = here && `${here.lat.toFixed(5)}, ${here.lng.toFixed(5)}`
+  const where = venue ? ` near ${bold(venue.name)}` : position ? `${way ?? ''} at ${position}` : ''
   const content = `${bold(user.name)} needs help${where}.`
+  const place = here && {
+    ...(venue
+      ? { venue_id: venue.id, place: null, sent: { locationType: '0', venueID: venue.id } }
+      : {
+          venue_id: null,
+          place: position,
+          sent: { locationType: '3', addLocationFields: { newPoint: 1, ...here, location_name: position } },
+        }),
+    latitude,
+    longitude,
+  }
   if (known) {
-    if (here) {
-      store.update('incidents', known, { venue_id: venue?.id ?? null, latitude, longitude })
-      const alert = "type = 'alert' AND module = ? AND record_id = ?"
-      store.run(`UPDATE messages SET content = ? WHERE ${alert}`, [content, modules.incidentReport, known])
-    }
+    if (place) moveAlarm(store, known, place, content, date)
     return { inc_id: known, inci_title: title }
   }
   const incident = saveIncident(store, {
@@ -53,9 +62,7 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
     status: incidentStatus.open,
     priority: HIGHEST,
     reporter_id: user.id,
-    venue_id: venue?.id,
-    latitude,
-    longitude,
+    ...place,
   })
   const colleagues = store.all<{ id: number }>(
     'SELECT id FROM users WHERE org_id = ? AND active = 1 AND id <> ?',
@@ -77,6 +84,38 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
     colleagues.map(({ id }) => id),
   )
   return { inc_id: incident, inci_title: title }
+}
+
+/** Whoever has read where somebody was hears where they are now. */
+function moveAlarm(
+  store: Store,
+  id: number,
+  {
+    sent: where,
+    ...place
+  }: Pick<IncidentRow, 'venue_id' | 'place' | 'latitude' | 'longitude'> & { sent: SentReport },
+  content: string,
+  date: string,
+): void {
+  const { sent } = store.one<{ sent: string | null }>('SELECT sent FROM incidents WHERE id = ?', [id])!
+  // Somebody may have added to the report in the meantime.
+  const report = withoutPlace(JSON.parse(sent ?? '{}') as SentReport, where)
+  store.update('incidents', id, {
+    ...{ venue_ids: null, area_id: null, updated: date },
+    ...place,
+    sent: { ...report, ...where },
+  })
+  const moved = store.all<{ id: number }>(
+    `SELECT id FROM messages WHERE type IN ('alert', 'notification') AND ${isCall} AND record_id = ? AND module = ?
+       AND content <> ?`,
+    [id, modules.incidentReport, content],
+  )
+  for (const alert of moved) {
+    store.update('messages', alert.id, { content, date })
+    store.run("UPDATE message_copies SET read = 0, deleted = 0 WHERE message_id = ? AND role <> 'from'", [
+      alert.id,
+    ])
+  }
 }
 
 interface Venue extends Point {

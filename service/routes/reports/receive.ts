@@ -143,7 +143,7 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
 }
 
 /** What an incident said of a place of another kind goes with it. */
-function withoutPlace(earlier: SentReport, { locationType }: SentReport): SentReport {
+export function withoutPlace(earlier: SentReport, { locationType }: SentReport): SentReport {
   if (locationType === undefined || same(locationType, earlier.locationType)) return earlier
   const { venueID, swasAreaID, venues, notes, addLocationFields, regions, polygon_points, ...others } =
     earlier

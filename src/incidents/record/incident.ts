@@ -22,7 +22,8 @@ export interface OpenIncident {
 }
 
 /** Whether somebody can add a task here. For phones the menu says whether that is offered. */
-export const mayAddTask = () =>
+export const mayAddTask = ({ incident_details: { only_read } }: IncidentDetailRecord) =>
+  !isOn(only_read) &&
   can('taskCheckLists', 'add') &&
   (viewport.wide || isOn(menus.byRole.taskCheckLists?.display_in_incident_view))
 

@@ -1,6 +1,6 @@
 import { listOf } from '../../../../src/core/compare'
 import { incidentStatus, incidentStatuses, priorities, severities } from '../../../data/fixed/choices'
-import { categoryOf, mayEdit } from '../../../rights'
+import { categoryOf, mayEdit, maySee } from '../../../rights'
 import { classification } from '../../configuration/classification'
 import { recoveryOf } from '../../incidentChanges/recovery'
 import { otherEditor } from '../../reports/editing'
@@ -39,6 +39,8 @@ const own: DetailPart = (opened) => {
       severityName: severities[incident.severity as keyof typeof severities] ?? '',
       score: incident.score,
       is_editable: Number(mayEdit(store, user, incident)),
+      // Somebody at other venues was called to it.
+      only_read: Number(!maySee(store, user, incident)),
       edit_mode: Number(editor !== undefined),
       currently_editing_user: editor ?? '',
       date: incident.date,

@@ -30,6 +30,8 @@ export interface IncidentDetails {
   severityName?: string
   score?: Id | null
   is_editable?: Flag
+  /** This person was only called to it, and adds nothing. */
+  only_read?: Flag
   /** Somebody else is changing it just now. */
   edit_mode?: Flag
   currently_editing_user?: string
