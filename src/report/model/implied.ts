@@ -2,8 +2,9 @@ import dayjs from 'dayjs'
 import { present } from '@/core/clock'
 import { same } from '@/core/compare'
 import { usualPlace } from '../rules/areas'
+import { fields } from '../rules/fields'
 import { finishFor, KEPT_TIME } from '../rules/times'
-import type { FormConfiguration } from './configuration'
+import type { FieldId, FormConfiguration } from './configuration'
 import type { RespondingOfficer } from './parts/police'
 import type { Report } from './report'
 import type { ReportState } from './reportPart'
@@ -18,27 +19,26 @@ export function officerOf(report: Report, { policeForces }: FormConfiguration): 
   return { ...usual, ...(part?.respondingOfficer || undefined) }
 }
 
+/** When it was over: as long as nobody says so, a minute after its start. A submitted incident keeps what it said. */
+export function finishOf(report: Report, original: Report, isAsked: boolean): string {
+  const { date, finish_date: finish, wasSubmitted } = report
+  const stays = wasSubmitted ? !finish || !date || date === original.date : !finish && !isAsked
+  return stays ? finish : finishFor(date || dayjs(present()).format(KEPT_TIME), finish)
+}
+
 /**
  * What a report says although nobody entered it: it follows from other answers, and from what these are in the end.
  * An incident that was submitted keeps what it said then.
  */
 export function implied(
   report: Report,
-  original: Report,
   configuration: FormConfiguration,
-  asksForOfficer: boolean,
+  asks: (field: FieldId) => boolean,
 ): Partial<ReportState> {
   return {
-    finish_date: finishOf(report, original),
     products: productsOf(report, configuration),
-    ...(asksForOfficer && { securityIncident: policeOf(report, configuration) }),
+    ...(asks(fields.policeOfficer) && { securityIncident: policeOf(report, configuration) }),
   }
-}
-
-function finishOf({ date, finish_date: finish, editing, wasSubmitted }: Report, original: Report): string {
-  const start = date || (editing ? '' : dayjs(present()).format(KEPT_TIME))
-  const stays = !finish || !start || (wasSubmitted && date === original.date)
-  return stays ? finish : finishFor(start, finish)
 }
 
 function productsOf(report: Report, { areas }: FormConfiguration) {

@@ -17,7 +17,7 @@ import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
 import { owesNothing } from '../rules/recovery'
 import { cached } from './cached'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
-import { implied } from './implied'
+import { finishOf, implied } from './implied'
 import { packed } from '@/shared/device/outbox/packed'
 import { incidentReportRecord } from './record'
 import { Report } from './report'
@@ -203,11 +203,18 @@ export abstract class ReportContent extends Screen {
     return contentOf(report, answers.packedOf(this.questioned))
   }
 
-  /** What is sent. A draft goes without what follows from its answers, so that these can still be corrected elsewhere. */
+  /** What is sent, with what follows from its answers. */
   protected recordFor(kind: InsertType): Record<string, unknown> {
-    const answers = this.report.answers.list(this.questioned)
-    const isDraft = kind === 'save' && !this.report.wasSubmitted
-    return this.recordWith(answers, isDraft ? this.asked : this.complete)
+    const { asked, original, configuration, onTheWay } = this
+    const asksFor = (field: FieldId) => asks(onTheWay, [field])
+    const finish_date = finishOf(asked, original, asksFor(fields.finish))
+    // What somebody entered in a draft goes as it is, so that it can still be corrected elsewhere.
+    const isDraft = kind === 'save' && !asked.wasSubmitted
+    const more = isDraft
+      ? { finish_date: asked.finish_date || finish_date }
+      : { finish_date, ...implied(asked, configuration, asksFor) }
+    const report = Object.assign(Object.create(Report.prototype), asked, more) as Report
+    return this.recordWith(this.report.answers.list(this.questioned), report)
   }
 
   private get questioned() {
@@ -220,13 +227,6 @@ export abstract class ReportContent extends Screen {
     const before = this.before()
     const gone = (before ? questionsOn(before) : []).filter((id) => !shown.has(id))
     return { places: Object.fromEntries(places), gone: new Set(gone) }
-  }
-
-  /** The report with what follows from its answers. */
-  private get complete(): Report {
-    const { asked, original, configuration, onTheWay } = this
-    const more = implied(asked, original, configuration, asks(onTheWay, [fields.policeOfficer]))
-    return Object.assign(Object.create(Report.prototype), asked, more) as Report
   }
 
   /** Changes with everything that somebody enters, not with what follows from looking at a page or by itself. */

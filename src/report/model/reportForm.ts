@@ -11,6 +11,7 @@ import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
 import type { ReportPageEntry } from '../rules/layout'
 import { owesNothing } from '../rules/recovery'
+import { finishFor } from '../rules/times'
 import type { Steps } from '../steps/contract'
 import { joinedFiles, takeChanges } from './changes'
 import type { FormConfiguration } from './configuration'
@@ -20,7 +21,7 @@ import { packed } from '@/shared/device/outbox/packed'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import { Report } from './report'
 import { contentOf } from './reportContent'
-import { ReportPages, type Gap, type Place } from './reportPages'
+import { ReportPages, type Gap, type LeftAt, type Place } from './reportPages'
 import type { StoredReport } from './reportPart'
 
 /** What the address of a new report says about the incident. */
@@ -120,6 +121,7 @@ export class ReportForm extends ReportPages {
       fillReport(original, structuredClone(start.stored))
       this.startFrom(original)
       const brought = fillReport(this.report, start.stored)
+      this.forgetShownFinish(start.stored.left_at)
       this.keepsClaims = this.report.wasSubmitted && owesNothing(this.report)
       this.stored = markRaw({ brought, before: membersOf(this.recordFor('save')) })
       this.written = this.fingerprint
@@ -185,9 +187,17 @@ export class ReportForm extends ReportPages {
       if (before) this.known = packed(before)
       this.underway = underway.map(({ at, ...content }) => ({ at, content: packed(content) }))
     }
+    this.forgetShownFinish(place)
     this.place = place
     this.submitted = submitted
     this.written = written ? this.fingerprint : undefined
+  }
+
+  /** An end that nobody chose follows the start. */
+  private forgetShownFinish({ hasFinish }: Partial<LeftAt> = {}): void {
+    const { report } = this
+    const { date, finish_date, wasSubmitted } = report
+    if (!wasSubmitted && !hasFinish && date && finish_date === finishFor(date, '')) report.finish_date = ''
   }
 
   /** What nobody changed here stays as the server has it now: others may have changed it meanwhile. */

@@ -32,6 +32,8 @@ export interface LeftAt {
   page: string
   marks: TabMarks
   filled: FieldsetId[]
+  /** Somebody chose when it was over. Earlier builds didn't tell, and kept also what they only showed. */
+  hasFinish?: boolean
 }
 
 declare module './reportPart' {
@@ -94,7 +96,8 @@ export abstract class ReportPages extends ReportContent implements StepForm {
 
   /** What a draft tells other devices, so that it opens there where it was left. */
   protected get leftAt(): LeftAt {
-    return { page: this.current, marks: this.marks, filled: [...this.filled] }
+    const hasFinish = !!this.report.finish_date
+    return { page: this.current, marks: this.marks, filled: [...this.filled], hasFinish }
   }
 
   protected get place(): Place {

@@ -16,16 +16,16 @@ import { defineStep } from './contract'
 import { TimeStep } from './timeStep'
 
 /**
- * When the incident was over: a minute after its start, unless somebody says otherwise, and never earlier. A stored
+ * When the incident was over: a minute after its start, unless somebody says otherwise, and never earlier. A submitted
  * incident without a finish stays without one until somebody enters it.
  */
 export class FinishStep extends TimeStep {
   readonly title = this.label('When was it over?')
-  /** What was chosen, and for which start. */
-  private chosen?: { time: string; start: string }
+  /** What was chosen before the start, and for which one. */
+  private refused?: { time: string; start: string }
 
   override enter() {
-    this.chosen = undefined
+    this.refused = undefined
   }
 
   private get start(): string {
@@ -37,10 +37,9 @@ export class FinishStep extends TimeStep {
   }
 
   private get time(): string {
-    if (this.chosen?.start === this.start) return this.chosen.time
-    const { finish_date: stored, editing } = this.form.report
-    if (!stored && editing) return ''
-    return finishFor(this.start, stored)
+    if (this.refused?.start === this.start) return this.refused.time
+    const { finish_date: stored, wasSubmitted } = this.form.report
+    return !stored && wasSubmitted ? '' : finishFor(this.start, stored)
   }
 
   get parts() {
@@ -62,15 +61,12 @@ export class FinishStep extends TimeStep {
   change(parts: Partial<DateParts>): void {
     const before = this.time || this.first.format(KEPT_TIME)
     const time = timeOfParts({ ...partsOfTime(before), ...parts })
+    const isTooSoon = readMoment(time)?.isBefore(this.first)
     // "Now" sets all parts, and may be pressed in the first minute.
-    const tooSoon = parts.dt && parts.hrSelect && readMoment(time)!.isBefore(this.first)
-    this.chosen = { time: tooSoon ? this.first.format(KEPT_TIME) : time, start: this.start }
+    const isNow = parts.dt && parts.hrSelect
+    this.refused = isTooSoon && !isNow ? { time, start: this.start } : undefined
+    if (!this.refused) this.form.report.finish_date = isTooSoon ? this.first.format(KEPT_TIME) : time
     this.form.banner = []
-    this.save()
-  }
-
-  override save() {
-    if (!this.error) this.form.report.finish_date = this.time
   }
 }
 

@@ -6,6 +6,7 @@ import { readMoment } from '@/core/dates'
 import { keys } from '@/core/keys'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { questions } from '@/ui/dialogs'
+import { timeOfParts } from '../rules/times'
 import type { ReportForm, Start } from '../model/reportForm'
 import { ValidationMessageIncidentCreate } from '../model/reportPages'
 import { openSample } from '../model/sampleForm'
@@ -257,9 +258,10 @@ describe('the time', () => {
     process.env.TZ = 'Europe/London'
     const { form, report } = await openPages([[55, 1010], [1008]])
     report.date = start
+    const { parts } = form.steps[1] as FinishStep
     await form.next()
     process.env.TZ = TZ
-    expect([fields(form), report.finish_date]).toEqual([[1008], finish])
+    expect([fields(form), timeOfParts(parts)]).toEqual([[1008], finish])
   })
 
   it.each([
@@ -278,8 +280,9 @@ describe('the time', () => {
     expect(outbox.last.finish_date).toBe(readMoment(finish)!.toISOString())
   })
 
-  it('of the finish stays open in a stored incident until somebody enters it', async () => {
-    const stored = { incidentId: 42, date: '04-05-2023 13:45', categoryID: 1, outcomeID: 5, typeId: 10 }
+  it('of the finish stays open in a submitted incident until somebody enters it', async () => {
+    const classified = { categoryID: 1, outcomeID: 5, typeId: 10 }
+    const stored = { incidentId: 42, isDraft: 0, date: '04-05-2023 13:45', ...classified }
     const { form, report } = await openPages([[55, 1010], [1008]], { start: { stored } })
     const finish = form.steps[1] as FinishStep
     await form.next()
@@ -288,12 +291,35 @@ describe('the time', () => {
     expect(report.finish_date).toBe('04-05-2023 15 46')
   })
 
-  it('of the finish is the one that was shown, also for somebody who leaves by the list of parts', async () => {
+  it.each<[what: string, isDraft: number, left: boolean | undefined, finish: string]>([
+    [
+      'moves with the start while nobody chose one, also where an earlier version kept it',
+      1,
+      undefined,
+      '08:01',
+    ],
+    ['stays where somebody chose it in a draft', 1, true, '09:01'],
+    ['stays in a submitted incident', 0, undefined, '09:01'],
+  ])('of the finish %s', async (_what, isDraft, hasFinish, finish) => {
+    const classified = { categoryID: 1, outcomeID: 5, typeId: 10, isDraft }
+    const times = { date: '04-05-2023 09:00', finish_date: '2023-05-04T09:01:00' }
+    const left_at = { page: '', marks: {}, filled: [], hasFinish }
+    const stored = { incidentId: 42, ...classified, ...times, ...(isDraft && { left_at }) }
+    const { form, report, outbox } = await openPages([[55, 1010], [1008]], { start: { stored } })
+    report.date = '04-05-2023 08 00'
+    await form.next()
+    await form.save()
+    expect(readMoment(outbox.last.finish_date as string)!.format('HH:mm')).toBe(finish)
+  })
+
+  it('of the finish goes out as it was shown, also for somebody who leaves by the list of parts', async () => {
     at('14:30')
     const start = { category: 1, outcome: 5, type: 10 }
-    const { form, report } = await openPages([[55, 1010], [1008]], { start })
+    const { form, report, outbox } = await openPages([[55, 1010], [1008]], { start })
     await form.openTab('1')
-    expect(report.finish_date).toBe('07-03-2024 14 31')
+    report.date = '07-03-2024 13 00'
+    await form.save()
+    expect(outbox.last.finish_date).toBe(readMoment('07-03-2024 13 01')!.toISOString())
   })
 })
 

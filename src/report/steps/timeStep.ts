@@ -14,9 +14,9 @@ export abstract class TimeStep extends ReportStep {
     return undefined
   }
   abstract change(parts: Partial<DateParts>): void
-  /** A stored incident may stay without a time that it never had. */
+  /** A submitted incident may stay without a time that it never had. */
   get required(): boolean {
-    return !this.form.report.editing || !!this.parts.dt
+    return !this.form.report.wasSubmitted || !!this.parts.dt
   }
   /** The first and last day to choose, as YYYY/MM/DD. */
   get earliest(): string | undefined {
