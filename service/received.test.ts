@@ -204,6 +204,17 @@ test('a later version changes only what its writer changed, and nothing comes ba
   expect(shown(id)).toMatchObject({ first_name: 'Cy' })
 })
 
+test('what somebody wants anew is done anew, but not what comes late', async () => {
+  const place = { user_id: DANAS_ID, venue_id: venue, start: '2031-03-03 09:00', end: '2031-03-03 17:00' }
+  const clear = async (form_sent: number, form_opened: number) => {
+    store.insert('working_hours', place)
+    const week = { userid: DANAS_ID, start: '2031-03-03', end: '2031-03-10' }
+    await send('/api/v1/clearworkinghours', { ...week, form_key: 'Clear', form_sent, form_opened })
+    return store.count('working_hours WHERE start = ?', [place.start])
+  }
+  expect([await clear(2, 1), await clear(3, 1), await clear(5, 4), await clear(3, 1)]).toEqual([0, 1, 0, 1])
+})
+
 test('a victim who is sent again as a witness keeps number and picture', async () => {
   const write = (path: string, form_sent: number) =>
     send(`/api/v1/${path}`, { form_key: 'Ann', form_sent, firstname_usr: 'Ann' })

@@ -194,7 +194,8 @@ export const isReceived = (store: Store, asked: Request): boolean =>
 
 /**
  * Does once what a form asks for, however often it is sent, and answers what its route does. The same, or what was
- * written before it, gets the same answer and touches nothing. A later version finds the record that the form made.
+ * written before it, gets the same answer and touches nothing. A later version finds the record that the form made; what
+ * makes none says with `form_opened` that somebody wants it anew.
  * All checks belong within: who was heard once isn't refused then, and a refusal leaves no receipt.
  */
 export function receiveForm<Answer>(

@@ -126,6 +126,25 @@ test('the default week fills a week once, and clearing it leaves the next one al
   expect(entered()).toEqual([`${after} 09:00`])
 })
 
+test('who clears a week anew after a lost answer clears what is there by then', async () => {
+  const calendar = await open()
+  sweep()
+  const hour = { user_id: DANA, venue_id: calendar.venues[0].id }
+  const clear = async () => {
+    const { first } = calendar.window
+    service.store.insert('working_hours', { ...hour, start: `${first} 09:00`, end: `${first} 17:00` })
+    const form = new WeeksForm(calendar, false)
+    await form.show()
+    form.range = 'thisweek'
+    const isCleared = await form.save()
+    form.leave()
+    return [isCleared, service.store.count('working_hours')]
+  }
+  service.loseNextAnswer('clearworkinghours')
+  expect(await clear()).toEqual([false, 0])
+  expect(await clear()).toEqual([true, 0])
+})
+
 test('what is refused late comes back with the person it is for', async () => {
   const calendar = await open('ravi.imlay')
   service.store.run("UPDATE users SET first_name = 'Ana Maria', last_name = 'da Silva' WHERE id = ?", [OWEN])

@@ -31,6 +31,7 @@ export class WeeksForm extends Entry<Written> implements SavedForm {
   range?: Range
   weeks = 1
   readonly about: string
+  protected override readonly actsAnew = true
   /** What was on show when the form opened. */
   private readonly window: Window
 

@@ -17,6 +17,7 @@ export class DefaultsRange extends Entry<Written> implements Written {
   /** What speaks against the shifts that were planned. */
   warning?: string
   readonly about: string
+  protected override readonly actsAnew = true
 
   constructor(
     readonly staff: RotaStaff,

@@ -31,6 +31,12 @@ export abstract class Entry<Written extends object> extends Form {
   protected readonly inseparable: string[][] = []
   /** Whether the service knows by its key what it has of it. */
   protected readonly asksForSent: boolean = true
+  /**
+   * It makes no record, but does something that may be wanted again, such as clearing a week. The service then does it once
+   * for each time that somebody opens the form.
+   */
+  protected readonly actsAnew: boolean = false
+  private readonly opened = Date.now()
   protected override readonly isKept = true
   /** It shows what was left earlier. */
   resumed = false
@@ -218,7 +224,8 @@ export abstract class Entry<Written extends object> extends Form {
         this.sentAt = Math.max(this.sentAt + 1, Date.now())
         this.went = plain(this.unsent ?? {})
         if (this.changesStored) this.wentOut.set(this.sentAt, plain(this.written))
-        answer = await work(new Sent(this.key, this.sentAt))
+        const sent = new Sent(this.key, this.sentAt)
+        answer = await work(this.actsAnew ? Object.assign(sent, { form_opened: this.opened }) : sent)
       }, text)
       void this.renew()
       const isDone = !failed && !this.refusal
