@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { isPage } from './answers'
-import { isHeld, sessionHeaders } from './session'
+import { hasSession, isHeld, sessionHeaders } from './session'
 
 /** Whether the server can be reached: what the device says, corrected by every check of ours. */
 export const network = reactive({ online: true })
@@ -13,7 +13,9 @@ export const isCutOff = () => cutOff
 let turns = 0
 globalThis.addEventListener?.('online', () => {
   cutOff = false
-  void comeBack()
+  turns++
+  check = undefined
+  void hostReachable()
 })
 globalThis.addEventListener?.('offline', () => {
   cutOff = true
@@ -21,14 +23,22 @@ globalThis.addEventListener?.('offline', () => {
   network.online = false
 })
 
-/** Devices tell of a network before it carries anything, so one check doesn't do. */
-async function comeBack(): Promise<void> {
-  const turn = ++turns
-  check = undefined
-  for (let pause = 250; !(await hostReachable()) && pause < 60_000; pause *= 2) {
-    await new Promise((done) => setTimeout(done, pause))
-    if (turn !== turns) return
+const LONGEST_PAUSE = 30_000
+/** The turn in which the server is asked again and again. */
+let persistent: number | undefined
+
+/**
+ * Devices tell of a network before it carries anything, and never tell when it does. So one check doesn't do: where
+ * somebody is at work, it is repeated until the server answers.
+ */
+async function persist(): Promise<void> {
+  if (cutOff || persistent === turns) return
+  const turn = (persistent = turns)
+  for (let pause = 250; turn === turns && !network.online && hasSession(); pause *= 2) {
+    await new Promise((done) => setTimeout(done, Math.min(pause, LONGEST_PAUSE)))
+    if (turn === turns && !network.online && hasSession()) await hostReachable()
   }
+  if (persistent === turn) persistent = undefined
 }
 
 let check: Promise<boolean> | undefined
@@ -55,6 +65,9 @@ async function probe(): Promise<boolean> {
     // Nobody answered.
   }
   // What was so before the network came or went says nothing of now.
-  if (turn === turns) network.online = reached
+  if (turn === turns) {
+    network.online = reached
+    if (!reached) void persist()
+  }
   return network.online
 }

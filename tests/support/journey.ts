@@ -18,6 +18,7 @@ export interface Journey {
   signIn(options?: { email?: string; route?: string }): Promise<void>
   device: {
     offline(): Promise<void>
+    /** Ends once the application knows. */
     online(): Promise<void>
     /** Closes the application and opens it again where it was, with all that it stored. */
     restart(): Promise<void>
@@ -49,7 +50,11 @@ export function journey(name: string, walk: (journey: Journey) => Promise<void>,
         },
         device: {
           offline: () => page.context().setOffline(true),
-          online: () => page.context().setOffline(false),
+          async online() {
+            await page.context().setOffline(false)
+            // The application may hear nothing of it, and finds out when it asks the next time.
+            await page.getByText('You are offline').first().waitFor({ state: 'detached' })
+          },
           async restart() {
             const address = page.url()
             // Nobody closes an application within the blink of an eye.

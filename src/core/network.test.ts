@@ -1,0 +1,45 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { keys } from './keys'
+import { hostReachable, network } from './network'
+
+const sent = vi.spyOn(globalThis, 'fetch')
+const answer = (answers: boolean) =>
+  sent.mockImplementation(() => (answers ? Promise.resolve(new Response()) : Promise.reject(new TypeError())))
+
+afterEach(() => vi.useRealTimers())
+
+test('whoever is at work is asked for again until the server answers, by one loop however often it is checked', async () => {
+  vi.useFakeTimers()
+  keys.set('loginUsername', 'ravi')
+  keys.set('token', 'Bearer x')
+  answer(false)
+  await hostReachable()
+  await vi.advanceTimersByTimeAsync(120_000)
+  const before = sent.mock.calls.length
+  for (let minute = 0; minute < 10; minute++) {
+    await hostReachable()
+    await vi.advanceTimersByTimeAsync(60_000)
+  }
+  // Ten checks of others, and one each half minute.
+  expect(sent.mock.calls.length - before).toBe(30)
+
+  dispatchEvent(new Event('offline'))
+  sent.mockClear()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent).not.toHaveBeenCalled()
+
+  dispatchEvent(new Event('online'))
+  await vi.advanceTimersByTimeAsync(5000)
+  answer(true)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(network.online).toBe(true)
+  sent.mockClear()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent).not.toHaveBeenCalled()
+
+  keys.clear()
+  answer(false)
+  expect(await hostReachable()).toBe(false)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent).toHaveBeenCalledTimes(1)
+})
