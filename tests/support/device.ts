@@ -67,6 +67,8 @@ const events = new EventTarget()
 const define = (name: string, value: unknown) =>
   Object.defineProperty(globalThis, name, { value, configurable: true, writable: true })
 
+// Those of newer versions of Node would be shared by the devices of a test.
+if (globalThis.navigator) Reflect.deleteProperty(Object.getPrototypeOf(navigator), 'locks')
 define('localStorage', new Texts())
 define('sessionStorage', new Texts())
 define('XMLHttpRequest', FollowedRequest)
