@@ -1,4 +1,4 @@
-import { nextTick } from 'vue'
+import { nextTick, type ObjectDirective } from 'vue'
 
 /** Leads to the page as a whole, unless the focus is on it already. Says whether there is a page. */
 export function goToScreen(): boolean {
@@ -31,4 +31,22 @@ export function givesFocusBack() {
       if (document.activeElement === document.body) goToScreen()
     },
   }
+}
+
+const focused = new WeakMap<HTMLElement, HTMLElement | null>()
+
+/**
+ * For a group of buttons that lead somewhere: whoever pressed one that can't be used any more goes on from the nearest
+ * that can. A button loses the focus as soon as it is disabled.
+ */
+export const vKeepsFocus: ObjectDirective<HTMLElement> = {
+  beforeUpdate: (group) => void focused.set(group, group.querySelector<HTMLElement>('button:focus')),
+  updated(group) {
+    const pressed = focused.get(group)
+    if (!pressed?.matches(':disabled')) return
+    const buttons = [...group.querySelectorAll<HTMLElement>('button')]
+    const distance = (button: HTMLElement) => Math.abs(buttons.indexOf(button) - buttons.indexOf(pressed))
+    const usable = buttons.filter((button) => !button.matches(':disabled'))
+    usable.sort((a, b) => distance(a) - distance(b))[0]?.focus()
+  },
 }
