@@ -2,21 +2,13 @@ import { hashed } from '../passwords'
 import type { Store } from '../store'
 import { levels, NO_ACCESS, type Level } from './fixed/levels'
 import { settings } from './fixed/settings'
-import { changeOf, downloaded, PELLMOOR, TARNBROOK } from './organisation'
+import { changeOf, downloaded, PRESENT, PELLMOOR, TARNBROOK } from './organisation'
 
 export const after = ['organisation']
 export const always = true
 
 /** Who somebody is and what they may do. */
-const identity = [
-  'first_name',
-  'last_name',
-  'active',
-  'access_level',
-  'level_name',
-  'permissions',
-  'user_config',
-]
+const identity = ['first_name', 'last_name', 'active', 'access_level', 'level_name', 'permissions']
 /** What else lists of staff tell. */
 const described = [
   'email',
@@ -30,6 +22,9 @@ const described = [
   'home_number',
   'work_extension',
 ]
+
+/** For triggers: something changed that only this person's devices keep. */
+export const tellOnly = (user: string) => `UPDATE users SET own_changed = ${PRESENT} WHERE id = ${user};`
 
 export const schema = `
   -- All staff; whoever has no password yet gets one by mail.
@@ -73,7 +68,9 @@ export const schema = `
     -- Everything else that only the person's own profile shows, by the names of its fields.
     profile TEXT NOT NULL DEFAULT '{}',
     -- Whoever entered them; nobody for those who were there from the start.
-    added_by INTEGER
+    added_by INTEGER,
+    -- When their venues or settings changed last, in milliseconds: nobody else's device needs to hear of it.
+    own_changed INTEGER NOT NULL DEFAULT 0
   );
   -- Searching while somebody types reads this index alone, not the wide rows behind it.
   CREATE INDEX IF NOT EXISTS users_by_words ON users (org_id, first_name, last_name, active);
@@ -90,9 +87,11 @@ export const schema = `
     password TEXT NOT NULL
   );
   ${downloaded('users', { columns: [...identity, ...described], matters: changeOf(...identity) })}
+  CREATE TRIGGER IF NOT EXISTS own_settings AFTER UPDATE OF user_config ON users
+  WHEN OLD.user_config IS NOT NEW.user_config BEGIN ${tellOnly('NEW.id')} END;
 `
 
-export const added = { users: { added_by: 'INTEGER' } }
+export const added = { users: { added_by: 'INTEGER', own_changed: 'INTEGER NOT NULL DEFAULT 0' } }
 
 /** Somebody who can sign in from the start. */
 interface Account {

@@ -26,6 +26,9 @@ export function firstData(store: Store): void {
   store.insert('organisations', { id: TARNBROOK, name: 'Tarnbrook Estates' })
 }
 
+/** The present in milliseconds. */
+export const PRESENT = "CAST(unixepoch('subsec') * 1000 AS INTEGER)"
+
 interface Told {
   /** Finds the organisation of a row that doesn't name it in `org_id`. */
   organisation?: (row: string) => string
@@ -48,7 +51,7 @@ export function downloaded(
   ${event === 'UPDATE' && columns ? `OF ${columns.join()}` : ''} ON ${table} BEGIN
     UPDATE organisations SET version = version + 1 WHERE id = ${organisation(row)};
     UPDATE organisations
-    SET incident_version = incident_version + 1, changed = CAST(unixepoch('subsec') * 1000 AS INTEGER)
+    SET incident_version = incident_version + 1, changed = ${PRESENT}
     WHERE id = ${organisation(row)} AND ${matters(event, row)};
   END;`
     })

@@ -1,6 +1,6 @@
 import { Chance } from '../invented'
 import type { Sizes, Store } from '../store'
-import { person } from './accounts'
+import { person, tellOnly } from './accounts'
 import { levels } from './fixed/levels'
 import { downloaded, PELLMOOR } from './organisation'
 
@@ -20,6 +20,8 @@ export const schema = `
     organisation: (row) => `(SELECT org_id FROM users WHERE id = ${row}.user_id)`,
     matters: changesKeyholding,
   })}
+  CREATE TRIGGER IF NOT EXISTS own_venue_added AFTER INSERT ON staff_venues BEGIN ${tellOnly('NEW.user_id')} END;
+  CREATE TRIGGER IF NOT EXISTS own_venue_gone AFTER DELETE ON staff_venues BEGIN ${tellOnly('OLD.user_id')} END;
 `
 
 /** Reports ask at once whether a venue has a keyholder; who that is they ask the service. */

@@ -59,6 +59,28 @@ describe('the full configuration', () => {
     expect(await ask(later + 10_000)).toEqual({ data: 1 })
   })
 
+  test('comes to whoever works elsewhere now, and to nobody else', async () => {
+    store.run('UPDATE organisations SET changed = 0')
+    const renewed = async (change: string) => {
+      store.run('UPDATE users SET own_changed = 0')
+      store.run(change)
+      const answers = [DANA, 'mara.osei@example.org'].map((email) =>
+        get(email, 'GetAllConfig?date=2020-01-31%209:05:07'),
+      )
+      return (await Promise.all(answers)).map(({ data }) => data !== 1)
+    }
+    const mara = "(SELECT id FROM users WHERE email = 'mara.osei@example.org')"
+    const restrict = (value: number) =>
+      `UPDATE users SET user_config = json_set(user_config, '$.restrict_accessto_venues', ${value}) WHERE id = ${mara}`
+    for (const change of [
+      `INSERT INTO staff_venues (user_id, venue_id) VALUES (${mara}, 9)`,
+      `DELETE FROM staff_venues WHERE user_id = ${mara} AND venue_id = 9`,
+      ...[1, 0].map(restrict),
+    ])
+      expect([change, await renewed(change)]).toEqual([change, [false, true]])
+    expect(await renewed('UPDATE users SET work_mobile = 1')).toEqual([false, false])
+  })
+
   test('speaks the language that the person chose', async () => {
     store.run("UPDATE users SET language = 'Français' WHERE email = ?", [DANA])
     const texts = await get(DANA, 'GetAllFieldLabels')

@@ -34,7 +34,7 @@ export default function routes(app: Service): void {
   const { store } = app
 
   app.get('/api/v1/GetAllConfig', async ({ user, input }, reply) => {
-    if (!input.refresh && unchangedSince(store, user.organisation, input.date)) return { data: 1 }
+    if (!input.refresh && unchangedSince(store, user, input.date)) return { data: 1 }
     return sendJson(reply, jsonOf({ data: jsonOf(fullConfiguration(store, user)) }))
   })
 
@@ -102,14 +102,16 @@ export default function routes(app: Service): void {
 }
 
 /** Whether a device that asked at this local time, "2027-01-31 9:05:07", still has everything. */
-function unchangedSince(store: Store, organisation: number, date: unknown): boolean {
+function unchangedSince(store: Store, user: SignedIn, date: unknown): boolean {
   const [year, month, day, hour, minute, second] = String(date ?? '')
     .split(/\D/)
     .map(Number)
   const asked = new Date(year, month - 1, day, hour, minute, second).getTime()
-  const { changed } = store.one<{ changed: number }>('SELECT changed FROM organisations WHERE id = ?', [
-    organisation,
-  ])!
+  const { changed } = store.one<{ changed: number }>(
+    `SELECT max(changed, own_changed) AS changed FROM users JOIN organisations ON organisations.id = org_id
+     WHERE users.id = ?`,
+    [user.id],
+  )!
   return asked >= changed
 }
 

@@ -4,6 +4,7 @@ import { everybodySignedIn } from '../../tests/support/everybody'
 import { multipart } from '../../tests/support/multipart'
 import { assignedVenues } from '../rights'
 import type { SignedIn } from '../sessions'
+import { sentTime } from '../times'
 
 const DANA = 'dana.whitlow@example.org'
 const RAVI = 'ravi.imlay@example.org'
@@ -51,6 +52,16 @@ describe('who may report what', () => {
   ]
   test.each(refusals)('%s is refused %#', async (who, others, status, text) => {
     expect(await report(who, others())).toEqual([status, expect.stringContaining(text)])
+  })
+
+  test('whoever was moved may still send what they wrote before', async () => {
+    const day = (days: number) => sentTime(new Date(Date.now() + days * 86_400_000))
+    const before = (days: number) => ({
+      venueID: venue('Harbour Gate Centre'),
+      timeOfIncidentCreatae: day(days),
+    })
+    expect(await report(TOM, before(1))).toEqual([403, 'You are not assigned to this venue.'])
+    expect(await report(TOM, before(-1))).toHaveProperty('data')
   })
 
   test('the report belongs to whoever sends it, whatever it says', async () => {

@@ -11,7 +11,12 @@ import { webRequestObject } from '@/core/requests'
 import { holdSession, isSignedIn } from '@/core/session'
 import { loadBranding } from '@/shared/application/branding/branding'
 import { downloadConfiguration, hasConfiguration } from '@/shared/device/download/download'
-import { fieldLabels, incidentFieldLabels, renewFilterPreselection } from '@/shared/device/lists/lists'
+import {
+  fieldLabels,
+  filterPreselection,
+  incidentFieldLabels,
+  renewFilterPreselection,
+} from '@/shared/device/lists/lists'
 import { onNotificationGCM } from '@/shared/application/messages/receive'
 import { sayLanguage } from '@/shared/application/translation/language'
 import { outbox } from '@/shared/device/outbox/outbox'
@@ -76,7 +81,10 @@ function followRights(): void {
     // The page may close before they have come.
     keys.set(DUE, 1)
     downloadConfiguration().then(
-      () => keys.remove(DUE),
+      () => {
+        keys.remove(DUE)
+        return bringFilters()
+      },
       () => {},
     )
   }
@@ -90,7 +98,8 @@ async function listDashboards(): Promise<void> {
   menu?.listDashboards()
 }
 
-/** The choices of location filters depend on where the device is. */
+/** The choices of location filters depend on where the device is, and go with each configuration. */
 async function bringFilters(): Promise<void> {
-  if ((await locateIfAllowed()) && network.online) await renewFilterPreselection().catch(() => {})
+  const place = await locateIfAllowed()
+  if (network.online) await (place ? renewFilterPreselection() : filterPreselection.get()).catch(() => {})
 }

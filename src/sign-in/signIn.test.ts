@@ -7,6 +7,7 @@ import { webRequestObject } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
 import { branding } from '@/shared/application/branding/branding'
 import { downloadConfiguration, hasConfiguration } from '@/shared/device/download/download'
+import { filterPreselection } from '@/shared/device/lists/lists'
 import { cutOff, reconnect, service } from '../../tests/support/service'
 import { passwordOf } from '../../tests/support/signIn'
 import { sendSignIn } from '../../tests/support/signInPage'
@@ -149,6 +150,20 @@ describe('the configuration', () => {
     await (await sendSignIn(dana)).openMainPage()
     const [[venue]] = await dataBaseObj.getDatafromDataBase<{ venue_name: string }[]>('listVenues')
     expect(venue.venue_name).toBe('North Gate')
+  })
+
+  test('comes to whoever works elsewhere now, with the places that their lists begin at', async () => {
+    const tom = 'tom.brandt@example.org'
+    const startsAt = async () => {
+      await (await sendSignIn(tom)).openMainPage()
+      return (await filterPreselection.get()).location_selection!.map(({ id }) => id)
+    }
+    const before = await startsAt()
+    service.store.run('UPDATE organisations SET changed = 0')
+    service.store.run('DELETE FROM staff_venues WHERE user_id = 4')
+    service.store.insert('staff_venues', { user_id: 4, venue_id: 9 })
+    expect(before).not.toEqual([9])
+    expect(await startsAt()).toEqual([9])
   })
 
   test('of one person is never seen by the next, whose unsent reports wait', async () => {

@@ -1,4 +1,5 @@
 import { same } from '../../../src/core/compare'
+import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
 import type { DynamicAnswerList } from '../../../src/shared/questions/answers'
 import { questionTypes } from '../../../src/shared/questions/questionTypes'
@@ -218,7 +219,8 @@ function placeOf(store: Store, user: SignedIn, report: SentReport, known?: Store
   }
   // Whoever works elsewhere by now may still change what they reported.
   const named = known ? venuesOf(known) : []
-  const placed = (id: number) => venueOf(store, user, id, named.includes(id))
+  const isEarlier = precedesMove(store, user, report)
+  const placed = (id: number) => venueOf(store, user, id, isEarlier || named.includes(id))
   switch (Number(locationType)) {
     case 3:
       return { ...nowhere, place: added?.location_name ?? '', ...position(added?.lat, added?.lng) }
@@ -236,6 +238,14 @@ function placeOf(store: Store, user: SignedIn, report: SentReport, known?: Store
       return { ...nowhere, venue_id: id ?? null, area_id: chosen(report.swasAreaID) ?? null, ...point }
     }
   }
+}
+
+/** Whether somebody wrote this before their venues changed: their device offered others then. */
+function precedesMove(store: Store, user: SignedIn, { timeOfIncidentCreatae: written }: SentReport): boolean {
+  const { own_changed } = store.one<{ own_changed: number }>('SELECT own_changed FROM users WHERE id = ?', [
+    user.id,
+  ])!
+  return (readMoment(written)?.valueOf() ?? Infinity) < own_changed
 }
 
 function venueOf(store: Store, user: SignedIn, id: number, isKnown: boolean): Place {

@@ -63,8 +63,6 @@ async function bringAll(whose: string): Promise<void> {
   // Then nobody waits for the others, but what has come is kept.
   if (await saysUnchanged(answer)) return configuration.replace(beside)
   await side
-  // Whoever searches next asks for these anew: they offer what the configuration has.
-  Object.assign(beside, { elasticSearchConfig: undefined, elasticSearchTaskConfig: undefined })
   await keepApart({ answer, beside })
   await configuration.load()
   // Only now: a download that never arrived must not count as the last one.
