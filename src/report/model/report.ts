@@ -1,10 +1,11 @@
 import { isOn, same } from '@/core/compare'
 import { getUniqueId, randomKey, type Id } from '@/core/ids'
+import { exchanged, type Aside } from '@/shared/forms/aside'
 import type { Questions } from '@/shared/questions/question'
 import { parts } from './allParts'
 import { Answers } from './answers'
 import { idsOf } from './parts/files'
-import { noVenue, type ChosenVenue } from './parts/place'
+import { noVenue, type ChosenVenue, type LocationKind } from './parts/place'
 import type { ReportState } from './reportPart'
 
 /** What the parts hold; `reportPart.ts` tells more. */
@@ -24,6 +25,8 @@ export class Report extends State {
   /** Goes with that id, as long as anybody writes on: what the outbox remembers of a report ends earlier. */
   formKey = randomKey()
   readonly answers: Answers
+  /** Never sent, and nothing that somebody would have to save. */
+  readonly aside: Aside = {}
 
   constructor(questions: Questions) {
     super()
@@ -63,26 +66,39 @@ export class Report extends State {
     return [...idsOf(this.attachments), ...photos]
   }
 
-  /** An area belongs to the venue that it was chosen for, and so do those who have its keys. */
-  chooseVenue(venue: ChosenVenue = noVenue()): void {
-    if (!same(venue.id, this.venue.id)) {
-      this.swasAreaID = this.swasSubAreaId = 0
-      this.KeyholderData = this.keyholder = {}
-    }
+  /** Gives what depends on an answer the values that it had when the answer was this one, or else these. */
+  exchange(name: string, answers: [before: unknown, now: unknown], fresh: Partial<ReportState>): void {
+    const names = Object.keys(fresh) as (keyof ReportState)[]
+    const chosen = Object.fromEntries(names.map((member) => [member, this[member]]))
+    Object.assign(this, exchanged(this.aside, name, answers, chosen) ?? fresh)
+  }
+
+  /**
+   * Area and organisation belong to the one venue that they were chosen for, and so do those who have its keys. Of
+   * several venues these are those of the one that stands for all.
+   */
+  chooseVenue(venue: ChosenVenue = noVenue(), kind: LocationKind | undefined = this.locationType): void {
+    const oneVenue = (type: LocationKind | undefined, { id }: ChosenVenue) => (same(type, 4) ? '' : id)
+    const places: [Id, Id] = [oneVenue(this.locationType, this.venue), oneVenue(kind, venue)]
+    this.exchange('place', places, { swasAreaID: 0, swasSubAreaId: 0, userSelectedOrg: undefined })
+    this.exchange('keys', [this.venue.id, venue.id], { KeyholderData: {}, keyholder: {} })
     this.venue = venue
+    this.locationType = kind
   }
 
   /** Another outcome starts without a type. */
   chooseOutcome(id: Id): void {
-    if (!same(id, this.outcomeID)) this.chooseType(-1)
+    if (same(id, this.outcomeID)) return
+    this.exchange('outcome', [this.outcomeID, id], { typeId: -1, subTypes: [] })
     this.outcomeID = id
+    this.answers.clear()
   }
 
   /** Another type asks other questions, so the answers given so far go. */
   chooseType(id: Id): void {
     if (same(id, this.typeId)) return
+    this.exchange(`type of ${this.outcomeID}`, [this.typeId, id], { subTypes: [] })
     this.typeId = id
-    this.subTypes = []
     this.answers.clear()
   }
 }

@@ -41,7 +41,7 @@ const asks = (pages: ReportPageEntry[], fields: FieldId[]) =>
   pages.some((page) => fields.some((field) => hasField(page, field)))
 
 /** The answers are packed one by one, so that a change costs the same however many there are. */
-export const contentOf = (report: object, answers: string[]) =>
+export const contentOf = ({ answers: _, aside: _aside, ...report }: Report, answers: string[]) =>
   `{"report":${packed(report)},"answers":[${answers.join()}]}`
 
 /** A report with all that follows from it: which pages the form has, what is still missing, what is sent. */
@@ -199,8 +199,7 @@ export abstract class ReportContent extends Screen {
 
   /** The report as JSON with what its pages ask, as the server gets it. */
   protected get askedContent(): string {
-    const { answers, ...report } = this.asked
-    return contentOf(report, answers.packedOf(this.questioned))
+    return contentOf(this.asked, this.report.answers.packedOf(this.questioned))
   }
 
   /** What is sent, with what follows from its answers. */

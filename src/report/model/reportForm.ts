@@ -6,6 +6,7 @@ import { hostReachable, network } from '@/core/network'
 import { FailedRequest } from '@/core/requests'
 import { spinner } from '@/core/spinner'
 import type { InsertType, Outbox, Sent } from '@/shared/device/outbox/types'
+import type { Aside } from '@/shared/forms/aside'
 import type { KeptQuestion } from '@/shared/questions/kept'
 import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
@@ -16,7 +17,7 @@ import type { Steps } from '../steps/contract'
 import { joinedFiles, takeChanges } from './changes'
 import type { FormConfiguration } from './configuration'
 import { fillReport } from './edit'
-import { filesIn } from './filesIn'
+import { filesIn, photoIdsIn } from './filesIn'
 import { packed } from '@/shared/device/outbox/packed'
 import { changesOnly, membersOf, submissionRecord } from './record'
 import { Report } from './report'
@@ -52,6 +53,8 @@ export interface FormState extends Place, Content {
   submitted: boolean
   /** The outbox has got it just as it is. */
   written: boolean
+  /** Earlier builds kept none. */
+  aside?: Aside
   /**
    * What the server had, or what a new report began with. Only what differs from it was changed here. Earlier builds
    * kept none.
@@ -159,6 +162,7 @@ export class ReportForm extends ReportPages {
       ...this.place,
       submitted: this.submitted,
       written: this.isWritten,
+      aside: this.report.aside,
     }
     const underway = this.underway.map(({ at = '', content }) => `{"at":"${at}",${content.slice(1)}`)
     const sent = `"before":${this.known},"underway":[${underway.join()}]`
@@ -166,12 +170,11 @@ export class ReportForm extends ReportPages {
   }
 
   private get content(): string {
-    const { answers, ...report } = this.report
-    return contentOf(report, answers.packed)
+    return contentOf(this.report, this.report.answers.packed)
   }
 
   private resume(state: FormState): void {
-    const { submitted, written, report, answers, before, underway: _, ...place } = state
+    const { submitted, written, report, answers, aside, before, underway: _, ...place } = state
     const underway = underwayIn(state)
     const last = underway.at(-1)
     if (this.stored) {
@@ -187,6 +190,7 @@ export class ReportForm extends ReportPages {
       if (before) this.known = packed(before)
       this.underway = underway.map(({ at, ...content }) => ({ at, content: packed(content) }))
     }
+    Object.assign(this.report.aside, aside)
     this.forgetShownFinish(place)
     this.place = place
     this.submitted = submitted
@@ -327,12 +331,12 @@ export class ReportForm extends ReportPages {
     const kind = this.submitted ? 'submit' : insertType
     const sent = this.recordToSend(kind)
     const begun = filesIn(this.opened.begun).map(({ id }) => id)
-    // A draft keeps the photos of pages that may come back.
+    // A draft keeps the photos of pages and answers that may come back.
     const { answers } = report
     const files =
       kind === 'submit'
         ? [...this.asked.fileIds, ...answers.fileIdsOf(this.shownQuestions), ...begun]
-        : [...report.fileIds, ...answers.fileIds, ...begun]
+        : [...report.fileIds, ...answers.fileIds, ...photoIdsIn(report.aside), ...begun]
     const written = this.fingerprint
     const { askedContent } = this
     // Nothing can lie beneath the first writing of a new report.

@@ -18,8 +18,13 @@ export const claimed = [
   'productStockValue',
 ] as const satisfies (keyof Offender)[]
 
+const isClaim = ([name]: [name: string, value: unknown]) => claimed.some((member) => member === name)
+
 export const withoutClaim = (offender: Offender): Offender =>
-  Object.fromEntries(Object.entries(offender).filter(([name]) => !claimed.some((member) => member === name)))
+  Object.fromEntries(Object.entries(offender).filter((entry) => !isClaim(entry)))
+
+export const claimOf = (offender: Offender): Partial<Offender> =>
+  Object.fromEntries(Object.entries(offender).filter(isClaim))
 
 /** What all goods of the report are worth, in pence; nothing while nobody said anything about goods. */
 export function goodsValue({ productTotals }: Report): number | undefined {

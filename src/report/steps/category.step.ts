@@ -1,7 +1,8 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { menus } from '@/core/menus'
-import { categoryOf, misfit } from '../rules/classification'
+import { exchanged } from '@/shared/forms/aside'
+import { categoryOf, misfit, outcomesFor } from '../rules/classification'
 import { mayReportIn } from '../rules/defaults'
 import { fields } from '../rules/fields'
 import { ClassificationStep, type Card } from './classificationStep'
@@ -43,8 +44,17 @@ export class CategoryStep extends ClassificationStep {
     this.form.banner = []
   }
 
+  /** An outcome that nobody chose, since its category has no other, gives way to the one that was chosen here before. */
   protected take(id: Id): void {
-    this.form.report.categoryID = id
+    const { report, configuration, lenient } = this.form
+    const { classification } = configuration
+    const isChosen = report.answers.given || outcomesFor(report, classification).length > 1
+    const outcome = isChosen ? { outcomeID: report.outcomeID } : undefined
+    const earlier = exchanged(report.aside, 'category', [report.categoryID, id], outcome)
+    report.categoryID = id
+    if (isChosen && misfit(report, classification) !== fields.outcome) return
+    if (earlier) report.chooseOutcome(earlier.outcomeID)
+    else if (!isChosen && !lenient && !report.editing) report.chooseOutcome(-1)
   }
 
   override enter() {

@@ -101,10 +101,8 @@ export class TypeStep extends ClassificationStep {
     if (!report.editing) {
       if (this.isOpen) report.chooseType(-1)
       this.save()
-      if (form.lenient) {
-        Object.assign(report, withDefaults(report, form.configuration))
-        if (!report.location_details) this.recordWay(typeOf(report, classification))
-      }
+      if (form.lenient) Object.assign(report, withDefaults(report, form.configuration))
+      if (!report.location_details) this.recordWay(typeOf(report, classification))
     }
     const alone = outcomeOf(report, classification)?.typeId.length === 1
     return alone && (this.chosen ?? this.only) !== undefined ? ('nothing to ask' as const) : undefined

@@ -4,6 +4,7 @@ import { pointOf, type Point } from '@/core/geometry'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
+import { exchanged } from '@/shared/forms/aside'
 import { ownVenues, venueService, venuesToReportAt } from '@/shared/directory/venues'
 import { filterPreselection } from '@/shared/device/lists/lists'
 import type { VenueArea } from '@/shared/device/lists/venueAreas'
@@ -16,7 +17,7 @@ import { hasPlace } from '../../rules/counts'
 import { fields } from '../../rules/fields'
 import { defineStep, ReportStep, type Arrival, type Missing } from '../contract'
 import { venuesNear } from './near'
-import { needsVenues, says, waysOf, type Way } from './ways'
+import { needsVenues, says, sortOf, waysOf, type Way } from './ways'
 
 /** Up to so many venues of one's own stand there to be tapped; among more, people search. */
 const FEW = 6
@@ -27,10 +28,8 @@ const unsaid: Partial<Record<Way, string>> = {
   '5': 'Please describe where it happened.',
 }
 
-type Said = Pick<
-  Report,
-  'locationType' | 'venue' | 'location' | 'newLocation' | 'userSelectedOrg' | 'swasAreaID' | 'swasSubAreaId'
->
+/** A place without what depends on its venue. */
+type Said = Pick<Report, 'locationType' | 'venue' | 'location' | 'newLocation'>
 
 interface NewPlace extends LocationVenueData {
   venue?: ChosenVenue
@@ -59,8 +58,6 @@ export class LocationStep extends ReportStep {
   /** There are none only where the service says so. */
   private hasVenues = true
   private chosenWay?: Way
-  /** What was said in other ways before, for when a touch there was a slip. */
-  private readonly earlier = new Map<string, Said>()
   /** A report from a call for help says where that was by itself, once. */
   private passed = false
   private filing?: Promise<void>
@@ -113,12 +110,11 @@ export class LocationStep extends ReportStep {
 
   take(way: Way): void {
     this.chosenWay = way
-    const said = says(way, this.kind)
-      ? undefined
-      : [...this.earlier.values()].findLast(({ locationType }) => says(way, locationType))
+    const said = this.exchanged(way)
     if (said) {
-      this.remember()
+      this.report.chooseVenue(said.venue, said.locationType)
       Object.assign(this.report, said)
+      void this.findOrganisations()
     }
     this.form.banner = []
     if (way === '1') void this.near.refresh()
@@ -179,25 +175,23 @@ export class LocationStep extends ReportStep {
     this.filing = this.file()
   }
 
-  private remember(): void {
-    if (!hasPlace(this.report)) return
-    const { locationType, venue, location, newLocation, userSelectedOrg, swasAreaID, swasSubAreaId } =
-      this.report
-    const said = { locationType, venue, location, newLocation, userSelectedOrg, swasAreaID, swasSubAreaId }
-    this.earlier.set(String(this.kind), said)
+  /** What was last said in such a way. What the report says in another is there again when somebody returns to that. */
+  private exchanged(way: Way): Said | undefined {
+    const { report, kind } = this
+    const { locationType, venue, location, newLocation } = report
+    const said = hasPlace(report) ? { locationType, venue, location, newLocation } : undefined
+    return exchanged(report.aside, 'way', [sortOf(kind), sortOf(way)], said)
   }
 
   /** A report names one place: whatever it said before goes. */
   put(kind: Way, { venue, newLocation = {}, here, ...location }: NewPlace): void {
     const { report } = this
-    if (!same(kind, this.kind)) this.remember()
+    this.exchanged(kind)
     // What it asks next nobody has left out yet.
     this.mark(undefined)
-    report.chooseVenue(venue && { ...venue })
-    report.locationType = kind
+    report.chooseVenue(venue && { ...venue }, kind)
     report.location = { ...location, locationType: kind }
     report.newLocation = newLocation
-    report.userSelectedOrg = undefined
     if (here) report.currentLatLong = { store_latitude: here.latitude, store_longitude: here.longitude }
     this.organisations = []
     this.form.banner = []
@@ -210,7 +204,7 @@ export class LocationStep extends ReportStep {
     const [only, ...others] = organisationsOf(venue)
     if (!others.length) return void (report.userSelectedOrg = only)
     await this.findOrganisations()
-    if (same(report.venue.id, venue.id)) report.userSelectedOrg = this.organisations.at(-1)?.id
+    if (same(report.venue.id, venue.id)) report.userSelectedOrg ??= this.organisations.at(-1)?.id
   }
 
   private async findOrganisations(): Promise<void> {

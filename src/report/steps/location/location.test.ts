@@ -124,14 +124,11 @@ describe('a venue', () => {
 it('another way changes nothing until somebody says where, and a place of another kind replaces the first', async () => {
   const { step, form, report, page } = await open()
   step.choose(step.own![0])
-  const before = JSON.stringify(report)
+  const said = () => JSON.stringify({ ...report, aside: undefined })
+  const before = said()
   step.take('5')
   await form.next()
-  expect([page(), step.errors.place, JSON.stringify(report)]).toEqual([
-    48,
-    'Please describe where it happened.',
-    before,
-  ])
+  expect([page(), step.errors.place, said()]).toEqual([48, 'Please describe where it happened.', before])
   step.take('3')
   step.pin({ lat: 51.5, lng: 0 })
   await form.next()

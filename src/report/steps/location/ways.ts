@@ -18,9 +18,11 @@ export type Way = keyof typeof switches
 const ways: Way[] = ['0', '2', '1', '3', '4', '5']
 const toVenue: Way[] = ['0', '2', '1']
 
-/** Whether a place of this kind can be said this way: one venue is the same however it was found. */
-export const says = (way: Way, kind: unknown) =>
-  same(way, kind) || (toVenue.includes(way) && toVenue.some((other) => same(other, kind)))
+/** One venue is the same however it was found. */
+export const sortOf = (kind: unknown) => (toVenue.some((way) => same(way, kind)) ? 'venue' : String(kind))
+
+/** Whether a place of this kind can be said this way. */
+export const says = (way: Way, kind: unknown) => sortOf(way) === sortOf(kind)
 
 export const needsVenues = (way: Way) => way === '4' || toVenue.includes(way)
 

@@ -13,8 +13,6 @@ export class OffendersStep extends ReportStep {
   readonly title = this.label('Was an offender involved?', INVOLVED)
   readonly reason = this.label('Why was nobody involved?', WHY_NOT)
   readonly reasonHint = this.hintOf(WHY_NOT)
-  /** Those who were named before somebody said no, for when that was a slip. */
-  private before?: OffenderPart
 
   override get hint() {
     return this.hintOf(INVOLVED)
@@ -33,22 +31,15 @@ export class OffendersStep extends ReportStep {
   }
 
   say(answer: YesNo): void {
-    const { report } = this.form
-    if (answer === this.part?.isOffenderInvolved) return
+    const before = this.part?.isOffenderInvolved
+    if (answer === before) return
     this.form.banner = []
     // What it asks next nobody has left out yet.
     this.mark(undefined)
-    if (answer === 'yes') {
-      report.offender = this.before ?? {
-        isOffenderInvolved: 'yes',
-        whyNot: '',
-        offenderDetails: [],
-        actionTaken: '',
-      }
-      return
-    }
-    this.before = this.part
-    report.offender = { isOffenderInvolved: 'no', whyNot: '', offenderDetails: '', actionTaken: '' }
+    const offenderDetails = answer === 'yes' ? [] : ''
+    this.form.report.exchange('offenders', [before, answer], {
+      offender: { isOffenderInvolved: answer, whyNot: '', offenderDetails, actionTaken: '' },
+    })
   }
 
   /** The list can't be had without a network, or by those who may not see it. */

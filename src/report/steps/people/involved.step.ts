@@ -1,6 +1,7 @@
 import type { Id } from '@/core/ids'
 import { network } from '@/core/network'
 import { can } from '@/core/rights'
+import { exchanged } from '@/shared/forms/aside'
 import type { Way, YesNo } from '../../model/parts/people'
 import type { VictimOrWitness } from '../../model/parts/victims'
 import { fields } from '../../rules/fields'
@@ -11,8 +12,6 @@ import { involvedAt } from './kinds'
 export class InvolvedStep extends ReportStep {
   readonly involved = involvedAt(this.field)
   readonly title = this.label(this.involved.question)
-  /** Those who were named before somebody said no, for when that was a slip. */
-  private before: VictimOrWitness[] = []
 
   override get hint() {
     return super.hint || this.hintOf(this.field)
@@ -32,9 +31,10 @@ export class InvolvedStep extends ReportStep {
     this.form.banner = []
     // What it asks next nobody has left out yet.
     this.mark(undefined)
-    if (answer === 'yes') return this.involved.named.put(report, this.before)
-    this.before = [...this.people]
-    this.involved.deny(report)
+    const { name, named, deny } = this.involved
+    const people = exchanged(report.aside, name, [this.answer, answer], [...this.people])
+    if (answer === 'yes') named.put(report, people ?? [])
+    else deny(report)
   }
 
   /** The list can't be had without a network, or by those who may not see it. */

@@ -1,6 +1,7 @@
 import { isOn, listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
+import { exchanged } from '@/shared/forms/aside'
 import type { Offender } from '../../model/parts/offenders'
 import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
@@ -48,7 +49,11 @@ export class ActionStep extends ReportStep {
 
   /** Without a sentence there is no term. */
   sentence(offender: Offender, answer: YesNo): void {
-    Object.assign(offender, { sentenced: String(answer === 'yes'), year: '0', month: '0', day: '0' })
+    const { id_usr, year, month, day } = offender
+    const answers = [this.sentenced(offender), answer] as const
+    const term = exchanged(this.form.report.aside, `sentence of ${id_usr}`, answers, { year, month, day })
+    const sentenced = String(answer === 'yes')
+    Object.assign(offender, { year: '0', month: '0', day: '0', ...term, sentenced })
   }
 
   limit(offender: Offender, part: keyof typeof term, length: string): void {

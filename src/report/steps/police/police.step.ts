@@ -1,4 +1,5 @@
 import { isOn } from '@/core/compare'
+import { exchanged } from '@/shared/forms/aside'
 import type { YesNo } from '../../model/parts/people'
 import type { PolicePart } from '../../model/parts/police'
 import { fields } from '../../rules/fields'
@@ -13,8 +14,6 @@ export class PoliceStep extends ReportStep {
   readonly reason = this.label('Why were the police not informed?', REASON)
   readonly reasonHint = this.hintOf(REASON)
   readonly reasonRequired = this.wants(REASON)
-  /** What was entered below each answer, for whoever only slipped. */
-  private entered: Pick<PolicePart, 'whyNot' | 'respondingOfficer'> = {}
 
   override get hint() {
     return this.hintOf(this.field)
@@ -35,16 +34,13 @@ export class PoliceStep extends ReportStep {
   say(answer: YesNo): void {
     // What it asks next nobody has left out yet.
     this.mark(undefined)
-    const { whyNot, respondingOfficer } = this.part
-    this.entered = {
-      whyNot: whyNot || this.entered.whyNot,
-      respondingOfficer: respondingOfficer || this.entered.respondingOfficer,
-    }
-    const informed = answer === 'yes'
+    const { isPoliceInform: before, whyNot, respondingOfficer } = this.part
+    const entered = { whyNot, respondingOfficer }
+    const earlier = exchanged(this.form.report.aside, 'police', [before, answer], entered)
     this.write({
       isPoliceInform: answer,
-      whyNot: (!informed && this.entered.whyNot) || '',
-      respondingOfficer: (informed && this.entered.respondingOfficer) || '',
+      whyNot: earlier?.whyNot || '',
+      respondingOfficer: earlier?.respondingOfficer || '',
       actionTaken: '',
       isPoliceAttending: undefined,
       police_attending: undefined,

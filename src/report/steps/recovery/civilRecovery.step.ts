@@ -1,8 +1,10 @@
+import { same } from '@/core/compare'
+import { exchanged } from '@/shared/forms/aside'
 import { namedOffenders } from '../../model/parts/offenders'
 import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
 import { money, pence } from '../../rules/money'
-import { goodsValue, withoutClaim } from '../../rules/recovery'
+import { claimOf, goodsValue, withoutClaim } from '../../rules/recovery'
 import { defineStep, ReportStep, type Missing, type Press } from '../contract'
 
 /** The number of the reason among the labels. */
@@ -32,15 +34,24 @@ export class CivilRecoveryStep extends ReportStep {
     }))
   }
 
-  /** Without civil recovery nothing is left of what offenders were to pay. */
+  /** Without civil recovery offenders pay nothing, until somebody says that there is one after all. */
   say(hasCivilRec: YesNo): void {
     this.mark(undefined)
     this.form.banner = []
     const { report } = this.form
-    const { civilRecOffender = '' } = this.part
-    const isWanted = hasCivilRec === 'yes'
-    report.civilRecovery = { hasCivilRec, whyNot: '', civilRecOffender: isWanted ? civilRecOffender : '' }
-    if (!isWanted && report.offender) report.offender.offenderDetails = report.offenders.map(withoutClaim)
+    const { hasCivilRec: before, ...part } = this.part
+    const claims = report.offenders.map((offender) => ({ id: offender.id_usr, claim: claimOf(offender) }))
+    const chosen = { part, claims }
+    const earlier =
+      before || hasCivilRec === 'no'
+        ? exchanged(report.aside, 'civil recovery', [before, hasCivilRec], chosen)
+        : chosen
+    report.civilRecovery = { whyNot: '', civilRecOffender: '', ...earlier?.part, hasCivilRec }
+    if (!report.offender) return
+    report.offender.offenderDetails = report.offenders.map((offender) => {
+      const own = earlier?.claims.find(({ id }) => same(id, offender.id_usr) || same(id, offender.key))
+      return { ...withoutClaim(offender), ...own?.claim }
+    })
   }
 
   explain(whyNot: string): void {

@@ -1,6 +1,7 @@
 import { isOn, listOf } from '@/core/compare'
 import type { Find } from '@/elements/select/options'
 import { staffUtilService } from '@/shared/directory/staff'
+import { exchanged } from '@/shared/forms/aside'
 import { linkedStaffList } from '@/shared/device/lists/lists'
 import { once } from '@/shared/device/lists/once'
 import type { YesNo } from '../../model/parts/people'
@@ -16,8 +17,6 @@ export class StaffStep extends ReportStep {
   readonly title = this.label('Was another member of staff involved?')
   /** Somebody was involved, and isn't chosen yet. */
   private readonly kept = this.keep({ choosing: false })
-  /** Who was chosen, for whoever only slipped. */
-  private before: StaffChoice[] = []
 
   get answer(): YesNo | undefined {
     const { linkedStaff } = this.form.report
@@ -32,10 +31,11 @@ export class StaffStep extends ReportStep {
   say(answer: YesNo): void {
     // What it asks next nobody has left out yet.
     this.mark(undefined)
-    if (answer === 'yes') return this.choose(this.before)
-    this.before = this.chosen
+    const { report } = this.form
+    const staff = exchanged(report.aside, 'staff', [this.answer, answer], this.chosen)
+    if (answer === 'yes') return this.choose(staff ?? [])
     this.kept.choosing = false
-    this.form.report.linkedStaff = { isSet: false, linkedStaff: {} }
+    report.linkedStaff = { isSet: false, linkedStaff: {} }
     this.form.banner = []
   }
 

@@ -1,4 +1,3 @@
-import type { VehicleIncidentEntry } from '../../model/parts/vehicleIncident'
 import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
 import { defineStep, ReportStep, type Missing, type Move } from '../contract'
@@ -6,8 +5,6 @@ import { defineStep, ReportStep, type Missing, type Move } from '../contract'
 /** Whether a vehicle took part in the incident itself; the next pages describe each. */
 export class VehicleIncidentStep extends ReportStep {
   readonly title = this.label('Was there a vehicle incident?')
-  /** Those that were described before somebody said no, for when that was a slip. */
-  private before: VehicleIncidentEntry[] = []
 
   get answer(): YesNo | undefined {
     return this.form.report.vehicleIncident
@@ -16,9 +13,7 @@ export class VehicleIncidentStep extends ReportStep {
   say(answer: YesNo): void {
     const { report } = this.form
     if (answer === this.answer) return
-    const described = report.linked_vehicle_incident
-    report.linked_vehicle_incident = answer === 'yes' ? this.before : []
-    this.before = described
+    report.exchange('vehicle incident', [this.answer, answer], { linked_vehicle_incident: [] })
     report.vehicleIncident = answer
     this.form.banner = []
   }

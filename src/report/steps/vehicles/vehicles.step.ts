@@ -7,43 +7,33 @@ import { listVehicles } from '@/shared/registers/vehicles/requests'
 import type { VehicleRow } from '@/shared/registers/vehicles/vehicle'
 import { FULL, PARTIAL } from '@/shared/registers/vehicles/vehicleForm'
 import { tell } from '@/ui/notices'
-import type { InvolvedVehicleDetails, Vehicle } from '../../model/parts/vehicles'
+import type { InvolvedVehicleDetails } from '../../model/parts/vehicles'
 import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
 import { plateProblem, samePlate } from '../../rules/plates'
 import { defineStep, ReportStep, type Missing, type Move } from '../contract'
 import type { FindVehiclesStep } from './findVehicles.step'
 
-const none = { vehicleList: '', licence_plate_vtk: '', licence_plate_type: '' } as const
+const none = { vehicleList: '', licence_plate_vtk: '' } as const
 
 /** Whether a vehicle was involved, and its number: the next page shows what the register has for it. */
 export class VehiclesStep extends ReportStep {
   readonly title = this.label('Was a vehicle involved?')
-  /** What was said before somebody said no, for when that was a slip. */
-  private before?: { part?: InvolvedVehicleDetails; vehicles: Vehicle[] }
-
   get part(): InvolvedVehicleDetails | undefined {
     return this.form.report.involvedVehicles
   }
 
   say(answer: YesNo): void {
-    const { report } = this.form
-    if (answer === this.part?.areVehicleInvolved) return
+    const before = this.part?.areVehicleInvolved
+    if (answer === before) return
     this.form.banner = []
     // What it asks next nobody has left out yet.
     this.mark(undefined)
-    if (answer === 'no') {
-      this.before = { part: this.part, vehicles: report.vehicles }
-      report.vehicles = []
-      report.involvedVehicles = { ...none, areVehicleInvolved: 'no' }
-    } else {
-      report.vehicles = this.before?.vehicles ?? []
-      report.involvedVehicles = this.before?.part ?? {
-        ...none,
-        licence_plate_type: PARTIAL,
-        areVehicleInvolved: 'yes',
-      }
-    }
+    const licence_plate_type = answer === 'yes' ? PARTIAL : ''
+    this.form.report.exchange('vehicles', [before, answer], {
+      vehicles: [],
+      involvedVehicles: { ...none, licence_plate_type, areVehicleInvolved: answer },
+    })
   }
 
   get plate(): string {

@@ -1,0 +1,160 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { venueAreas } from '@/shared/device/lists/venueAreas'
+import { signIn } from '../../../tests/support/service'
+import { noCalls } from '../model/parts/keyholders'
+import type { Report } from '../model/report'
+import type { FormState, ReportForm } from '../model/reportForm'
+import type { ClassificationStep } from './classificationStep'
+import type { ReportStep } from './contract'
+import type { LocationStep } from './location/location.step'
+import { classification, openPages, shown } from './openPages'
+import type { StaffStep } from './staff/staff.step'
+
+/** Whoever corrects something on the way files what they would have filed by giving the last answers at once. */
+
+/** What is sent, but for what is drawn anew each time. */
+const filed = (form: ReportForm) => JSON.parse(JSON.stringify(form.recordToSend('submit'))) as object
+
+/** The form as its page finds it again after it was closed. */
+async function reopened(form: ReportForm, ...[pages, more]: Parameters<typeof openPages>) {
+  const left = JSON.parse(form.packed) as FormState
+  return openPages(pages, { ...more, start: { left } })
+}
+
+type Asks = ReportStep & { say: (answer: 'yes' | 'no') => unknown }
+
+describe('what was entered beneath an answer', () => {
+  const al = { id_usr: 4, firstname_usr: 'Al', fileid: [7] }
+
+  it.each<[what: string, pages: number[], enter: (report: Report, step: ReportStep) => unknown]>([
+    ['offenders', [210, 310, 205], ({ offender }) => (offender!.offenderDetails = [al])],
+    ['victims', [98, 330, 213], ({ victim }) => (victim!.victimDetails = [al])],
+    ['witnesses', [99, 340, 220], ({ witness }) => (witness!.witnesses = [al])],
+    [
+      'vehicles',
+      [54, 320, 209],
+      (report) => (report.vehicles = [{ id_vtk: 3, licence_plate_vtk: 'AB1 CDE' }]),
+    ],
+    ['a vehicle incident', [1003, 1005, 1006], (report) => (report.linked_vehicle_incident = [{ key: 'a' }])],
+    ['colleagues', [32], (_, step) => (step as StaffStep).choose([{ caption: 'Dana', value: 6 }])],
+    [
+      'the police',
+      [18, 72],
+      ({ securityIncident: part }) => (part!.respondingOfficer = { police_log_number: '7' }),
+    ],
+    [
+      'civil recovery',
+      [60, 59],
+      (report) => {
+        report.offender = { isOffenderInvolved: 'yes', offenderDetails: [{ ...al, recovery: 75 }] }
+        report.civilRecovery.civilRecOffender = [4]
+      },
+    ],
+  ])('is there again with it: %s', async (_what, fields, enter) => {
+    const pages = fields.map((field) => [field])
+    const { form, report, step, outbox } = await openPages<Asks>(pages)
+    step.say('yes')
+    enter(report, step)
+    await form.save()
+    const before = filed(form)
+    step.say('no')
+    expect([filed(form), form.isWritten]).not.toEqual([before, true])
+    step.say('yes')
+    expect([filed(form), form.isWritten]).toEqual([before, true])
+    step.say('no')
+    const again = await reopened(form, pages)
+    await again.form.save()
+    expect(again.outbox.files).toEqual(outbox.files)
+    shown<Asks>(again.form).say('yes')
+    expect(filed(again.form)).toEqual(before)
+  })
+
+  it('of an offender who was named since is nothing', async () => {
+    const { report, step } = await openPages<Asks>([[60], [59]])
+    report.offender = { isOffenderInvolved: 'yes', offenderDetails: [{ ...al, recovery: 75 }] }
+    step.say('yes')
+    step.say('no')
+    report.offender.offenderDetails = [{ id_usr: 5 }, al]
+    step.say('yes')
+    expect(report.offenders).toEqual([{ id_usr: 5 }, { ...al, recovery: 75 }])
+  })
+})
+
+describe('another place', () => {
+  beforeEach(() => signIn('dana.whitlow@example.org'))
+
+  const open = async () => {
+    const switches = { let_me_choose: 1, multi_location: 1, unknown_location: 1, swas_area: 1 }
+    const category = classification.category.map((one) => ({ ...one, ...switches }))
+    const more = { classification: { ...classification, category }, areas: await venueAreas.get() }
+    const opened = await openPages<LocationStep>([[48], [1007], [55]], { ...more, start: { category: 1 } })
+    await expect.poll(() => opened.step.own?.length).toBeGreaterThan(1)
+    const call = ({ report }: typeof opened, staff_id: number) => {
+      const keyholder = { staff_id, staff_name: 'Dana' }
+      const called = { ...noCalls(keyholder).work_mobile, call_log_outcome: 'Answered' }
+      report.KeyholderData = [keyholder]
+      report.keyholder = [{ ...noCalls(keyholder), work_mobile: called }]
+    }
+    return { ...opened, more, call: (id: number) => call(opened, id) }
+  }
+
+  it('has its own area, organisation and calls to keyholders, and the first one has them still', async () => {
+    const { form, step, report, call, more } = await open()
+    const [first, second] = step.own!
+    const venue = { ...first, organisation_id: '1,3' }
+    step.choose(venue)
+    await step.next()
+    step.chooseArea(step.areas[0].id_vna)
+    report.userSelectedOrg = 1
+    call(6)
+    const before = filed(form)
+    step.choose(second)
+    await step.next()
+    expect(report).toMatchObject({
+      swasAreaID: 0,
+      KeyholderData: {},
+      userSelectedOrg: second.organisation_id,
+    })
+    const again = await reopened(form, [[48], [1007], [55]], more)
+    const location = shown<LocationStep>(again.form)
+    location.choose(venue)
+    await location.next()
+    expect(filed(again.form)).toEqual(before)
+  })
+
+  it('among several has its own keyholders', async () => {
+    const { form, step, call } = await open()
+    const [first, second] = step.own!
+    step.choose(first)
+    await step.next()
+    step.chooseArea(step.areas[0].id_vna)
+    call(6)
+    const before = filed(form)
+    step.take('4')
+    step.put('4', { venueData: [first.id, second.id], venue: second })
+    expect(filed(form)).toMatchObject({ KeyholderData: {}, swasSubAreaId: 0 })
+    call(7)
+    step.take('0')
+    expect(filed(form)).toEqual(before)
+    step.take('4')
+    expect(filed(form)).toMatchObject({ KeyholderData: [{ staff_id: 7 }] })
+  })
+})
+
+it('a slip among the categories changes neither outcome nor type', async () => {
+  const pages = [[10], [11], [12], [55]]
+  const { form, report } = await openPages(pages)
+  const choose = async (id: number) => {
+    await shown<ClassificationStep>(form).choose(id)
+    await form.next()
+  }
+  for (const id of [1, 5, 10]) await choose(id)
+  await form.back()
+  await form.back()
+  await form.back()
+  await choose(2)
+  expect([report.outcomeID, report.typeId]).toEqual([6, 9])
+  await form.back()
+  await choose(1)
+  expect([report.outcomeID, report.typeId]).toEqual([5, 10])
+})
