@@ -220,10 +220,15 @@ test('the record of an incident says who deals with it at the police, until nobo
   const police = {
     police_log_number: '412',
     selectedRespondingOfficer: { id_pat: 1, name_pat: 'Capital Police' },
+    selectedOfficerInCharge: { id_pat: 2, name_pat: 'Harbour Police' },
   }
   const id = await reported(DANA, { securityIncident: { respondingOfficer: police } })
   const details = async () => (await ask(DANA, 'GET', `getIncidentDetails/${id}`)).data.incident_details
-  expect(await details()).toMatchObject({ police_log_number: '412', incharge_police_force: 'Capital Police' })
+  expect(await details()).toMatchObject({
+    police_log_number: '412',
+    responding_police_force: 'Capital Police',
+    incharge_police_force: 'Harbour Police',
+  })
   await report(DANA, { incidentId: id, securityIncident: { respondingOfficer: '' } })
   expect(await details()).toMatchObject({ police_log_number: '', incharge_police_force: '' })
 })

@@ -19,16 +19,19 @@ export interface SentPolice {
   police_attending?: 'yes' | 'no'
   respondingOfficer?:
     | (Texts &
-        Record<'selectedRespondingOfficer' | 'selectedOfficerInCharge', { name_pat?: string } | undefined>)
+        Record<
+          'selectedRespondingOfficer' | 'selectedOfficerInCharge',
+          { name_pat?: string } | null | undefined
+        >)
     | ''
 }
 
 /** What the record of an incident says of the police; empty texts where they know nothing of it any more. */
 export function policeDetails({ respondingOfficer }: SentPolice) {
   const officer = respondingOfficer || undefined
-  const force = officer?.selectedOfficerInCharge ?? officer?.selectedRespondingOfficer
   return {
     ...Object.fromEntries(texts.map((name) => [name, officer?.[name] ?? ''])),
-    incharge_police_force: force?.name_pat ?? '',
+    responding_police_force: officer?.selectedRespondingOfficer?.name_pat ?? '',
+    incharge_police_force: officer?.selectedOfficerInCharge?.name_pat ?? '',
   }
 }

@@ -78,6 +78,8 @@ export interface IncidentDetails {
   responding_officer_collar_number?: Text
   responding_officer_email?: Text
   responding_officer_telephone?: Text
+  /** Missing in earlier records, which have one force for both officers. */
+  responding_police_force?: Text
   incharge_officername?: Text
   incharge_collar_number?: Text
   incharge_police_force?: Text

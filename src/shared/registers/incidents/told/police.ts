@@ -17,27 +17,23 @@ export function policeOf(details: IncidentDetails, words: Wording): FactGroup[] 
     value: orMissing(words, value ?? ''),
     ...(href && entered(value) && { href: `${href}${entered(value)}` }),
   })
-  const officer = (name: unknown, collar: unknown, email: unknown, telephone: unknown): Fact[] => [
-    fact(label('incident', 42, 'Name'), name),
-    fact(label('incident', 41, 'Collar number'), collar),
-    fact(label('incident', 43, 'Police force'), details.incharge_police_force),
-    fact(label('incident', 44, 'E-mail'), email, 'mailto:'),
-    fact(label('incident', 45, 'Telephone'), telephone, 'tel:'),
-  ]
-  const responding = [
-    details.responding_officer_name,
-    details.responding_officer_collar_number,
-    details.responding_officer_email,
-    details.responding_officer_telephone,
-  ] as const
-  const inCharge = [
-    details.incharge_officername,
-    details.incharge_collar_number,
-    details.incharge_email,
-    details.incharge_telephone,
-  ] as const
+  const isKnown = (values: unknown[]) => values.some(entered)
+  const officer = (
+    title: string,
+    force: unknown,
+    [name, collar, email, telephone]: [name: unknown, collar: unknown, email: unknown, telephone: unknown],
+  ): FactGroup[] => {
+    if (!isKnown([name, collar, email, telephone])) return []
+    const facts = [
+      fact(label('incident', 42, 'Name'), name),
+      fact(label('incident', 41, 'Collar number'), collar),
+      fact(label('incident', 43, 'Police force'), force),
+      fact(label('incident', 44, 'E-mail'), email, 'mailto:'),
+      fact(label('incident', 45, 'Telephone'), telephone, 'tel:'),
+    ]
+    return [{ title, facts }]
+  }
   const numbers = [details.police_log_number, details.police_crime_reference_number]
-  const isKnown = (values: readonly unknown[]) => values.some(entered)
   return [
     ...(isKnown(numbers)
       ? [
@@ -49,12 +45,22 @@ export function policeOf(details: IncidentDetails, words: Wording): FactGroup[] 
           },
         ]
       : []),
-    ...(isKnown(responding)
-      ? [{ title: label('incident', 110, 'Responding officer'), facts: officer(...responding) }]
-      : []),
-    ...(isKnown(inCharge)
-      ? [{ title: label('incident', 2464, 'Officer in charge'), facts: officer(...inCharge) }]
-      : []),
+    ...officer(
+      label('incident', 110, 'Responding officer'),
+      details.responding_police_force ?? details.incharge_police_force,
+      [
+        details.responding_officer_name,
+        details.responding_officer_collar_number,
+        details.responding_officer_email,
+        details.responding_officer_telephone,
+      ],
+    ),
+    ...officer(label('incident', 2464, 'Officer in charge'), details.incharge_police_force, [
+      details.incharge_officername,
+      details.incharge_collar_number,
+      details.incharge_email,
+      details.incharge_telephone,
+    ]),
   ]
 }
 
