@@ -1,5 +1,5 @@
 import PDFDocument from 'pdfkit'
-import { registerFonts, runsOf } from './fonts'
+import { lettersOf, lettersWithoutFont, registerFonts, runsOf } from './fonts'
 import { drawVector } from './vector'
 
 const PAGE = { width: 595.28, height: 841.89 }
@@ -65,6 +65,8 @@ export class Paper {
   private y = MARGIN
   /** Headings that wait for what they stand above, so that none is the last on its page. */
   private announced: { text: string; style: Style & { size: number }; above: number; below: number }[] = []
+  /** Letters that no font has; a box stands in the place of each. */
+  readonly unprinted: Set<string>
 
   constructor(
     title: string,
@@ -81,6 +83,7 @@ export class Paper {
       info: { Title: title, Author: author },
     })
     registerFonts(document)
+    this.unprinted = new Set(lettersWithoutFont(foot))
     this.document = document
     this.written = new Promise((resolve, reject) => {
       const parts: Buffer[] = []
@@ -338,6 +341,7 @@ export class Paper {
     y: number,
     { size = SIZE, bold = false, colour = colours.text }: Style,
   ) {
+    for (const letter of lettersWithoutFont(text)) this.unprinted.add(letter)
     let x = left
     for (const run of runsOf(text, bold)) {
       this.document.font(run.font).fontSize(size).fillColor(colour)
@@ -387,7 +391,7 @@ export class Paper {
   private parts(word: string, width: number, style: Style): string[] {
     if (this.widthOf(word, style) <= width) return [word]
     const parts = ['']
-    for (const letter of word) {
+    for (const letter of lettersOf(word)) {
       if (this.widthOf(parts.at(-1)! + letter, style) > width) parts.push('')
       parts[parts.length - 1] += letter
     }

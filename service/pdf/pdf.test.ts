@@ -22,10 +22,22 @@ test.each([
   ['王', 'sc'],
   ['ไ', 'thai'],
   ['ह', 'devanagari'],
+  ['ਪੰ', 'gurmukhi'],
 ])('%s comes from the typeface of its language', (letter, name) => {
   expect(runsOf(letter, false)).toEqual([
     { text: letter, font: expect.stringMatching(`^noto-sans-${name}-`) },
   ])
+})
+
+test('an emoji is one sign, and a letter that no font has leaves a gap that is told', async () => {
+  for (const sign of ['👍🏽', '👨‍👩‍👧', '🇬🇧', '1️⃣']) {
+    expect(runsOf(sign, false)).toEqual([{ text: sign, font: expect.stringMatching('^noto-emoji') }])
+  }
+  const paper = new Paper('Letters', 'Pellmoor Group', 'Foot')
+  paper.paragraph('ਸਤਿ ខ្ញុំ സുഖം ආයුබෝවන් ቦርሳ 😀 ẹ́ Ꭳ!')
+  expect([...paper.unprinted]).toEqual(['Ꭳ'])
+  expect(runsOf('Ꭳ!', false).map(({ text }) => text)).toEqual(['□', '!'])
+  await paper.finish()
 })
 
 test('Chinese letters are printed, in bold type too', () => {
@@ -56,4 +68,6 @@ test.each([
     'Left & ran.\n\n• One bag\n• Two coats',
   ],
   ['One<br />two', 'One\ntwo'],
+  ['One<div>two</div><div><br></div><div><b>three</b></div>', 'One\ntwo\n\nthree'],
+  ['<ul><li><p>One</p></li></ul>', '• One'],
 ])('%j is printed as %j', (written, printed) => expect(text(written)).toBe(printed))

@@ -20,6 +20,7 @@ import {
 import type { Wording } from '../../../src/shared/registers/incidents/told/wording'
 import { drawnScene } from '../../data/pictures/scenes'
 import { picturesOf } from '../../data/recordPictures'
+import { GAP } from '../../pdf/fonts'
 import { Paper } from '../../pdf/paper'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -83,6 +84,7 @@ export async function incidentReport(
   signature(paper, record)
   linked(paper, record, told)
   if (template.isInternal) internal(paper, store, user, incident, record, words, origin, told)
+  unprinted(paper)
   return { file: await paper.finish(), tells: told }
 }
 
@@ -183,6 +185,18 @@ function linked(paper: Paper, { linked_incident: incidents = [] }: IncidentDetai
     incidents,
   )
 }
+
+/** Whoever reads this on paper knows that the report itself says more. */
+function unprinted(paper: Paper): void {
+  if (!paper.unprinted.size) return
+  const codes = [...paper.unprinted].flatMap((letter) => [...letter].map(codeOf))
+  paper.heading('Letters that are missing here')
+  paper.paragraph(
+    `${GAP} stands for letters that can't be printed: ${codes.join(', ')}. The report has them.`,
+  )
+}
+
+const codeOf = (sign: string) => `U+${sign.codePointAt(0)!.toString(16).toUpperCase().padStart(4, '0')}`
 
 function internal(
   paper: Paper,

@@ -30,8 +30,13 @@ export const linesOf = (markup: string) =>
   readSigns(
     (hasLines(markup) ? markup.replace(/\s+/g, ' ') : markup)
       .replace(/<li\b[^<>]*>/gi, '\n• ')
+      // A paragraph ends its last line itself, and begins one where none has just begun.
+      .replace(/<br\b[^<>]*> ?(?=<\/(p|div|li)\b)/gi, '')
       .replace(/<(br|\/(p|div|ul|ol))\b[^<>]*>/gi, '\n')
-      .replace(/<\/?[a-z][^<>]*>/gi, ''),
+      .replace(/<(p|div)\b[^<>]*>/gi, '\r')
+      .replace(/<\/?[a-z][^<>]*>/gi, '')
+      .replace(/(^|\n|• ?)[ \r]*\r/g, '$1')
+      .replace(/[ \r]*\r/g, '\n'),
   )
     .replace(/ *\n */g, '\n')
     .trim()
