@@ -1,5 +1,6 @@
 import PDFDocument from 'pdfkit'
 import { expect, test, vi } from 'vitest'
+import { modules } from '../../src/core/modules'
 import { everybodySignedIn } from '../../tests/support/everybody'
 
 const DANA = 'dana.whitlow@example.org'
@@ -60,4 +61,21 @@ test('a report on paper says what its page says', async () => {
   expect(told.filter((words) => !all.includes(words))).toEqual([])
   expect(lines).not.toContain('0')
   expect(draw).toHaveBeenCalled()
+})
+
+test('whoever may not look up colleagues finds their own report with keyholders in the list', async () => {
+  const LENA = 'lena.marsh@example.org'
+  store.run(`UPDATE users SET permissions = json_set(permissions, '$.${modules.staff}', 4) WHERE email = ?`, [
+    LENA,
+  ])
+  const incidents = store.all<{ id: number }>(
+    `SELECT id FROM incidents WHERE org_id = 655 AND status = 1
+     AND json_array_length(sent, '$.keyholder') > 0 ORDER BY id LIMIT 20`,
+  )
+  for (const { id } of incidents) {
+    if ((await ask(LENA, `generatePDF/213/${id}?doc_id=1`)).refused) continue
+    expect((await ask(LENA, `getAllPDFDocument/213/${id}`)).pdfFileList).toHaveLength(1)
+    return
+  }
+  expect.unreachable()
 })

@@ -219,7 +219,7 @@ function internal(
     paper.heading('Notes')
     paper.facts(notes.map((note) => noteFact(store, note, origin)))
   }
-  keyholders(paper, record, words, tells)
+  keyholders(paper, record, words)
   tasks(paper, record, words, tells)
   tells.incidents.push(...referencesIn(store, user, id).keys())
   // These name whom money is claimed from.
@@ -240,10 +240,9 @@ function internal(
   )
 }
 
-function keyholders(paper: Paper, record: IncidentDetailRecord, words: Wording, tells: Told): void {
+function keyholders(paper: Paper, record: IncidentDetailRecord, words: Wording): void {
   const { phones, keyholders: all } = keyholdersOf(record, words)
   if (!all.length) return
-  tells.modules.push(modules.staff)
   paper.heading('Keyholders')
   paper.table(
     [
