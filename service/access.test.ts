@@ -268,6 +268,24 @@ describe('sessions', () => {
   const answers = async (asks: Awaited<ReturnType<typeof session>>[]) =>
     Promise.all(asks.map(async (ask) => (await ask('GET', '/api/v1/validateToken')).statusCode))
 
+  test('used in the last eight hours make somebody online, and none ends by itself', async () => {
+    const MARA = 6
+    const [mara, dana] = [await session('mara.osei@example.org'), await session(DANA)]
+    const hvl = encodeURIComponent(JSON.stringify([{ key: 'staff_id', op: '=', value: MARA }]))
+    const isShown = async () => {
+      const [card] = (await dana('GET', `/api/v1/StaffDetail/${MARA}`)).json()
+      const [row] = (await dana('GET', `/api/v2/staff?hvl=${hvl}`)).json().data
+      const search = { network_type: 1, name: 'Mara Osei' }
+      const { data, count } = (await dana('POST', '/api/v1/ListStaffMembers', { search })).json()
+      return [card.is_online, row.is_online, data.length, count[1].count]
+    }
+    expect(await isShown()).toEqual([1, 1, 1, 1])
+    store.run('UPDATE sessions SET used = used - 8 * 3600000 WHERE user_id = ?', [MARA])
+    expect(await isShown()).toEqual([0, 0, 0, 0])
+    expect(await answers([mara])).toEqual([200])
+    expect(await isShown()).toEqual([1, 1, 1, 1])
+  })
+
   test('signing out ends one, a new password all others', async () => {
     const [first, second, third] = [await session(RAVI), await session(RAVI), await session(RAVI)]
     await first('POST', '/api/v1/logout', { imei: 'web' })

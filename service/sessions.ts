@@ -61,7 +61,8 @@ export function startSession(
   ownToken = randomBytes(24).toString('base64url'),
 ): string {
   const token = digest(ownToken)
-  store.insert('sessions', { token, user_id: user, device, started: Date.now() })
+  const now = Date.now()
+  store.insert('sessions', { token, user_id: user, device, started: now, used: now })
   store.insert('sign_ins', {
     token,
     user_id: user,
@@ -94,7 +95,15 @@ export function endOtherSessions(store: Store, user: number, authorization = '')
   endSessions(store, 'user_id = ? AND token <> ?', [user, digestOf(authorization)])
 }
 
+/** Whether somebody in `users` is there: few sign out, and sessions last. */
+export const isOnline =
+  "users.id IN (SELECT user_id FROM sessions WHERE used > (unixepoch('now', 'subsec') - 8 * 3600) * 1000)"
+
+/** How exactly the use of a session is kept, in milliseconds. */
+const NOTED = 5 * 60_000
+
 export function sessionOf(store: Store, authorization = ''): SignedIn | undefined {
+  const token = digestOf(authorization)
   const row = store.one<{
     id: number
     org_id: number
@@ -102,12 +111,15 @@ export function sessionOf(store: Store, authorization = ''): SignedIn | undefine
     last_name: string
     access_level: number
     permissions: string
+    used: number
   }>(
-    `SELECT users.id, users.org_id, first_name, last_name, access_level, permissions FROM sessions
+    `SELECT users.id, users.org_id, first_name, last_name, access_level, permissions, used FROM sessions
      JOIN users ON users.id = sessions.user_id WHERE token = ? AND users.active = 1`,
-    [digestOf(authorization)],
+    [token],
   )
   if (!row) return undefined
+  const now = Date.now()
+  if (now - row.used > NOTED) store.run('UPDATE sessions SET used = ? WHERE token = ?', [now, token])
   const permissions = JSON.parse(row.permissions)
   return new SignedIn(row.id, row.org_id, `${row.first_name} ${row.last_name}`, row.access_level, {
     ...permissions,

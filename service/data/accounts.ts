@@ -78,7 +78,9 @@ export const schema = `
     token TEXT PRIMARY KEY,
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     device TEXT NOT NULL,
-    started INTEGER NOT NULL
+    started INTEGER NOT NULL,
+    -- When somebody asked for anything with it, to a few minutes.
+    used INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS sessions_by_user ON sessions (user_id, device);
   -- Passwords for people who are new or forgot theirs; the first use of one makes it their own.
@@ -91,7 +93,10 @@ export const schema = `
   WHEN OLD.user_config IS NOT NEW.user_config BEGIN ${tellOnly('NEW.id')} END;
 `
 
-export const added = { users: { added_by: 'INTEGER', own_changed: 'INTEGER NOT NULL DEFAULT 0' } }
+export const added = {
+  users: { added_by: 'INTEGER', own_changed: 'INTEGER NOT NULL DEFAULT 0' },
+  sessions: { used: 'INTEGER NOT NULL DEFAULT 0' },
+}
 
 /** Somebody who can sign in from the start. */
 interface Account {

@@ -7,7 +7,7 @@ import { sectorsOfVenues } from '../data/venues'
 import { all } from '../registers'
 import { assignedVenues, ofOrganisation, seesOnlyAssigned, visibleVenues } from '../rights'
 import { originOf, type Service } from '../server'
-import type { SignedIn } from '../sessions'
+import { isOnline, type SignedIn } from '../sessions'
 import type { Store } from '../store'
 
 const PAGE = 100
@@ -151,7 +151,7 @@ function staff(store: Store, user: SignedIn, conditions: HVLConditionList): List
   return {
     from: 'users',
     id: 'users.id',
-    select: `${columns(fields)}, EXISTS (SELECT 1 FROM sessions WHERE user_id = users.id) AS is_online,
+    select: `${columns(fields)}, ${isOnline} AS is_online,
       (SELECT group_concat(name, ', ') FROM staff_venues JOIN venues ON id = venue_id WHERE user_id = users.id AND ${places}) AS venue_name,
       (SELECT json_group_array(venue_id) FROM staff_venues WHERE user_id = users.id AND ${places}) AS linked_venues`,
     fields: {

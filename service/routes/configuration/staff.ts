@@ -1,10 +1,8 @@
 import { modules } from '../../../src/core/modules'
 import { cached } from '../../cached'
 import { everything, type Clause } from '../../clauses'
-import type { SignedIn } from '../../sessions'
+import { isOnline, type SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-
-export const isOnline = 'users.id IN (SELECT user_id FROM sessions)'
 
 /** What is called a PIN here is the reference that the organisation files the person under. */
 export const names = `'id_usr', id, 'firstname_usr', first_name, 'lastname_usr', last_name,

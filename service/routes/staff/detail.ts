@@ -7,7 +7,7 @@ import { notificationMethods, usualNotifications } from '../../data/fixed/notifi
 import { linkedImages } from '../../data/recordPictures'
 import { Refusal } from '../../refusal'
 import { seesIncidents, visibleIncidents, visibleVenues } from '../../rights'
-import type { SignedIn } from '../../sessions'
+import { isOnline, type SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { userRecord } from '../configuration/user'
 import { patientDetail } from '../directories/patients'
@@ -123,7 +123,7 @@ function cardOf(store: Store, user: SignedIn, staff: StoredStaff) {
     mobile_usr: staff.work_mobile,
     telephone_usr: staff.home_number,
     work_ext_usr: staff.work_extension,
-    is_online: Number(store.count('sessions WHERE user_id = ?', [staff.id]) > 0),
+    is_online: store.count(`users WHERE id = ? AND ${isOnline}`, [staff.id]),
     venue_usr: linkedVenues(store, user, staff.id)
       .map(({ name }) => name)
       .join(', '),
