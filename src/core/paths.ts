@@ -335,6 +335,7 @@ export const paths = {
   getNotificationCount: 'v1/get-notification-count',
   getListNotificationTask: 'v1/list-notification-tasks',
   getListNotificationAlerts: 'v1/list-notification-alerts',
+  clearNotificationAlert: 'v1/clear-notification-alert',
   getListAppAlerts: 'v1/list-app-alerts',
   getListNotificationOverlay: 'v1/list-notification-overlay',
   getListNotificationEmails: 'v1/list-notification-emails',

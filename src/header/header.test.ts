@@ -6,6 +6,9 @@ import { network } from '@/core/network'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
+import { alertsOverlay, closePopup, endAlertsOf } from '@/shared/application/feeds/bars'
+import { getNotificationCount } from '@/shared/application/feeds/counts'
+import { alerts } from '@/shared/application/feeds/feeds'
 import { router } from '@/shared/application/navigation/router'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
@@ -16,8 +19,9 @@ import {
   notificatioAlerts,
   showUnread,
 } from './announcements'
-import { alertsOverlay, closePopup, latestFirst, mandatoryText, showAlerts } from './bars'
+import { mandatoryText } from './bars'
 import { checkNetAvailable } from './connection'
+import { Header } from './header'
 import { headerSearch as search } from './search'
 import { sos } from './sos'
 import { waitingReports } from './waiting'
@@ -42,15 +46,42 @@ test.each([
   expect(mandatoryText({ mandatory })).toBe(text)
 })
 
-test('new alerts come in front, none twice, and the one that was tapped goes', () => {
-  const [x, a, b] = ['x', 'a', 'b'].map((unique_id) => ({ unique_id }))
-  showAlerts([x])
-  showAlerts([a, x, b])
-  expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'a', 'x'])
-  expect(latestFirst([a, x, b])).toEqual([a, x, b])
-  closePopup(a)
-  showAlerts([a])
-  expect(alertsOverlay.map(({ unique_id }) => unique_id)).toEqual(['b', 'x'])
+const call = (form: object = {}) =>
+  webRequestObject.postRequest<{ data: { inc_id: number } }>('POST', constanObject.sosIncidentSubmit, {
+    ...{ sos_inc_id: 1, latitude: 50, logitude: -3 },
+    ...form,
+  })
+const calls = () => alertsOverlay.value.filter(({ name }) => name === 'SOS: Lena Marsh')
+
+test('a call stands above every screen until its incident has opened, also after lost answers', async () => {
+  await signIn('lena.marsh@example.org')
+  const { inc_id } = (await call({ form_key: 'Help', form_sent: 1 })).data
+  await signIn()
+  service.refuseNext('list-notification-alerts', 503)
+  const header = new Header()
+  header.start()
+  await expect.poll(() => alerts.state).toBe('failed')
+  await getNotificationCount()
+  await expect.poll(() => calls().map(({ row_id }) => row_id)).toEqual([inc_id])
+
+  const [shown] = calls()
+  service.refuseNext('clear-notification-alert', 503)
+  closePopup(shown)
+  expect(calls()).toEqual([])
+  // The service hears of it with the next list.
+  await alerts.refresh()
+  await expect.poll(() => keys.read('closedAlerts')).toEqual([])
+
+  await signIn('lena.marsh@example.org')
+  await call({ form_key: 'Help', form_sent: 2, latitude: 50.9, logitude: -1.4 })
+  await signIn()
+  await alerts.refresh()
+  expect(calls()[0].description).toMatch('near <b>Quayside Car Park</b>')
+  endAlertsOf(258, inc_id)
+  expect(calls()).toHaveLength(1)
+  endAlertsOf(213, inc_id)
+  expect(calls()).toEqual([])
+  header.leave()
 })
 
 test('announcements come one after the other, and each only once, also after a lost answer', async () => {

@@ -3,9 +3,9 @@ import { keys } from '@/core/keys'
 import type { Loaded } from '@/core/loaded'
 import { hasNotificationPermission } from '@/core/menus'
 import { network } from '@/core/network'
-import { can } from '@/core/rights'
 import { Screen } from '@/core/screen'
-import { getNotificationCount, inComimgMsg } from '@/shared/application/feeds/counts'
+import { settleClosed } from '@/shared/application/feeds/bars'
+import { getNotificationCount, inComimgMsg, type Counts } from '@/shared/application/feeds/counts'
 import { alerts, tasks } from '@/shared/application/feeds/feeds'
 import { receivePushMessages } from '@/shared/application/messages/browserPush'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
@@ -13,7 +13,6 @@ import { outbox } from '@/shared/device/outbox/outbox'
 import { loadProfileImage } from '@/shared/media/pictures/pictures'
 import { tell } from '@/ui/notices'
 import { getAppAlerts, getNotificationOverlay, showUnread } from './announcements'
-import { showAlerts } from './bars'
 import { checkNetAvailable } from './connection'
 import { sos } from './sos'
 
@@ -34,26 +33,21 @@ export class Header extends Screen {
     void outbox.start()
     this.until(watch(() => outbox.state.delivered, tellDelivered))
 
-    // A new alert is to be seen, not only counted.
-    this.until(
-      watch(
-        () => alerts.value,
-        (rows = []) => showAlerts(rows),
-      ),
-    )
-    this.follow(alerts, () => inComimgMsg.value.unread_alert_count)
-    this.follow(tasks, () => inComimgMsg.value.task_count)
+    this.until(watch(() => alerts.value, settleClosed))
+    this.follow(alerts, 'unread_alert_count')
+    this.follow(tasks, 'task_count')
     this.until(receivePushMessages())
     this.until(sos.start())
     // The filters must have them without a network too.
     venueAreas.get().catch(() => {})
   }
 
-  /** Keeps a list that somebody may be looking at up to date. */
-  private follow(list: Loaded<unknown>, count: () => number | undefined): void {
+  /** Keeps a list that somebody may be looking at up to date: a new alert is to be seen, not only counted. */
+  private follow(list: Loaded<unknown>, count: keyof Counts): void {
     this.until(
-      watch(count, (_now, before) => {
-        if (before !== undefined && list.state !== 'idle') void list.refresh()
+      watch(inComimgMsg, (now, before) => {
+        const isOld = before[count] !== undefined && now[count] !== before[count]
+        if (list.state === 'failed' || (isOld && list.state !== 'idle')) void list.refresh()
       }),
     )
   }
@@ -68,7 +62,8 @@ function connected(online: boolean): void {
 function getNews(): void {
   void getNotificationCount()
   void getAppAlerts()
-  if (can('alertNotification')) void alerts.refresh()
+  // Calls for help are for everybody.
+  void alerts.refresh()
   if (hasNotificationPermission('alertNotification')) void getNotificationOverlay()
   if (tasks.state !== 'idle') void tasks.refresh()
 }

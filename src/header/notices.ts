@@ -7,7 +7,8 @@ import {
 import { network } from '@/core/network'
 import { spinner } from '@/core/spinner'
 import { inComimgMsg } from '@/shared/application/feeds/counts'
-import { alerts, type Alert } from '@/shared/application/feeds/feeds'
+import { alertsOverlay } from '@/shared/application/feeds/bars'
+import type { Alert } from '@/shared/application/feeds/feeds'
 import {
   canOpenMessage,
   isAboutRecord,
@@ -16,7 +17,7 @@ import {
 } from '@/shared/application/feeds/opening'
 import { outbox } from '@/shared/device/outbox/outbox'
 import type { Tone } from '@/ui/tones'
-import { closePopup, isUrgent, latestFirst, mandatoryText, toneOf } from './bars'
+import { isUrgent, mandatoryText, toneOf } from './bars'
 
 /** A line of what everybody must see. */
 export interface Notice {
@@ -33,7 +34,7 @@ export interface Notice {
 
 /** All that everybody must see now, the most urgent first. */
 export function currentNotices(showWaiting: () => void): Notice[] {
-  const shown = latestFirst(alerts.value)
+  const shown = alertsOverlay.value
   const mandatory = mandatoryText(inComimgMsg.value)
   const { waiting, refused } = heldUp()
   const notices: (Notice | false)[] = [
@@ -61,13 +62,8 @@ const ofAlert = (alert: Alert): Notice => ({
   id: `alert ${alert.unique_id}`,
   tone: toneOf(alert.type),
   alert,
-  press: isAboutRecord(alert) ? () => void open(alert) : undefined,
+  press: isAboutRecord(alert) ? () => void viewAlertDetail2(alert) : undefined,
 })
-
-async function open(alert: Alert): Promise<void> {
-  closePopup(alert)
-  await viewAlertDetail2(alert)
-}
 
 /** What waits to be sent and isn't just on its way. What the server refused comes first: it takes its writer. */
 function heldUp(): { waiting: string; refused?: boolean } {

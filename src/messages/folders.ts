@@ -43,8 +43,9 @@ export const folders = {
     title: () => 'Unread',
     url: constanObject.GET_UNREAD_ALL_MESSAGE,
     modules: any,
+    // Calls for help are counted also where there are no alerts to read.
     count: ({ unread_inmail_count = 0, unread_notification_count = 0, unread_alert_count = 0 }) =>
-      unread_inmail_count + unread_notification_count + unread_alert_count,
+      unread_inmail_count + unread_notification_count + (can('alertNotification') ? unread_alert_count : 0),
     isDone: ({ message_read }) => isOn(message_read),
     none: 'You have read everything',
   },

@@ -4,9 +4,11 @@ import { isOn } from '@/core/compare'
 import { openOutside } from '@/core/device/files'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
+import { modules } from '@/core/modules'
 import { webRequestObject, type FailedRequest } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { toggleBookmark } from '@/shared/records/bookmarks/bookmarks'
+import { endAlertsOf } from '@/shared/application/feeds/bars'
 import { getNotificationCount } from '@/shared/application/feeds/counts'
 import type { Answer } from '@/shared/application/messages/customNotification'
 import { tell, tellFailure } from '@/ui/notices'
@@ -48,6 +50,7 @@ export class OpenMessage {
     if (!message) return undefined
     const { message_starred, is_confirm_mandatory } = message
     this.changed({ message_read: 1, message_starred, is_confirm_mandatory })
+    endAlertsOf(modules.inMail, this.id)
     void getNotificationCount()
     return message
   }

@@ -39,6 +39,8 @@ export function announce({ text = '', ...news }: Partial<Notice>): Notice {
   notices.unshift(shown)
   notices
     .filter((notice) => notice.kind === 'news' && !notice.stays)
+    // What comes later doesn't push aside what people must see.
+    .sort((a, b) => Number(b.tone === 'danger') - Number(a.tone === 'danger'))
     .slice(MOST_NEWS)
     .forEach(closeNotice)
   return shown

@@ -3,7 +3,7 @@ import { modules } from '../../../src/core/modules'
 import { incidentStatus, priorities } from '../../data/fixed/choices'
 import { settings } from '../../data/fixed/settings'
 import { saveIncident, type IncidentRow } from '../../data/incidents/save'
-import { isCall, sendMessage } from '../../data/messages/send'
+import { findable, isCall, sendMessage } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -111,7 +111,7 @@ function moveAlarm(
     [id, modules.incidentReport, content],
   )
   for (const alert of moved) {
-    store.update('messages', alert.id, { content, date })
+    store.update('messages', alert.id, { ...findable(content), date })
     store.run("UPDATE message_copies SET read = 0, deleted = 0 WHERE message_id = ? AND role <> 'from'", [
       alert.id,
     ])

@@ -1,16 +1,23 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
+import { modules, type ModuleRole } from '@/core/modules'
 import { network } from '@/core/network'
 import { FailedRequest } from '@/core/requests'
+import { endAlertsOf } from '@/shared/application/feeds/bars'
 import { onRefresh } from '@/shared/application/navigation/refresh'
 import { recordName, useKept } from './kept'
 
 /** Without a network what was there is better than nothing; what is gone isn't shown any longer. */
-function keeping<Detail>(load: (signal: AbortSignal) => Promise<Detail>): Loaded<Detail> {
+function keeping<Detail>(
+  load: (signal: AbortSignal) => Promise<Detail>,
+  loaded: () => unknown,
+): Loaded<Detail> {
   const record = new Loaded<Detail>(async (signal) => {
     try {
-      return await load(signal)
+      const detail = await load(signal)
+      if (detail) loaded()
+      return detail
     } catch (failure) {
       if (failure instanceof FailedRequest && failure.isFinal) record.value = undefined
       throw failure
@@ -21,7 +28,7 @@ function keeping<Detail>(load: (signal: AbortSignal) => Promise<Detail>): Loaded
 
 /** The record whose id stands in the address of its page. */
 export function useShownRecord<Detail>(
-  role: string,
+  role: ModuleRole,
   id: () => string,
   load: (id: Id, signal: AbortSignal) => Promise<Detail>,
 ) {
@@ -32,7 +39,12 @@ export function useShownRecord<Detail>(
     id,
     (wanted) => {
       if (!wanted) return
-      const kept = useKept(recordName(role, wanted), () => keeping((signal) => load(wanted, signal)))
+      const kept = useKept(recordName(role, wanted), () =>
+        keeping(
+          (signal) => load(wanted, signal),
+          () => endAlertsOf(modules[role], wanted),
+        ),
+      )
       record.value = kept
       if (network.online || !kept.value) void kept.refresh()
     },

@@ -19,6 +19,8 @@ interface Mail extends FeedMessage {
 export interface Alert extends FeedMessage {
   /** How it is to be shown, such as "warning". */
   type?: string
+  /** By the service's clock, to the second: when it said what it says now. */
+  sent?: string
   alert_type?: Id | null
   row_id?: Id | null
 }

@@ -51,6 +51,18 @@ test('a device that slept is not held up by all that came meanwhile', async () =
   updateCustomNotification()
 })
 
+test('shows a call for help among many that came later, also while nobody can say whether it is for them', async () => {
+  const mails = Array.from({ length: 9 }, (_, place) => ({ modid: '999', title: `${place}` }))
+  const data = [{ modid: '999', type: 'error', title: 'SOS' }, ...mails]
+  service.refuseNext('pushMessages', 200, { since: '2026-12-01 16:42:00', data })
+  service.refuseNext('validateToken', 503)
+  APP_CONFIG.pushURL = `${APP_CONFIG.apiURL}v1/pushMessages`
+  receivePushMessages()()
+  await expect.poll(() => notices.map(({ title }) => title).sort()).toEqual(['7', '8', 'SOS'])
+  await onNotificationGCM({ modid: '999', title: '9', foreground: true })
+  expect(notices.map(({ title }) => title)).toContain('SOS')
+})
+
 test('keeps a notification of its own for the header until it is answered', async () => {
   await onNotificationGCM({ modid: '0', custom_data: '' })
   expect(customNotification.value).toBeUndefined()

@@ -1,9 +1,10 @@
 import { ref } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { notifyOnDevice, parkMessage, type PushMessage } from '@/core/device/push'
-import { webRequestObject } from '@/core/requests'
+import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { getNotificationCount } from '@/shared/application/feeds/counts'
+import { alerts } from '@/shared/application/feeds/feeds'
 import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
 import { announce, tellFailure } from '@/ui/notices'
 import type { Tone } from '@/ui/tones'
@@ -21,33 +22,49 @@ const tones: Record<string, Tone> = {
   wait: 'warning',
 }
 
+/** A colleague calls for help. */
+export const isCall = ({ type }: PushMessage) => type === 'error'
+
+/** For how many milliseconds somebody at work waits to hear whether the message is for them. */
+const SOON = 3000
+
 /**
- * Takes a message from the server: shows it to somebody at work, or opens what it is about for somebody who tapped it.
- * What can't be checked with the server waits for the next time that the page opens.
+ * Takes a message from the server: shows it to somebody at work unless their session has ended, or opens what it is about
+ * for somebody who tapped it. What that can't be checked for waits for the next time that the page opens.
  */
 export async function onNotificationGCM(message: PushMessage): Promise<void> {
-  try {
-    await webRequestObject.postRequest('GET', constanObject.validateToken, null, WebRequestType.VALIDTOKEN)
-  } catch (failure) {
-    // A refused session has opened the sign-in page by now.
-    parkMessage(message)
-    if (!message.foreground) tellFailure(failure)
-    return
-  }
-  if (message.foreground) {
+  const { foreground } = message
+  if (foreground) {
     arrivals.value++
     void getNotificationCount()
+    // One that moves isn't counted anew.
+    if (isCall(message)) void alerts.refresh()
+  }
+  try {
+    await webRequestObject.postRequest('GET', constanObject.validateToken, null, WebRequestType.VALIDTOKEN, {
+      ...(foreground && { timeOut: SOON }),
+    })
+  } catch (failure) {
+    if (!foreground || isRefused(failure)) {
+      // A refused session has opened the sign-in page by now.
+      parkMessage(message)
+      if (!foreground) tellFailure(failure)
+      return
+    }
   }
   if (message.modid === OWN_NOTIFICATION) {
     if (message.custom_data !== '') showCustomNotification(message)
     return
   }
   const leads = canOpenRecord(message.modid, message.id ?? '')
-  if (leads && !message.foreground) return openRecord(message.modid, message.id)
+  if (leads && !foreground) return openRecord(message.modid, message.id)
   // What can't be opened can still be read.
   if (message.title || message.message) show(message, leads)
-  if (message.foreground) void notifyOnDevice(message)
+  if (foreground) void notifyOnDevice(message)
 }
+
+const isRefused = (failure: unknown) =>
+  failure instanceof FailedRequest && ([400, 401].includes(failure.status) || failure.statusText === 'ended')
 
 function show(message: PushMessage, leads: boolean): void {
   const { title, message: text, type = '' } = message

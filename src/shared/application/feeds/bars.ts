@@ -1,0 +1,55 @@
+import { computed, shallowRef } from 'vue'
+import { constanObject } from '@/core/addresses'
+import { listOf, same } from '@/core/compare'
+import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
+import { webRequestObject } from '@/core/requests'
+import { getNotificationCount } from './counts'
+import { alerts, type Alert } from './feeds'
+
+/** Alerts that somebody closed, each as it was then. They stay closed also while the service hasn't heard of that. */
+const closed = shallowRef(keys.read<string[]>('closedAlerts') ?? [])
+
+function keepClosed(versions: string[]): void {
+  closed.value = versions
+  keys.write('closedAlerts', versions)
+}
+
+/** Whoever calls for help may move: their alert says something new then, and is there again. */
+const versionOf = ({ unique_id, sent }: Alert) => (sent ? `${unique_id} ${sent}` : String(unique_id))
+
+/** Earlier versions of this page kept the id alone. */
+const isClosed = (alert: Alert) =>
+  [versionOf(alert), String(alert.unique_id)].some((version) => closed.value.includes(version))
+
+/** The alerts that stand above every screen, the newest first: until somebody closed them or opened what they are about. */
+export const alertsOverlay = computed(() => listOf(alerts.value).filter((alert) => !isClosed(alert)))
+
+export function closePopup(alert: Alert): void {
+  keepClosed([...closed.value, versionOf(alert)])
+  void tellClosed(alert)
+}
+
+/** So that it doesn't come back on another device. Without an answer it is told with the next list. */
+async function tellClosed({ unique_id, sent }: Alert): Promise<void> {
+  try {
+    await webRequestObject.postRequest('POST', constanObject.clearNotificationAlert, { unique_id, sent })
+    await getNotificationCount()
+  } catch {
+    // It stays closed here.
+  }
+}
+
+/** Tells again of what the service still has for unread, and forgets the others. */
+export function settleClosed(): void {
+  const unheard = listOf(alerts.value).filter(isClosed)
+  keepClosed(unheard.map(versionOf))
+  for (const alert of unheard) void tellClosed(alert)
+}
+
+/** A record is there to be read: that was what its alerts wanted. */
+export function endAlertsOf(module: Id | undefined, record: Id): void {
+  for (const alert of alertsOverlay.value) {
+    if (same(alert.alert_type, module) && same(alert.row_id, record)) closePopup(alert)
+  }
+}
