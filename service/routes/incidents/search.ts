@@ -39,6 +39,7 @@ const offenderBirth: ListField = {
 const indexed = (row: IncidentListRow) => ({
   id: row.incId,
   incidentReference: row.reference,
+  incidentTitle: row.title,
   incidentDate: row.date,
   incidentCategory: row.category,
   incidentOutcome: row.outcome,

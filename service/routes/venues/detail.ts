@@ -113,7 +113,7 @@ function latestIncidents(store: Store, user: SignedIn, venue: number) {
   )
   return store
     .all<{ date: string }>(
-      `SELECT id, reference, date, ${incidentFields.type.column} AS type, ${incidentFields.outcome.column} AS outcome,
+      `SELECT id, reference, title, date, ${incidentFields.type.column} AS type, ${incidentFields.outcome.column} AS outcome,
          ${incidentFields.status} AS status
        FROM incidents WHERE ${sql} ORDER BY date DESC LIMIT ${FEW}`,
       values,

@@ -31,6 +31,7 @@ export const incidentRow = (incident: ScoredIncident, statuses: readonly ListedS
 export const listedIncident = (found: FoundIncident): ScoredIncident => ({
   inc_id: found.id,
   reference: found.incidentReference,
+  title: found.incidentTitle,
   date: shownTime(found.incidentDate),
   category: found.incidentCategory,
   name_otc: found.incidentOutcome,

@@ -10,6 +10,8 @@ export interface LinkedIncident {
   id?: Id
   linked_inc?: Id
   reference?: string
+  /** What its writer called it; some have none. */
+  title?: string | null
   type?: string | null
   outcome?: string | null
   date?: string
@@ -44,28 +46,31 @@ export const statusTones: Record<string, Tone | undefined> = {
   Closed: 'success',
 }
 
-/** An incident in a list: what happened first, then which one it is. */
-export const incidentItem = (incident: ListedIncident) => ({
-  title: happened(incident),
-  text: joined(
-    ' · ',
-    incident.reference,
-    incident.category,
-    friendlyTime(incident.date),
-    [incident.venues].flat().filter(Boolean).join(', '),
-    incident.reportedBy,
-  ),
+/** What happened first, then which one it is. Times don't break into two lines. */
+function told(
+  { title, type, outcome, reference, date }: LinkedIncident,
+  category?: unknown,
+  ...more: unknown[]
+) {
+  const what = joined(' · ', type, outcome)
+  const name = entered(title)
+  const time = friendlyTime(date).replaceAll(' ', '\u00a0')
+  return {
+    title: name ?? (what || joined('', reference) || 'Incident'),
+    text: joined(' · ', name && what, reference, category, time, ...more),
+  }
+}
+
+/** An incident in a list. */
+export const incidentItem = ({ category, venues, reportedBy, ...incident }: ListedIncident) => ({
+  ...told(incident, category, [venues].flat().filter(Boolean).join(', '), reportedBy),
   state: incident.status,
 })
-
-const happened = ({ type, outcome, reference }: LinkedIncident) =>
-  joined(' · ', type, outcome) || joined('', reference) || 'Incident'
 
 export const incidentLink = (incident: LinkedIncident): LinkedRecord => ({
   module: modules.incidentReport,
   id: incident.linked_inc || incident.id || '',
-  title: happened(incident),
-  text: joined(' · ', incident.reference, friendlyTime(incident.date), incident.venue),
+  ...told(incident, undefined, incident.venue),
   state: incident.status,
   tone: statusTones[incident.status ?? ''],
 })

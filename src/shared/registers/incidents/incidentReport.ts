@@ -21,7 +21,7 @@ export type ListQuery = Partial<Record<'myincident' | 'mydraft' | 'staff' | 'ven
 /** An incident as the list without a grid has it; times and names are texts to be shown. */
 export interface ListedIncident {
   inc_id: Id
-  title?: string
+  title?: string | null
   reference: string
   date: string
   category?: string | null

@@ -17,6 +17,7 @@ export function withinCategory(query: SearchQuery, category: Id | undefined): Se
 export interface FoundIncident {
   id: Id
   incidentReference: string
+  incidentTitle?: string | null
   incidentDate: string
   incidentCategory?: string | null
   incidentOutcome?: string | null
@@ -40,6 +41,7 @@ export interface FoundIncident {
 const fields = {
   date: 'incidentDate',
   reference: 'incidentReference',
+  title: 'incidentTitle',
   category: 'incidentCategory',
   outcome: 'incidentOutcome',
   type: 'incidentType',
