@@ -146,7 +146,7 @@ journey(
   'Somebody on a phone comes back to the incident that they changed far down the list',
   async ({ page, service, signIn }) => {
     await signIn({ route: '/incidentView' })
-    const references = page.getByText(/^IR-\d+/)
+    const references = page.getByText(/IR-\d+/)
     await references.nth(49).waitFor()
     const far = references.nth(60)
     while (!(await far.isVisible())) await references.last().scrollIntoViewIfNeeded()
