@@ -195,7 +195,8 @@ test('a later version changes only what its writer changed, and nothing comes ba
   ])
   const mended = { first_name: 'John', last_name: 'Brooke', town: 'Mill' }
   expect([await write(3, 'John'), shown(id)]).toEqual([id, mended])
-  expect([await write(2, 'Johann'), shown(id)]).toEqual([id, mended])
+  await write(5, 'John')
+  for (const late of [2, 4]) expect([await write(late, 'Johann'), shown(id)]).toEqual([id, mended])
 
   // The number of a deleted record is given to the next.
   store.run('DELETE FROM offenders WHERE id = ?', [id])

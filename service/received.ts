@@ -211,7 +211,16 @@ export function receiveForm<Answer>(
     const earlier = receiptOf(store, user, key)
     const fingerprint = fingerprintOf(asked)
     const sent = Number(form_sent) || 0
-    if (earlier?.answer && (earlier.fingerprint === fingerprint || sent < earlier.sent)) {
+    const isSame = earlier?.fingerprint === fingerprint
+    if (earlier?.answer && (isSame || sent < earlier.sent)) {
+      // What was written in between and comes late is older than this.
+      if (sent > earlier.sent) {
+        store.run('UPDATE receipts SET sent = ? WHERE user_id = ? AND form_key = ?', [
+          sent,
+          user.id,
+          String(key),
+        ])
+      }
       return JSON.parse(earlier.answer) as Answer
     }
     const making = new Making(store, table, earlier)

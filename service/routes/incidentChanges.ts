@@ -2,6 +2,7 @@ import { modules } from '../../src/core/modules'
 import { endorsements, incidentStatus, incidentStatuses, priorities, severities } from '../data/fixed/choices'
 import type { TrailKind } from '../data/incidentTrail'
 import { linkRecords, unlinkRecords } from '../data/links'
+import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
 import { categoryOf, incidentOf, mustEdit, mustSee, type StoredIncident } from '../rights'
 import type { Service, With } from '../server'
@@ -67,9 +68,10 @@ export default function routes(app: Service): void {
     return { Success: `The ${column} has been changed.` }
   }
 
-  app.post<With<'id'>>('/api/v1/IncidentReportStatusUpdate/:id', async ({ user, params, input }) =>
-    choose(user, params.id, 'status', input.id_it),
-  )
+  app.post<With<'id'>>('/api/v1/IncidentReportStatusUpdate/:id', async (request) => {
+    const { user, params, input } = request
+    return receiveForm(store, request, undefined, () => choose(user, params.id, 'status', input.id_it))
+  })
   app.post<With<'id'>>('/api/v1/updateIncidentStatus/:id', async ({ user, params, input }) =>
     choose(user, params.id, 'status', input.status),
   )
@@ -80,17 +82,20 @@ export default function routes(app: Service): void {
     choose(user, input.inc_id, 'severity', input.severity_id),
   )
 
-  app.post<With<'id'>>('/api/v1/updateIncidentEndorseStatus/:id', async ({ user, params, input }) => {
-    const incident = seen(user, params.id)
-    if (!mayEndorse(store, user, incident))
-      throw new Refusal(403, 'You are not allowed to endorse this incident.')
-    const chosen = endorsements.find(({ value }) => value === Number(input.status))
-    if (!chosen) throw new Refusal(422, "This can't be chosen here.")
-    if (!saidJustNow(store, user, incident, chosen.value)) {
-      change(user, incident, 'endorsement', chosen.value)
-    }
-    return { success: endorsementOf(store, user, incident).endrose_current_status_message }
-  })
+  app.post<With<'id'>>('/api/v1/updateIncidentEndorseStatus/:id', async (request) =>
+    receiveForm(store, request, undefined, () => {
+      const { user, params, input } = request
+      const incident = seen(user, params.id)
+      if (!mayEndorse(store, user, incident))
+        throw new Refusal(403, 'You are not allowed to endorse this incident.')
+      const chosen = endorsements.find(({ value }) => value === Number(input.status))
+      if (!chosen) throw new Refusal(422, "This can't be chosen here.")
+      if (!saidJustNow(store, user, incident, chosen.value)) {
+        change(user, incident, 'endorsement', chosen.value)
+      }
+      return { success: endorsementOf(store, user, incident).endrose_current_status_message }
+    }),
+  )
 
   const areLinked = (one: StoredIncident, other: StoredIncident) =>
     store.count('record_links WHERE module = ? AND record_id = ? AND other_module = ? AND other_id = ?', [

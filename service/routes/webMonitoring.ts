@@ -47,19 +47,20 @@ export default function routes(app: Service): void {
     return { tag_ids: linked.map(({ title_id }) => title_id) }
   })
 
-  app.post(path, async ({ user, input }) => {
-    mustMonitor(user)
-    const incident = changedIncident(user, input.incident_id)
-    store.transaction(() => {
+  app.post(path, async (request) =>
+    receiveForm(store, request, undefined, () => {
+      const { user, input } = request
+      mustMonitor(user)
+      const incident = changedIncident(user, input.incident_id)
       for (const title of [input.tag_details ?? []].flat() as Input[]) {
         store.run('INSERT OR IGNORE INTO incident_titles (incident_id, title_id) VALUES (?, ?)', [
           incident,
           namedTitle(store, user, title),
         ])
       }
-    })
-    return { msg: 'The titles are linked.' }
-  })
+      return { msg: 'The titles are linked.' }
+    }),
+  )
 
   /** Without an incident they are unlinked from all. */
   app.delete(path, async ({ user, input }) => {

@@ -173,20 +173,21 @@ test('an empty record is not saved', async () => {
   expect(Object.keys(form.wrong)).toEqual(['firstname_usr'])
 })
 
-test('whoever was interrupted while photos were missing goes on with that record, and writes the next one anew', async () => {
+test('whoever was interrupted in correcting a new record goes on with that, and writes the next one anew', async () => {
   const first = formFor()
   await first.record.refresh()
-  Object.assign(first.fields, { firstname_usr: 'Ada', clothing_usr: 'Red coat' })
+  first.fields.firstname_usr = 'Ada'
   first.pictures!.items = [await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' }))]
   service.refuseNext('UploadOffenderFiles', 500)
   expect(await first.save()).toBeUndefined()
+  first.fields.clothing_usr = 'Red coat'
   first.leave()
 
   const again = formFor()
   await again.record.refresh()
-  expect([again.resumed, again.id, again.fields.clothing_usr]).toEqual([true, first.id, 'Red coat'])
+  expect([again.adds, again.id, again.fields.clothing_usr]).toEqual([false, first.id, 'Red coat'])
   await again.startAnew()
-  expect([again.resumed, again.begun, again.fields.clothing_usr]).toEqual([false, false, ''])
+  expect([again.adds, again.begun, again.fields.clothing_usr]).toEqual([true, false, ''])
   again.fields.firstname_usr = 'Bea'
   expect(await again.save()).not.toBe(first.id)
   expect((await loadOffender(first.id!)).offender_detail[0].firstname_usr).toBe('Ada')

@@ -79,7 +79,7 @@ export class QuickAddReport extends Entry<Written> {
   }
 
   /** The outbox knows what has arrived. */
-  protected override readonly asksForSent = false
+  protected override asksForSent = false
 
   override async show(): Promise<void> {
     const all = readQuestions(await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion'))

@@ -55,7 +55,7 @@ export class MailForm extends Entry<Written> implements Written {
   }
 
   /** The service says with its next answer whether the message had gone out. */
-  protected override readonly asksForSent = false
+  protected override asksForSent = false
 
   override show(): Promise<void> {
     return this.opening.refresh()

@@ -4,7 +4,9 @@ import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { can } from '@/core/rights'
 import type { EndorsementButton } from '@/shared/registers/incidents/details'
+import { Sent } from '@/shared/forms/entries/entry'
 import { isConnected } from '@/shared/registers/incidents/rating'
+import type { NoteWishes } from '@/shared/records/notes/noteForm'
 import type { NoteOptions, RecordNotes } from '@/shared/records/notes/recordNotes'
 import { tell } from '@/ui/notices'
 import { notesOf } from '../notes'
@@ -18,8 +20,6 @@ export class Endorsement extends Panel {
   notes?: RecordNotes
   /** What was said since the page opened. */
   said?: Id
-  /** What has its note already, and only failed to be sent itself. */
-  private noted?: Id
 
   get buttons(): EndorsementButton[] {
     const { endrose_feature, endrose_status = [] } = this.incident().record
@@ -34,32 +34,27 @@ export class Endorsement extends Panel {
     if (!isConnected()) return
     const { type = 0, mandatory, value } = button
     const hasNote = Number(type) > 0
-    if (hasNote && isOn(mandatory) && !same(this.noted, value)) {
+    if (hasNote && isOn(mandatory)) {
       const name = `“${button.button_name}” needs a note.`
       if (!can('comms', 'add')) return tell(`${name} You may not write any.`, 'failure')
-      await this.write(type, { name, onSaved: () => this.sendNoted(button) })
-    } else if ((await this.send(button)) && hasNote && !isOn(mandatory)) {
-      await this.write(type, { onSaved: () => this.incident().reload() })
+      const missing = `Your note is there, but the incident is not “${button.selected_name}” yet.`
+      const then = { missing, send: (sent: Sent) => this.send(value, sent) }
+      await this.write({ name }, { method: type, then })
+    } else if ((await this.send(value)) && hasNote) {
+      await this.write({ onSaved: () => this.incident().reload() }, { method: type })
     }
   }
 
-  private async write(method: Id, options: NoteOptions): Promise<void> {
+  private async write(options: NoteOptions, wishes: NoteWishes): Promise<void> {
     this.notes = notesOf(this.incident().id, options)
-    await this.notes.add({ method })
+    await this.notes.add(wishes)
   }
 
-  private sendNoted(button: EndorsementButton): Promise<boolean> {
-    this.noted = button.value
-    return this.send(button)
-  }
-
-  private send({ value }: EndorsementButton): Promise<boolean> {
-    const { id } = this.incident()
-    return this.change(value, async () => {
-      const url = address(constanObject.updateIncidentEndorseStatus, id)
-      await webRequestObject.postRequest('POST', url, { status: value }, UPDATE_INCIDENT_ENDORSE_STATUS)
-      this.noted = undefined
-      this.said = value
+  private send(status: Id, sent = Sent.once()): Promise<boolean> {
+    return this.change(status, async () => {
+      const url = address(constanObject.updateIncidentEndorseStatus, this.incident().id)
+      await webRequestObject.postRequest('POST', url, { status, ...sent }, UPDATE_INCIDENT_ENDORSE_STATUS)
+      this.said = status
     })
   }
 }

@@ -77,11 +77,17 @@ test('what needs a note is said after it, and nothing is said when the note is g
   panel.notes!.writing!.content.text = 'Who was the second man?'
   service.refuseNext('updateIncidentEndorseStatus', 500)
   await panel.notes!.save()
-  await vi.waitFor(() => expect(panel.busy).toEqual([]))
   expect([message(), panel.captionOf(sendBack)]).toEqual([expect.stringMatching(/^Endorsed/), 'Send back'])
-  // The note is there already.
-  await panel.press(sendBack)
-  expect(message()).toMatch(/^Sent back by Dana/)
+  const lack = 'Your note is there, but the incident is not “Sent back” yet.'
+  expect(panel.notes!.writing!.failure).toBe(lack)
+  panel.notes!.writing!.leave()
+
+  const later = new Endorsement(incident)
+  await later.press(sendBack)
+  expect(later.notes!.writing!.failure).toBe(lack)
+  await later.notes!.save()
+  expect([message(), later.notes!.writing]).toEqual([expect.stringMatching(/^Sent back by Dana/), undefined])
+  expect(service.store.count("comms_notes WHERE text = 'Who was the second man?'")).toBe(1)
 })
 
 test('whoever may write no notes is told that sending back needs one', async () => {

@@ -89,8 +89,14 @@ export function merged(known: Fields, change: Fields, before: Fields = {}): Fiel
   return { ...known, ...(Object.fromEntries(parts) as Fields) }
 }
 
-export const holdsFile = (value: unknown): boolean =>
-  value instanceof Blob || (!!value && typeof value === 'object' && Object.values(value).some(holdsFile))
+export const filesIn = (value: unknown): Blob[] => {
+  if (value instanceof Blob) return [value]
+  return value && typeof value === 'object' ? Object.values(value).flatMap(filesIn) : []
+}
+
+/** The parts that hold no files. */
+export const withoutFiles = <T extends object>(value: T): Partial<T> =>
+  Object.fromEntries(Object.entries(value).filter(([, part]) => !filesIn(part).length)) as Partial<T>
 
 /** A copy that the screen doesn't watch, with the same files. */
 export const plain = <T>(value: T): T => mapped(value, plain) as T

@@ -1,12 +1,19 @@
 import { promisifyRequest } from 'idb-keyval'
 import type { Id } from '@/core/ids'
 import { device } from '@/shared/device/outbox/queue'
+import type { Left } from './place'
 
 /** The parts of what somebody wrote, files included. */
 interface Interrupted {
   key?: string
   chosen?: { typeId: Id }
   [part: string]: unknown
+}
+
+/** Whether the service had all but the files of a record or a note. Builds before this one didn't say. */
+export function lackedFiles({ sent, change }: Left): boolean {
+  const { id, fields, saved } = change
+  return !!saved || (!!sent && id !== undefined && !fields)
 }
 
 const plain = (name: IDBValidKey) => String(name).replace(/\s+/g, ' ')

@@ -21,8 +21,10 @@ import { subjectOf } from '@/shared/records/notes/note'
 import { NoteForm } from '@/shared/records/notes/noteForm'
 import { RecordNotes } from '@/shared/records/notes/recordNotes'
 import { taskForm, type TaskFields } from '@/shared/records/tasks/taskForm'
-import type { Rating } from '@/shared/registers/incidents/rating'
+import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
+import { ratingsOf, type Rating } from '@/shared/registers/incidents/rating'
 import { StatusReason } from '@/shared/registers/incidents/statusReason'
+import { TitleForm } from '@/shared/registers/titles/titleForm'
 import { vehicleForm } from '@/shared/registers/vehicles/vehicleForm'
 import { FilterTitle } from '@/shared/search/query/filterTitle'
 import { incidentSearch } from '@/shared/search/query/kinds'
@@ -473,7 +475,8 @@ describe('what was sent without an answer', () => {
     const next = await open()
     await expect.poll(() => next.arrived).toContain('saved')
     expect([next.content.text, next.files]).toEqual(['', []])
-    expect(service.store.count('comms_files WHERE note_id = (SELECT max(id) FROM comms_notes)')).toBe(1)
+    const files = () => service.store.count('comms_files WHERE note_id = (SELECT max(id) FROM comms_notes)')
+    await expect.poll(files).toBe(1)
     next.leave()
   })
 
@@ -522,4 +525,55 @@ test('what somebody takes back after its answer got lost is taken back at the se
   form.fields.make_vtk = before
   expect(await form.save()).toBe(1)
   expect(stored()).toBe(before)
+})
+
+describe('where only the first of two steps has arrived', () => {
+  const about = 600
+  const titles = () => service.store.count('incident_titles WHERE incident_id = ?', [about])
+  const statusNow = () =>
+    service.store.one<{ status: number }>('SELECT status FROM incidents WHERE id = ?', [about])!.status
+
+  test.each<[string, () => Promise<[Made & { save(): Promise<boolean> }, () => unknown]>, string, string]>([
+    [
+      'a note without its status',
+      async () => {
+        service.store.run('UPDATE incidents SET status = 1 WHERE id = ?', [about])
+        const [rating] = ratingsOf(await IncidentReport.getIncidentReportDetail(about))
+        return [new StatusReason(rating, 3), statusNow]
+      },
+      'IncidentReportStatusUpdate',
+      'Your note is there, the incident is still open.',
+    ],
+    [
+      'a title without its link',
+      async () => [new TitleForm({ incident: about, renew: () => {} }), titles],
+      'incident/web-wendle-tags',
+      'The title is there, but not linked with the incident.',
+    ],
+  ])('%s is named and waits for a press', async (_what, make, path, missing) => {
+    const [first, stored] = await make()
+    await first.show()
+    Object.assign(first.written, { searchTerm: 'Test', type: 16 })
+    Object.assign(first, { text: 'Test' })
+    const before = stored()
+    service.refuseNext(path, 503)
+    expect(await first.save()).toBe(false)
+    expect(first.refusal).toContain(missing)
+    first.leave()
+
+    const [again] = await make()
+    await again.show()
+    await expect.poll(() => again.arrived).toBe(missing)
+    expect(stored()).toEqual(before)
+    service.loseNextAnswer(path)
+    await again.save()
+    expect(stored()).not.toEqual(before)
+    again.leave()
+
+    const [last] = await make()
+    await last.show()
+    await expect.poll(() => last.arrived).toBe('What you entered here earlier has been saved.')
+    expect(last.begun).toBe(false)
+    last.leave()
+  })
 })

@@ -1,5 +1,17 @@
 import { Form } from '@/shared/forms/form'
-import { difference, holdsFile, listsOf, merged, plain, withUnchanged, type Changes } from './difference'
+import { tell } from '@/ui/notices'
+import {
+  difference,
+  filesIn,
+  listsOf,
+  merged,
+  plain,
+  withoutFiles,
+  withUnchanged,
+  type Changes,
+} from './difference'
+import { lackedFiles } from './earlierBuild'
+import { lackOf, type FilesSent } from './files'
 import { newKey, Place, type Left } from './place'
 import { receivedForm, type Received } from './received'
 
@@ -21,6 +33,8 @@ export class Sent {
   }
 }
 
+const SAVED = 'What you entered here earlier has been saved.'
+
 /** Something that is written down and sent. It is its writer's until the server has it. */
 export abstract class Entry<Written extends object> extends Form {
   /** Where it is offered again: "note 213 42". Nothing that the form itself changes. */
@@ -30,7 +44,7 @@ export abstract class Entry<Written extends object> extends Form {
   /** Fields that only make sense together: where somebody changed one, none of them is taken from others. */
   protected readonly inseparable: string[][] = []
   /** Whether the service knows by its key what it has of it. */
-  protected readonly asksForSent: boolean = true
+  protected asksForSent = true
   /**
    * It makes no record, but does something that may be wanted again, such as clearing a week. The service then does it once
    * for each time that somebody opens the form.
@@ -48,6 +62,12 @@ export abstract class Entry<Written extends object> extends Form {
   private sentAt = 0
   /** What it said when it was last sent. */
   private went: Partial<Written> = {}
+  /** The service has all that went out but files. */
+  private lacksFiles = false
+  /** The step after the first request that was begun and has not worked. */
+  private halted?: string
+  /** Files of an earlier form are on their way. */
+  protected apart?: Promise<unknown>
   /** All that it said whenever it went out without an answer, where it changes something that is there already. */
   private readonly wentOut = new Map<number, Written>()
   private changesStored = false
@@ -59,6 +79,14 @@ export abstract class Entry<Written extends object> extends Form {
   private began?: Written
   private takingPlace?: Promise<Place>
   private ownPlace?: Place
+
+  /**
+   * What follows on the first request, by the names that `takeStep` gives these steps, and what people hear while only
+   * that is missing. It waits for a press.
+   */
+  protected get laterSteps(): Record<string, string> {
+    return {}
+  }
 
   /** What somebody wrote otherwise. */
   get unsent(): Partial<Written> | undefined {
@@ -94,7 +122,7 @@ export abstract class Entry<Written extends object> extends Form {
     const begins = (this.began ??= plain(this.written))
     this.changesStored = !!stored
     // Whoever opens it twice is still the same.
-    let place = await (this.takingPlace ??= Place.take(this.about))
+    let place = await (this.takingPlace ??= this.takePlace())
     if (place.left && !load && !this.known && difference(this.written as Fields, begins as Fields)) {
       // Whoever wrote before the device had found it goes on; what was left comes the next time.
       place.leave()
@@ -112,8 +140,50 @@ export abstract class Entry<Written extends object> extends Form {
       const { unsent, written, key, sentAt: sent, isAsSent } = this
       if (!unsent) return undefined
       const lists = stored ? listsOf(this.known as Fields, unsent) : undefined
-      return { key, sent, since: !!sent && !isAsSent, change: stored ? unsent : written, lists }
+      const lacksFiles = this.lacksFiles && isAsSent
+      return { key, sent, since: !!sent && !isAsSent, lacksFiles, change: stored ? unsent : written, lists }
     })
+  }
+
+  /** What lacks nothing but files needs no form: it goes on by itself. */
+  private async takePlace(): Promise<Place> {
+    const others: Place[] = []
+    let place = await Place.take(this.about)
+    while (place.left && this.isForItself(place.left)) {
+      others.push(place)
+      place = await Place.take(this.about)
+    }
+    this.apart = Promise.all(others.map((other) => this.sendApart(other)))
+    return place
+  }
+
+  private isForItself(left: Left): boolean {
+    const hasSteps = Object.keys(this.laterSteps).length > 0
+    return this.asksForSent && !hasSteps && (left.lacksFiles ?? lackedFiles(left))
+  }
+
+  /** Sends the files of something else that the service has, but for those that have arrived. */
+  protected async sendFilesOf(
+    _left: Partial<Written>,
+    _sent: Sent,
+    _received?: Received,
+  ): Promise<FilesSent | undefined> {
+    return undefined
+  }
+
+  private async sendApart(place: Place): Promise<void> {
+    const { key, sent, change } = place.left!
+    try {
+      const received = await this.received(key).catch(() => undefined)
+      const files = await this.sendFilesOf(change as Partial<Written>, new Sent(key, sent), received)
+      if (!files?.missing.length) await place.forget()
+      const lack =
+        files && lackOf(files, 'That goes out by itself when you next open this form.', ' from earlier')
+      if (lack) tell(lack, 'failure')
+    } finally {
+      place.leave()
+      void this.renew()
+    }
   }
 
   private resume({ key, sent, since }: Left): void {
@@ -124,29 +194,44 @@ export abstract class Entry<Written extends object> extends Form {
     if (inDoubt) void this.takeUp().catch(() => {})
   }
 
+  /** Whether nothing was written since; files that have arrived meanwhile are no longer there. */
   private get isAsSent(): boolean {
-    return !difference(this.unsent ?? {}, this.went)
-  }
-
-  /** The files that wait to be sent, as `Sent.part` names them. */
-  protected get waitingParts(): unknown[] {
-    return []
-  }
-  /** Sends them, where the service has all but these. Resolves with whether it has them now. */
-  protected async sendRest(): Promise<boolean> {
-    return false
+    const { unsent = {}, went } = this
+    const sent = filesIn(went)
+    return (
+      !difference(withoutFiles(unsent), withoutFiles(went)) &&
+      filesIn(unsent).every((file) => sent.includes(file))
+    )
   }
 
   /** Begins empty if the service has what an earlier form sent. */
   private async takeUp(): Promise<void> {
     const received = await this.hear()
     if (!received || this.busy || this.signal.aborted) return
-    const blank = plain(this.known!)
-    const isMissing = this.waitingParts.some((part) => !received.parts.includes(String(part)))
-    if (isMissing && !(await this.sendRest())) return
-    this.accept(blank)
+    const next = Object.keys(this.laterSteps).find((step) => !received.parts.includes(step))
+    if (next) {
+      Object.assign(this, { resumed: false, arrived: this.laterSteps[next] })
+      return
+    }
+    const { about, key, sentAt: sent, written } = this
+    if (filesIn(written).length) {
+      const left = { key, sent, lacksFiles: true, change: plain(written) as Fields }
+      this.apart = this.sendApart(await Place.apart(about, left))
+      if (this.busy) return
+      if (!this.isAsSent) return this.add()
+    }
     await this.startAnew()
-    this.arrived = 'What you entered here earlier has been saved.'
+    this.forgive()
+    this.arrived = SAVED
+  }
+
+  /** Something that is changed has these files already, as `Sent.part` named them. */
+  protected dropArrived(_parts: string[]): void {}
+
+  /** What was written since becomes something new. */
+  private add(): void {
+    Object.assign(this, { resumed: false, key: newKey(), sentAt: 0 })
+    this.arrived = `${SAVED} This comes in addition.`
   }
 
   /** What was sent under a key and has arrived. */
@@ -154,7 +239,7 @@ export abstract class Entry<Written extends object> extends Form {
     return receivedForm(key)
   }
 
-  /** Answers what the service has of what an earlier form sent; what was written since becomes something new. */
+  /** Answers what the service has of what an earlier form sent, if nothing was written since. */
   private async hear(): Promise<Received | undefined> {
     const { key, sentAt } = this
     const received = await this.received(key)
@@ -164,8 +249,8 @@ export abstract class Entry<Written extends object> extends Form {
     if (!received || received.sent < sentAt) return undefined
     this.mayHaveArrived = false
     if (this.isAsSent) return received
-    Object.assign(this, { resumed: false, key: newKey(), sentAt: 0 })
-    this.arrived = 'What you entered here earlier has been saved. This comes in addition.'
+    this.dropArrived(received.parts)
+    this.add()
     return undefined
   }
 
@@ -177,8 +262,7 @@ export abstract class Entry<Written extends object> extends Form {
     const received = await this.received(this.key)
     const written = received && this.wentOut.get(received.sent)
     if (!written) return
-    const arrived = Object.entries(written).filter(([, part]) => !holdsFile(part))
-    this.accept({ ...this.known!, ...(Object.fromEntries(arrived) as Partial<Written>) })
+    this.accept({ ...this.known!, ...withoutFiles(written) })
   }
 
   private put(known: Written, change?: Partial<Written>, before?: object): void {
@@ -223,11 +307,17 @@ export abstract class Entry<Written extends object> extends Form {
         else if (this.wentOut.size) await this.learn()
         this.sentAt = Math.max(this.sentAt + 1, Date.now())
         this.went = plain(this.unsent ?? {})
+        this.lacksFiles = false
+        this.halted = undefined
         if (this.changesStored) this.wentOut.set(this.sentAt, plain(this.written))
         const sent = new Sent(this.key, this.sentAt)
         answer = await work(this.actsAnew ? Object.assign(sent, { form_opened: this.opened }) : sent)
       }, text)
       void this.renew()
+      if (this.halted)
+        this.failure = [this.laterSteps[this.halted], failed?.status && failed.message]
+          .filter(Boolean)
+          .join(' ')
       const isDone = !failed && !this.refusal
       this.mayHaveArrived = !!this.offline
       if (isDone) await this.settle()
@@ -235,6 +325,14 @@ export abstract class Entry<Written extends object> extends Form {
     } finally {
       if (this.signal.aborted) this.letGo()
     }
+  }
+
+  /** Does what follows on the first request. If that fails or resolves with `false`, people hear what is missing. */
+  protected async takeStep<A>(step: string, sent: Sent, work: (sent: Sent) => Promise<A>): Promise<A> {
+    this.halted = step
+    const answer = await work(sent.part(step))
+    if (answer !== false) this.halted = undefined
+    return answer
   }
 
   /** What is sent of something that is there already: all its fields, and which of them were changed. */
@@ -249,6 +347,13 @@ export abstract class Entry<Written extends object> extends Form {
   /** The server has this much of it. */
   protected accept(written: Written): void {
     this.known = plain(written)
+  }
+
+  /** The server has all of it but files, which go out next. */
+  protected acceptBut(written: Written): void {
+    this.accept(written)
+    this.went = plain(this.unsent ?? {})
+    this.lacksFiles = true
   }
 
   /** Its writer wants an empty form. */
@@ -268,7 +373,7 @@ export abstract class Entry<Written extends object> extends Form {
   private async settle(): Promise<void> {
     this.accept(this.written)
     const isNew = { resumed: false, arrived: '', mayHaveArrived: false, inDoubt: false }
-    Object.assign(this, { ...isNew, key: newKey(), sentAt: 0 })
+    Object.assign(this, { ...isNew, key: newKey(), sentAt: 0, lacksFiles: false })
     this.wentOut.clear()
     await this.ownPlace?.forget()
   }

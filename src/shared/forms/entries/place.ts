@@ -17,6 +17,8 @@ export interface Left {
   sent: number
   /** It was written on since. */
   since?: boolean
+  /** The service has all of it but files. Earlier builds didn't say. */
+  lacksFiles?: boolean
   change: Record<string, unknown>
   /** How the lists in it were before. */
   lists?: Record<string, unknown>
@@ -66,6 +68,14 @@ export class Place {
     const place = new Place([...all, newKey()])
     await claim(place.claimed)
     return place.remembered(all)
+  }
+
+  /** Keeps something that was written apart from what somebody writes now. */
+  static async apart(about: string, left: Left): Promise<Place> {
+    const place = new Place([...namesOf(about), newKey()])
+    await claim(place.claimed)
+    await place.put((place.left = left))
+    return place
   }
 
   private static async find(all: string[]): Promise<Place | undefined> {
@@ -141,7 +151,7 @@ export class Place {
     this.endKeeping = withEachChange(() => this.put(read()), 'Please send this before you close it.')
   }
 
-  private put(left: Left | undefined): Promise<unknown> | undefined {
+  put(left: Left | undefined): Promise<unknown> | undefined {
     const files = new Map<string, Blob>()
     const row = left && withoutFiles(left, files)
     const text = row ? JSON.stringify(row) : ''

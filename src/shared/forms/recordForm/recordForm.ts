@@ -1,8 +1,11 @@
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import type { ModuleRole } from '@/core/modules'
+import { inTime } from '@/core/patience'
 import { can } from '@/core/rights'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
+import { lackOf, type FilesSent } from '@/shared/forms/entries/files'
+import type { Received } from '@/shared/forms/entries/received'
 import type { PictureKind } from '@/shared/media/recordPictures/kinds'
 import {
   RecordPictures,
@@ -86,6 +89,8 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     this.id = first
     this.fields = kind.blank()
     this.adds = first === undefined
+    // What stands within a report goes on there, whatever has arrived.
+    this.asksForSent = within === undefined
     this.about = ['form', kind.name, first, within ?? kind.place].join(' ')
   }
 
@@ -136,6 +141,8 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     const { kind, first, within } = this
     await this.open(async (left) => {
       const { earlier, signal } = this
+      // Whoever changes a record sees the pictures that they added before.
+      if (first !== undefined && this.apart) await inTime(this.apart)
       const prepared = kind.prepare?.()
       const id = left?.id ?? first ?? earlier?.id
       const mayLoad = first !== undefined || can(kind.role)
@@ -144,6 +151,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
       await prepared
       // Whoever asked again writes in what came first.
       asked.throwIfAborted()
+      if (!within) this.adds = id === undefined
       this.pictures = kind.pictures && new RecordPictures(kind.pictures, id, stored.images)
       return { id: first, fields: stored.fields }
     })
@@ -191,11 +199,18 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     if (this.id !== undefined) forgetKept(recordName(this.kind.role, this.id))
   }
 
-  protected override get waitingParts(): unknown[] {
-    return this.pictures?.waiting.map(({ id }) => id) ?? []
+  protected override dropArrived(parts: string[]): void {
+    if (this.id !== undefined) this.pictures?.drop(parts)
   }
-  protected override async sendRest(): Promise<boolean> {
-    return !!(await this.save())
+  protected override async sendFilesOf(
+    { id = this.first, pictures: picked }: Written<Fields>,
+    sent: Sent,
+    received?: Received,
+  ): Promise<FilesSent> {
+    const pictures = new RecordPictures(this.kind.pictures!)
+    pictures.picked = picked ?? { others: [] }
+    pictures.drop(received?.parts ?? [])
+    return { of: this.kind.name, ...(await pictures.sendGood((id ?? received?.id)!, sent)) }
   }
 
   private async store(sent: Sent): Promise<Id | undefined> {
@@ -209,11 +224,14 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     } else if (this.changed.length) {
       await this.kind.update!(this.id, fields, sent, this.known!.fields as Fields)
     }
-    this.accept({ id: this.first, fields })
-    const failed = (await this.pictures?.send(this.id, sent)) ?? []
-    if (failed.length) {
-      this.failure = `The ${this.kind.name} is saved, but without ${failed.join(', ')}. ${this.pictures!.refusal} Please try again.`
-    }
+    this.acceptBut({ id: this.first, fields })
+    const { pictures, within } = this
+    if (!pictures) return this.id
+    // A report takes along what the server doesn't.
+    const files = within
+      ? { missing: await pictures.send(this.id, sent), refused: [] }
+      : await pictures.sendGood(this.id, sent)
+    this.failure = lackOf({ of: this.kind.name, ...files }, `${pictures.refusal} Please try again.`)
     return this.id
   }
 

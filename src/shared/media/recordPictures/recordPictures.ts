@@ -1,10 +1,12 @@
 import { reactive } from 'vue'
 import { address, constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { failureText } from '@/core/failure'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
+import { refusalOf, type FilesSent } from '@/shared/forms/entries/files'
 import { isHeldHere, type MediaItem, type MediaState } from '@/shared/media/items'
 import { forgetPictures, servedPicture } from '@/shared/media/pictures/pictures'
 import { confirm } from '@/ui/dialogs'
@@ -27,6 +29,8 @@ interface RecordPicture extends MediaItem {
   /** Where the server has it. */
   linked?: LinkedImage
   sending?: 'now' | 'done' | 'failed'
+  /** Why the server will never take it. */
+  refusal?: string
 }
 
 const states: Record<NonNullable<RecordPicture['sending']>, MediaState> = {
@@ -145,10 +149,27 @@ export class RecordPictures {
         if (!(failure instanceof FailedRequest)) throw failure
         failed.push(picture.title)
         this.refusal = failureText(failure)
+        picture.refusal = refusalOf(picture.title, failure)
       }
     }
     this.forget()
     return failed
+  }
+
+  /** The same; those that the server will never take are no longer there afterwards. */
+  async sendGood(record: Id, sent: Sent): Promise<Omit<FilesSent, 'of'>> {
+    await this.send(record, sent)
+    const refused = this.waiting.filter(({ refusal }) => refusal)
+    this.drop(refused.map(({ id }) => id))
+    const missing = this.waiting.map(({ title }) => title)
+    return { missing, refused: refused.map(({ refusal }) => refusal!) }
+  }
+
+  /** Takes out some of those that were picked. */
+  drop(ids: readonly Id[]): void {
+    const { profile, others } = this.picked
+    const isLeft = (picture?: MediaItem) => !!picture && !ids.some((id) => same(id, picture.id))
+    this.picked = { profile: isLeft(profile) ? profile : undefined, others: others.filter(isLeft) }
   }
 
   private async upload(picture: RecordPicture & { src: File }, sent: Sent): Promise<void> {

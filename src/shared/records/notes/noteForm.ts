@@ -2,10 +2,11 @@ import { isOn, same } from '@/core/compare'
 import { readMoment, shownDate } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import type { NewPlace } from '@/elements/map/comments'
-import { FailedRequest } from '@/core/requests'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/forms/onlineForm/onlineForm'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
+import { lackOf, refusalOf, type FilesSent } from '@/shared/forms/entries/files'
+import type { Received } from '@/shared/forms/entries/received'
 import { tell } from '@/ui/notices'
 import { sentDuration, typedDuration } from './duration'
 import {
@@ -31,6 +32,8 @@ export interface NoteWishes {
   record?: string
   /** Without signatures and forms, and without the kinds of note that are nothing but a form. */
   basic?: boolean
+  /** What somebody needs the note for, done once it is there, and what is said while that is missing. */
+  then?: { missing: string; send: (sent: Sent) => Promise<unknown> }
 }
 
 /** What somebody writes into a note of one kind. */
@@ -59,6 +62,8 @@ interface Written {
 
 type Switch =
   'detail' | 'deadline' | 'remind_me' | 'opt_with' | 'attachments' | 'duration' | 'digital_signature'
+
+const AGAIN = 'Please try again.'
 
 /** A note while it is written or changed. */
 export class NoteForm extends Entry<Written> {
@@ -108,7 +113,9 @@ export class NoteForm extends Entry<Written> {
     const first = beginsWithKind(this.subject) ? this.methods[0] : undefined
     this.choose(detail ? before : (wanted ?? first))
     await this.open(!!detail)
-    if (this.saved) this.nameMissing()
+    if (!this.saved) return
+    const missing = this.files.map(({ title }) => title)
+    this.failure = lackOf({ of: 'note', missing, refused: [] }, AGAIN) || (this.laterSteps.then ?? '')
   }
 
   get written(): Written {
@@ -161,48 +168,43 @@ export class NoteForm extends Entry<Written> {
     if (this.signal.aborted && this.begun) {
       const { record } = this.wishes
       const [about, where] = record ? [` on ${record}`, 'there'] : ['', 'here']
+      const next = `when you next write one ${where}.`
+      const lack = `is saved, but not all of its files. They go out by themselves ${next}`
       tell(
-        `Your note${about} has not been sent. It is there again when you next write one ${where}.`,
+        `Your note${about} ${this.saved ? lack : `has not been sent. It is there again ${next}`}`,
         'failure',
       )
     }
     return saved
   }
 
-  protected override get waitingParts(): unknown[] {
-    return this.files.map(({ id }) => id)
+  protected override get laterSteps(): Record<string, string> {
+    const { then } = this.wishes
+    return then ? { then: then.missing } : {}
   }
-  protected override async sendRest(): Promise<boolean> {
-    return !!(await this.save())
+  protected override dropArrived(parts: string[]): void {
+    if (!this.saved && this.changed === undefined) return
+    this.files = this.files.filter(({ id }) => !parts.includes(String(id)))
+  }
+  protected override sendFilesOf(
+    { saved, files = [] }: Partial<Written>,
+    sent: Sent,
+    received?: Received,
+  ): Promise<FilesSent> {
+    const missing = files.filter(({ id }) => !received?.parts.includes(String(id)))
+    return sendFiles((saved?.note_id ?? this.changed ?? received?.id)!, missing, sent)
   }
 
   private async store(sent: Sent): Promise<SavedNote> {
     this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, sent, this.changed)
     this.files = this.files.filter(isHeldHere)
-    this.accept({ ...this.written, files: [] })
-    await this.sendFiles(this.saved, sent)
+    const { then } = this.wishes
+    if (!then) this.acceptBut({ ...this.written, files: [] })
+    const hasGone = ({ id }: MediaItem) => (this.files = this.files.filter((file) => file.id !== id))
+    const files = await sendFiles(this.saved.note_id, this.files, sent, hasGone)
+    this.failure = lackOf(files, AGAIN)
+    if (then && !this.files.length) await this.takeStep('then', sent, then.send)
     return this.saved
-  }
-
-  private async sendFiles({ note_id }: SavedNote, sent: Sent): Promise<void> {
-    const refusals: string[] = []
-    const send = async ({ id, title, src }: MediaItem) => {
-      try {
-        await addNotesPopupService.addFile(note_id, src as File, sent.part(id))
-      } catch (failure) {
-        if (!(failure instanceof FailedRequest && failure.isFinal)) return
-        refusals.push(`${title} was not accepted: ${failure.message}`)
-      }
-      this.files = this.files.filter((file) => file.id !== id)
-    }
-    await Promise.all(this.files.map(send))
-    if (this.files.length) this.nameMissing()
-    if (refusals.length) this.failure = [this.failure || 'The note is saved.', ...refusals].join('\n')
-  }
-
-  private nameMissing(): void {
-    const names = this.files.map(({ title }) => title).join(', ')
-    this.failure = `The note is saved, but without ${names}. Please try again.`
   }
 
   private get note(): CommsNote {
@@ -230,6 +232,28 @@ export class NoteForm extends Entry<Written> {
       ...(drawn && placeFields(drawn)),
     }
   }
+}
+
+/** All at once. Those that are refused for good have gone, too. */
+async function sendFiles(
+  note: Id,
+  files: readonly MediaItem[],
+  sent: Sent,
+  hasGone = (_file: MediaItem): unknown => undefined,
+): Promise<FilesSent> {
+  const result: FilesSent = { of: 'note', missing: [], refused: [] }
+  const send = async (file: MediaItem) => {
+    try {
+      await addNotesPopupService.addFile(note, file.src as File, sent.part(file.id))
+    } catch (failure) {
+      const refusal = refusalOf(file.title, failure)
+      if (!refusal) return result.missing.push(file.title)
+      result.refused.push(refusal)
+    }
+    hasGone(file)
+  }
+  await Promise.all(files.map(send))
+  return result
 }
 
 const basicMethods = (methods: readonly CommsMethod[] = []) =>

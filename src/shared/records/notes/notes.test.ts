@@ -78,22 +78,27 @@ test('a note carries what its kind asks for, and the service knows who wrote it'
   ])
 })
 
-test('a note whose page closes while its files are sent is there once, and the files are not lost', async () => {
-  const form = await write(venueNotes(), 'Comment')
-  form.content.text = 'The shutter is bent.'
-  form.files = [await photo('shutter.png')]
-  service.refuseNext('UploadCommsFiles', 503)
-  const saving = form.save()
-  await expect.poll(() => form.saved).toBeDefined()
-  form.leave()
-  await saving
+test.each<[string, () => void]>([
+  ['The shutter is bent.', () => service.refuseNext('UploadCommsFiles', 503)],
+  ['The shutter is open.', () => service.loseNextAnswer('UploadCommsFiles')],
+])(
+  'a note whose page closes while its files are sent is there once, and so are they: %s',
+  async (text, fail) => {
+    const form = await write(venueNotes(), 'Comment')
+    form.content.text = text
+    form.files = [await photo('shutter.png')]
+    fail()
+    const saving = form.save()
+    await expect.poll(() => form.saved).toBeDefined()
+    form.leave()
+    await saving
 
-  const notes = venueNotes()
-  await notes.add()
-  expect(notes.writing!.failure).toMatch(/^The note is saved, but without shutter\.png/)
-  await notes.save()
-  expect(noteAndFiles('The shutter is bent.')).toEqual({ notes: 1, files: 1 })
-})
+    const notes = venueNotes()
+    await notes.add()
+    expect([notes.writing!.content.text, notes.writing!.begun]).toEqual(['', false])
+    await expect.poll(() => noteAndFiles(text)).toEqual({ notes: 1, files: 1 })
+  },
+)
 
 test('what was written moves along into another kind of note', async () => {
   const form = await write(venueNotes(), 'Comment')

@@ -97,9 +97,12 @@ export class RecordNotes {
     const { writing } = this
     if (writing?.busy) return
     const saved = writing?.saved
-    const text = saved ? 'Some files have not been sent.' : unsavedText(writing)
-    const no = saved ? 'Keep them' : 'Keep editing'
-    const leave = !writing?.begun || (await confirm({ text, yes: 'Discard', no, danger: true }))
+    const [text, yes, no] = !saved
+      ? [unsavedText(writing), 'Discard', 'Keep editing']
+      : writing.files.length
+        ? ['Some files have not been sent.', 'Discard', 'Keep them']
+        : [writing.failure, 'Leave it so', 'Stay here']
+    const leave = !writing?.begun || (await confirm({ text, yes, no, danger: true }))
     if (!leave) return
     await writing?.discard()
     writing?.close()

@@ -7,6 +7,7 @@ import { label } from '@/core/labels'
 import { isCutOff } from '@/core/network'
 import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType, WebRequestType, type RequestType } from '@/core/requestTypes'
+import type { Sent } from '@/shared/forms/entries/entry'
 import { inform } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
 import type { IncidentDetailRecord, IncidentStatus } from './details'
@@ -95,12 +96,13 @@ function isRestricted(status: IncidentStatus | undefined, details: IncidentDetai
 
 /**
  * Changes a value at the server; one that it refuses goes back to what it was. Whoever changes their mind meanwhile has
- * the newer value sent after the other, so that none overtakes it. Resolves with whether the last was accepted.
+ * the newer value sent after the other, so that none overtakes it. Resolves with whether the last was accepted. `form`
+ * is what it belongs to.
  */
-export async function rate(rating: Rating, value: Id): Promise<boolean> {
+export async function rate(rating: Rating, value: Id, form?: Sent): Promise<boolean> {
   if (!isConnected()) return false
   rating.value = value
-  return (rating.sending ??= sendNewest(rating).finally(() => (rating.sending = undefined)))
+  return (rating.sending ??= sendNewest(rating, form).finally(() => (rating.sending = undefined)))
 }
 
 /** Tells people without a network that they can't change anything now. */
@@ -114,14 +116,14 @@ export function isConnected(): boolean {
   return false
 }
 
-async function sendNewest(rating: Rating): Promise<boolean> {
+async function sendNewest(rating: Rating, form?: Sent): Promise<boolean> {
   while (!same(rating.value, rating.known)) {
     const sent = rating.value!
     try {
       const { Success } = await webRequestObject.postRequest<{ Success: string }>(
         'POST',
         rating.url,
-        rating.parameters(sent),
+        { ...rating.parameters(sent), ...form },
         rating.requestType,
       )
       rating.known = sent

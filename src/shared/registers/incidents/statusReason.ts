@@ -1,3 +1,4 @@
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Entry } from '@/shared/forms/entries/entry'
 import { subjectOf } from '@/shared/records/notes/note'
@@ -33,6 +34,12 @@ export class StatusReason extends Entry<{ text: string }> implements SavedForm {
     return `Why is it “${status?.name ?? ''}”?`
   }
 
+  protected override get laterSteps() {
+    const { options, known } = this.rating
+    const status = options.find(({ id }) => same(id, known))?.name ?? 'as it was'
+    return { status: `Your note is there, the incident is still ${status.toLowerCase()}.` }
+  }
+
   get written(): { text: string } {
     return { text: this.text }
   }
@@ -58,9 +65,7 @@ export class StatusReason extends Entry<{ text: string }> implements SavedForm {
         { ...about, note_type_jnt: COMMENT, note_jnt: text },
         sent,
       )
-      const isRated = await rate(this.rating, this.value)
-      if (!isRated) this.failure = 'Your reason stands among the notes. Please try again.'
-      return isRated
+      return this.takeStep('status', sent, (step) => rate(this.rating, this.value, step))
     })
     return !!isChanged
   }

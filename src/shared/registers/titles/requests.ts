@@ -68,10 +68,11 @@ export const linkTitles = (incident: Id, titles: readonly Title[]): Promise<unkn
   })
 
 /** Links a title that was only just made, whose number nobody knows here. */
-export const linkNewTitle = (incident: Id, fields: TitleFields): Promise<unknown> =>
+export const linkNewTitle = (incident: Id, fields: TitleFields, sent: Sent): Promise<unknown> =>
   webRequestObject.postRequest('POST', constanObject.webWendleForIncident, {
     incident_id: incident,
     tag_details: [recordOf(fields)],
+    ...sent,
   })
 
 export const unlinkTitles = (incident: Id, titles: readonly Title[]): Promise<unknown> =>

@@ -52,6 +52,10 @@ export class TitleForm extends Entry<TitleFields> implements SavedForm {
     return problemsOf([{ fields: this.fields }], this.written)
   }
 
+  protected override get laterSteps(): Record<string, string> {
+    return this.of.incident ? { link: 'The title is there, but not linked with the incident.' } : {}
+  }
+
   async save(): Promise<boolean> {
     if (this.busy || !this.check()) return false
     const { title, incident } = this.of
@@ -64,7 +68,7 @@ export class TitleForm extends Entry<TitleFields> implements SavedForm {
           sent,
         )
       await createTitle(fields, sent)
-      return incident && linkNewTitle(incident, fields)
+      return incident && this.takeStep('link', sent, (step) => linkNewTitle(incident, fields, step))
     })
     return !this.refusal
   }

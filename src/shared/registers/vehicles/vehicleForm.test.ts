@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { entries, set } from 'idb-keyval'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
 import { mediaItem } from '@/shared/media/items'
 import { questions } from '@/ui/dialogs'
@@ -130,19 +131,77 @@ test('what was refused after its writer had gone on is there again', async () =>
   expect((await open()).fields.make_vtk).toBe('')
 })
 
-test('a vehicle whose page closed while its pictures went is not entered twice', async () => {
-  const before = vehicles()
-  const form = await open()
-  form.pictures!.items = [await photo('front.gif')]
-  service.refuseNext('UploadVehicleFiles', 503)
-  await form.save()
-  dispatchEvent(new Event('pagehide'))
-  form.leave()
-  await signIn()
-  const again = await open()
-  expect(await again.save()).toBe(form.id)
-  expect(vehicles()).toBe(before + 1)
-  expect(picturesOf(service.store, 'Vehicle', Number(form.id))).toHaveLength(1)
+describe('a vehicle whose page closed before its pictures had all gone', () => {
+  const picturesFor = (id: unknown) => picturesOf(service.store, 'Vehicle', Number(id)).length
+  const fail = () => service.refuseNext('UploadVehicleFiles', 503)
+  const lose = () => service.loseNextAnswer('UploadVehicleFiles')
+
+  async function interrupted(happens: () => void) {
+    const form = await open()
+    form.fields.make_vtk = 'Tarrow'
+    form.pictures!.items = [await photo('front.gif'), await photo('back.gif')]
+    happens()
+    expect(await form.save()).toBeUndefined()
+    dispatchEvent(new Event('pagehide'))
+    form.leave()
+    await signIn()
+    return form.id ?? service.store.one<{ id: number }>('SELECT max(id) AS id FROM vehicles')!.id
+  }
+
+  /** Earlier builds didn't say what was missing. */
+  async function asLeftEarlier() {
+    for (const [name, row] of await entries<IDBValidKey, object>()) {
+      if ('lacksFiles' in row) await set(name, { ...row, since: true, lacksFiles: undefined })
+    }
+  }
+
+  test.each<[string, happens: () => void, then?: () => Promise<void>]>([
+    ['when one failed', fail],
+    ['when one failed, before an update', fail, asLeftEarlier],
+    ['when an answer got lost', lose],
+    ['when its own answer got lost', () => service.loseNextAnswer('insertvehicle')],
+  ])('gets them by itself %s, and the next is another', async (_when, happens, then) => {
+    const before = vehicles()
+    const id = await interrupted(happens)
+    await then?.()
+    const next = await open()
+    await expect.poll(() => [next.fields.make_vtk, next.begun]).toEqual(['', false])
+    next.fields.make_vtk = 'Corvane'
+    expect(await next.save()).not.toBe(id)
+    await expect.poll(() => picturesFor(id)).toBe(2)
+    expect(service.store.one('SELECT make FROM vehicles WHERE id = ?', [id])).toEqual({ make: 'Tarrow' })
+    expect(vehicles()).toBe(before + 2)
+    next.leave()
+  })
+
+  test('is shown as that vehicle to whoever had corrected it since', async () => {
+    const form = await open()
+    form.fields.make_vtk = 'Tarrow'
+    form.pictures!.items = [await photo('front.gif')]
+    lose()
+    await form.save()
+    form.fields.model_vtk = 'Estate'
+    form.leave()
+    const again = await open()
+    expect([again.title, again.id, again.fields.model_vtk]).toEqual(['Edit Vehicle', form.id, 'Estate'])
+    expect(await again.save()).toBe(form.id)
+    expect(picturesFor(form.id)).toBe(1)
+    again.leave()
+  })
+
+  test('goes without one that is refused for good, and says so', async () => {
+    const form = await open()
+    form.fields.make_vtk = 'Tarrow'
+    form.pictures!.items = [await photo('front.gif')]
+    service.refuseNext('UploadVehicleFiles', 413, { error: 'The file is too large.' })
+    expect(await form.save()).toBeUndefined()
+    expect([form.failure, form.pictures!.waiting]).toEqual([
+      'The vehicle is saved.\nfront.gif was not accepted: The file is too large.',
+      [],
+    ])
+    expect(await form.save()).toBe(form.id)
+    form.leave()
+  })
 })
 
 test('plates that are known already are offered to those who may change them', async () => {
