@@ -1,5 +1,5 @@
 import files from '@fastify/static'
-import { resolve } from 'node:path'
+import { resolve, sep } from 'node:path'
 import type { Service } from './server'
 
 /** Serves the built pages beside the service's own addresses. */
@@ -18,13 +18,20 @@ export function servePages(app: Service, folder: string): void {
 /** Serves the pages from their sources and renews them in the browser with every change. */
 export async function serveSources(app: Service): Promise<void> {
   const { createServer } = await import('vite')
+  // Only this project's own: it may itself lie in a folder of that name.
+  const temporary = resolve('tmp') + sep
   const vite = await createServer({
     appType: 'mpa',
-    server: { middlewareMode: true, hmr: { server: app.server }, watch: { ignored: ['**/tmp/**'] } },
+    server: {
+      middlewareMode: true,
+      hmr: { server: app.server },
+      watch: { ignored: (path) => path.startsWith(temporary) },
+    },
   })
   app.get('/*', (request, reply) => {
     reply.hijack()
     vite.middlewares(request.raw, reply.raw)
   })
-  app.addHook('onClose', () => vite.close())
+  // The open pages of people hold the server until their connection to this ends.
+  app.addHook('preClose', () => vite.close())
 }
