@@ -1,9 +1,10 @@
-import { mkdirSync, rmSync } from 'node:fs'
+import { mkdirSync } from 'node:fs'
 import { createServer as createProbe } from 'node:net'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { refreshPages } from '../tools/pages'
 import { accounts } from './data/accounts'
+import { forget, isDamaged, reasonOf } from './folder'
 import { servePages, serveSources } from './pages'
 import { fits } from './passwords'
 import { hostedConfiguration } from './routes/hosted/configuration'
@@ -63,15 +64,16 @@ const files = join(data, 'files')
 
 await refuseTakenPort(port)
 if (!chosen.dev) await refreshPages('tmp/pages').catch((failure: Error) => end(failure.message))
-if (chosen.fresh || chosen.empty) {
-  for (const path of [database, `${database}-wal`, `${database}-shm`, files]) {
-    rmSync(path, { recursive: true, force: true })
-  }
+try {
+  if (chosen.fresh || chosen.empty) forget(database, files)
+  mkdirSync(files, { recursive: true })
+} catch (failure) {
+  end(`The folder "${data}" can't be used: ${reasonOf(failure as Error)}.`)
 }
-mkdirSync(files, { recursive: true })
-const store = await openStore(database, { empty: chosen.empty }).catch((failure: Error) =>
-  end(`${database} can't be used: ${failure.message}. To forget what it holds: npm start -- --fresh`),
-)
+const store = await openStore(database, { empty: chosen.empty }).catch((failure: Error) => {
+  const advice = isDamaged(failure) ? ' To forget what it holds: npm start -- --fresh' : ''
+  return end(`${database} can't be used: ${reasonOf(failure)}.${advice}`)
+})
 if (chosen.grow) {
   console.log('Adding venues, staff, incidents and other records; this takes a few minutes …')
   await growStore(store, largest)

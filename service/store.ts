@@ -100,7 +100,11 @@ export class Store {
       this.execute(keep)
       return result
     } catch (failure) {
-      this.execute(undo)
+      try {
+        this.execute(undo)
+      } catch {
+        // A full disk, for one, has ended the transaction already.
+      }
       throw failure
     } finally {
       this.depth--
