@@ -63,7 +63,8 @@ async function answer(message: MessageDetail, recipients: Recipients): Promise<P
 /** The colleagues as their pickers hold them. Who is no colleague any more is left out. */
 async function chosen({ to, cc, bcc }: Recipients) {
   const found = await staffUtilService.getStaffsById([...to, ...cc, ...bcc])
-  const known = new Map(found.map((person) => [String(person.id_usr), person]))
+  const colleagues = found.filter(({ active_usr }) => !same(active_usr, 0))
+  const known = new Map(colleagues.map((person) => [String(person.id_usr), person]))
   const rows = (ids: Id[]) =>
     ids.map((id) => known.get(String(id))).filter((person): person is StaffRecord => !!person)
   return { ToStaffIds: rows(to), ccStaffIds: rows(cc), bccStaffIds: rows(bcc) }

@@ -309,4 +309,8 @@ test('answers quote the message, whose fields are texts', async () => {
   expect(forward.composeMail.messageBody).toContain(
     '<b>Subject: </b>&lt;i&gt;Keys&lt;/i&gt; &amp; locks</div>',
   )
+  // Nothing reaches somebody who has left.
+  service.store.update('users', RAVI, { active: 0 })
+  expect((await opened('reply', id)).composeMail.ToStaffIds).toEqual([])
+  service.store.update('users', RAVI, { active: 1 })
 })

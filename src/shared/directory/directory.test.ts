@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { position } from '@/core/position'
 import { linkedStaffList } from '@/shared/device/lists/lists'
-import { cutOff, reconnect, signIn } from '../../../tests/support/service'
+import { cutOff, reconnect, service, signIn } from '../../../tests/support/service'
 import { myStaff, reFormatStaffs, staffService, staffUtilService } from './staff'
 import { reFormatVenues } from './venueRecord'
 import { myVenues, venueService, venuesHere } from './venues'
@@ -109,6 +109,14 @@ describe('staff', () => {
     })
     expect((await staffUtilService.search('')).rows.length).toBeGreaterThan(1)
     expect((await staffUtilService.search('', { conditions: myStaff() })).rows).toEqual([dana])
+  })
+
+  test('who have left are found by filters alone, and keep their names', async () => {
+    const [emre] = (await staffUtilService.search('sakal')).rows
+    service.store.update('users', Number(emre.id), { active: 0 })
+    expect((await staffUtilService.search('sakal')).rows).toEqual([])
+    expect(names((await staffUtilService.search('sakal', { everybody: true })).rows)).toEqual([emre.name])
+    expect(names(await staffUtilService.getStaffsById([emre.id]))).toEqual([emre.name])
   })
 
   test.each([

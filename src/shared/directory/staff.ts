@@ -78,11 +78,18 @@ const staff = { url: constanObject.GET_LIST_STAFF, stored: storedStaff }
 const named = (text: string): HVLConditionList =>
   text ? [{ key: 'staff_name', value: text, op: 'contains' }] : []
 
+const stillHere: HVLConditionList = [{ key: 'active', op: '=', value: '1' }]
+
+interface StaffRequest extends ListRequest {
+  /** Also those who have left: filters find what they did. */
+  everybody?: boolean
+}
+
 /** Staff for pickers and forms. */
 export const staffUtilService = {
   /** A page of staff whose name contains the text. */
-  async search(text: string, request: ListRequest = {}): Promise<RowPage<StaffRecord>> {
-    const conditions = mergeHvl(request.conditions, named(text)).hvl
+  async search(text: string, { everybody, ...request }: StaffRequest = {}): Promise<RowPage<StaffRecord>> {
+    const conditions = mergeHvl(request.conditions, everybody ? [] : stillHere, named(text)).hvl
     return formatted(await listed(staff, { ...request, conditions }))
   },
 
@@ -121,8 +128,7 @@ export const staffService = {
 
   /** The first active staff whose name contains the text. */
   async getStaffMembers(text: string, signal?: AbortSignal): Promise<StaffRow[]> {
-    const active = { key: 'active', op: '=', value: '1' }
-    const conditions = mergeHvl(named(text), [active]).hvl
+    const conditions = mergeHvl(named(text), stillHere).hvl
     return (await listed(staff, { conditions, requestType: 102, signal })).rows
   },
 

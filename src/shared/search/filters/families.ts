@@ -135,7 +135,7 @@ function accessLevels(): Choice[] {
 
 const staff: Choices = async (text, start, limit, signal) => {
   const { rows, total } = await staffUtilService.search(text, {
-    ...{ start, limit, signal },
+    ...{ start, limit, signal, everybody: true },
     conditions: myStaff(),
   })
   return { rows: rows.map(({ id, name }) => ({ id, label: name })), total }
