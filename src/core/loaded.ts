@@ -53,21 +53,23 @@ export class Loaded<T> {
 
   /**
    * Brings it up to date while somebody looks at it, or what failed after all: nothing is dimmed, and a failure changes
-   * nothing.
+   * nothing. Resolves with whether it is as it is now; what is on its way may be older.
    */
-  async renew(): Promise<void> {
-    if (this.state !== 'there' && this.state !== 'failed') return
+  async renew(): Promise<boolean> {
+    if (this.state !== 'there' && this.state !== 'failed') return this.state === 'idle'
     this.renewal?.abort()
     const { signal } = (this.renewal = new AbortController())
     try {
       const value = await this.load(signal)
-      if (signal.aborted) return
+      if (signal.aborted) return true
       // What was late may still be on its way, and is older.
       this.loads.stop()
       this.value = value
       this.state = 'there'
+      return true
     } catch {
-      // What is there stays.
+      // What is there stays; something newer may have taken over.
+      return signal.aborted
     }
   }
 

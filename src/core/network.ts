@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { isPage } from './answers'
 import { hasSession, isHeld, sessionHeaders } from './session'
+import { hearAnswer } from './upToDate'
 
 /** Whether the server can be reached: what the device says, corrected by every check of ours. */
 export const network = reactive({ online: true })
@@ -52,6 +53,7 @@ export function hostReachable(): Promise<boolean> {
 async function probe(): Promise<boolean> {
   if (!isHeld()) return false
   const turn = turns
+  const asked = performance.now()
   let reached = false
   try {
     const answer = await fetch(`${APP_CONFIG.apiURL}status?_=${Date.now()}`, {
@@ -64,6 +66,7 @@ async function probe(): Promise<boolean> {
   } catch {
     // Nobody answered.
   }
+  if (reached) hearAnswer(asked)
   // What was so before the network came or went says nothing of now.
   if (turn === turns) {
     network.online = reached

@@ -8,6 +8,7 @@ import { WebRequestType, type RequestType } from './requestTypes'
 import { endSession, isHeld, isOurs, sessionHeaders } from './session'
 import { spinner } from './spinner'
 import { upload } from './upload'
+import { hearAnswer } from './upToDate'
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 
@@ -299,6 +300,7 @@ export class WebRequestApi {
 
   private async exchange<Answer>(request: Outgoing): Promise<Answer> {
     if (!isHeld()) throw refused(request, 0, 'ended')
+    const asked = performance.now()
     // Both ends in one signal by hand: not every browser in use has `AbortSignal.any`.
     const ended = new AbortController()
     const end = () => ended.abort()
@@ -323,6 +325,7 @@ export class WebRequestApi {
         ? await upload({ method, url, headers, body, signal, onMove })
         : await fetch(url, { method, headers, body, signal, cache: request.kept ? 'no-cache' : 'no-store' })
       compareClocks(answer.headers.get('date'))
+      hearAnswer(asked)
       if (answer.ok) {
         const document = await contentOf(answer, wait)
         const mayBePage = !request.isFile && (!request.binary || document.type.includes('html'))

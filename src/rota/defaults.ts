@@ -31,7 +31,7 @@ export class DefaultWeeks extends Screen {
   async delDefaultShift({ id_ssi }: RotaDefaultShift): Promise<void> {
     await carryOut(
       () => this.changes.during({ removed: id_ssi }, () => rotaService.removeDefault(id_ssi)),
-      () => void this.list.renew(),
+      () => this.list.renew(),
     )
   }
 }

@@ -34,8 +34,8 @@ export class DefaultsRange extends Entry<Written> implements Written {
     Object.assign(this, written)
   }
 
-  protected override renew(): unknown {
-    return this.weeks.renew()
+  protected override renew(): void {
+    this.weeks.renew()
   }
 
   get unsaved(): string {

@@ -108,6 +108,18 @@ test('a shift moves from day to day and to others, and a copy leaves it where it
   expect(places()).toEqual(Array(3).fill(['08:00 - 16:00']))
 })
 
+test('a copy whose answer got lost shows as soon as the server answers again', async () => {
+  const shift = await add('Mara')
+  service.loseNextAnswer('setShiftInfo')
+  service.refuseNext('getShiftInfoList', 503)
+  await rota.weeks.drop({ shift, copied: true }, staff('Joel'), TUE)
+  const afterAnswer = async () => {
+    await rota.defaults.list.refresh()
+    return timesAt('Joel', TUE)
+  }
+  await expect.poll(afterAnswer).toEqual(['08:00 - 16:00'])
+})
+
 test('a warning stays for half a minute, or until a shift is saved without one', async () => {
   await add('Mara')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })

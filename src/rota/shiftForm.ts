@@ -39,8 +39,8 @@ export class ShiftForm extends DutyForm<RotaShift> {
     this.clickedDate = day
   }
 
-  protected override renew(): unknown {
-    return this.weeks.renew()
+  protected override renew(): void {
+    this.weeks.renew()
   }
 
   get title(): string {

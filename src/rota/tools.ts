@@ -87,6 +87,6 @@ export class WeekTools extends Screen {
       tell(success, 'success')
       if (warning) this.weeks.warn(warning)
     }
-    return carryOut(tellOf, () => void this.weeks.renew())
+    return carryOut(tellOf, () => this.weeks.renew())
   }
 }

@@ -3,6 +3,7 @@ import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { Latest } from '@/core/latest'
 import { Screen } from '@/core/screen'
+import { bringUpToDate } from '@/core/upToDate'
 import { addDays, dayText, mondayOf, today } from '@/shared/time/calendar/days'
 import type { RotaShift, RotaStaff, StaffDays } from '@/shared/time/rota/records'
 import { DAY, weekOf, type RotaWeekNumber } from '@/shared/time/rota/weeks'
@@ -57,7 +58,7 @@ export class RotaWeeks extends Screen {
     this.until(() => this.loads.stop())
     // Others may have planned on while somebody was elsewhere.
     this.listen(globalThis, 'visibilitychange', () => {
-      if (!document.hidden && this.shown && !this.isTurning) void this.renew()
+      if (!document.hidden && this.shown && !this.isTurning) this.renew()
     })
   }
 
@@ -95,9 +96,9 @@ export class RotaWeeks extends Screen {
 
   /**
    * Gets the wanted week. Until it is there, and when it can't be had, the one before stays with its number. Where a
-   * newer call comes in between, only that one ends.
+   * newer call comes in between, only that one ends. Resolves with whether it is there.
    */
-  async init(complain = tellFailure): Promise<void> {
+  async init(complain = tellFailure): Promise<boolean> {
     const { wanted, isNew } = this
     const number = weekOf(wanted.day)
     const applyAnswer = this.changes.expectAnswer()
@@ -115,18 +116,21 @@ export class RotaWeeks extends Screen {
       this.shown = { ...wanted, ...number, events: week?.events ?? {}, groups }
       this.isNew = false
       this.failure = ''
+      return true
     } catch (failure) {
-      if (!this.shown) return void (this.failure = failureText(failure))
-      const { day, grouped } = this.shown
-      this.wanted = { day, grouped }
-      this.isNew = false
-      complain(failure)
+      if (this.shown) {
+        const { day, grouped } = this.shown
+        this.wanted = { day, grouped }
+        this.isNew = false
+        complain(failure)
+      } else this.failure = failureText(failure)
+      return false
     }
   }
 
-  /** Brings it up to date behind somebody's back. */
-  renew(): Promise<void> {
-    return this.init(() => {})
+  /** Brings it up to date behind somebody's back, be it later. */
+  renew(): void {
+    void bringUpToDate(() => this.init(() => {}))
   }
 
   get columns(): GridColumn[] {
@@ -194,7 +198,7 @@ export class RotaWeeks extends Screen {
     if (same(this.carried?.shift.id_ssi, id_ssi)) this.carried = undefined
     await carryOut(
       () => this.changes.during({ removed: id_ssi }, () => rotaService.remove(id_ssi)),
-      () => void this.renew(),
+      () => this.renew(),
     )
   }
 
@@ -217,7 +221,7 @@ export class RotaWeeks extends Screen {
       copied ? rotaService.save(there, Sent.once()) : rotaService.save(moved(), Sent.once(), shift.id_ssi)
     await carryOut(
       async () => this.warn((await this.changes.during(change, send)).warning),
-      () => void this.renew(),
+      () => this.renew(),
     )
   }
 

@@ -1,8 +1,9 @@
+import { bringUpToDate } from '@/core/upToDate'
 import { endOfflineNews, tellFailure } from './notices'
 
 /**
  * Does something at the server, or says why it could not be done. Resolves with whether it was. What lies behind is
- * brought up to date either way: the answer may be all that got lost.
+ * brought up to date either way: the answer may be all that got lost. `renew` resolves with false where it got none.
  */
 export async function carryOut(work: () => Promise<unknown>, renew?: () => unknown): Promise<boolean> {
   let isDone = true
@@ -10,6 +11,6 @@ export async function carryOut(work: () => Promise<unknown>, renew?: () => unkno
     tellFailure(failure)
     isDone = false
   })
-  await renew?.()
+  if (renew) await bringUpToDate(renew)
   return isDone
 }

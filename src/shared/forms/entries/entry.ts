@@ -1,3 +1,4 @@
+import { bringUpToDate } from '@/core/upToDate'
 import { Form } from '@/shared/forms/form'
 import { tell } from '@/ui/notices'
 import {
@@ -182,7 +183,7 @@ export abstract class Entry<Written extends object> extends Form {
       if (lack) tell(lack, 'failure')
     } finally {
       place.leave()
-      void this.renew()
+      void bringUpToDate(() => this.renew())
     }
   }
 
@@ -292,7 +293,10 @@ export abstract class Entry<Written extends object> extends Form {
     else void this.takingPlace?.then((place) => place.leave())
   }
 
-  /** Brings what lies behind up to date, whatever became of the request: its answer may be all that got lost. */
+  /**
+   * Brings what lies behind up to date, whatever became of the request: its answer may be all that got lost. Resolves with
+   * false where it got none, and is tried again then.
+   */
   protected renew(): unknown {
     return undefined
   }
@@ -313,7 +317,7 @@ export abstract class Entry<Written extends object> extends Form {
         const sent = new Sent(this.key, this.sentAt)
         answer = await work(this.actsAnew ? Object.assign(sent, { form_opened: this.opened }) : sent)
       }, text)
-      void this.renew()
+      void bringUpToDate(() => this.renew())
       if (this.halted)
         this.failure = [this.laterSteps[this.halted], failed?.status && failed.message]
           .filter(Boolean)

@@ -75,8 +75,9 @@ export class LinkedTitles extends Screen {
       term: this.text,
       renew: async () => {
         const before = this.linked.value ?? []
-        await this.linked.renew()
+        const isThere = await this.linked.renew()
         this.chosen = [...this.chosen, ...without(this.linked.value ?? [], [...before, ...this.chosen])]
+        return isThere
       },
     })
   }

@@ -73,7 +73,7 @@ export class TitleForm extends Entry<TitleFields> implements SavedForm {
     return !this.refusal
   }
 
-  protected override renew(): void {
-    this.of.renew()
+  protected override renew(): unknown {
+    return this.of.renew()
   }
 }
