@@ -9,6 +9,7 @@ import { offenders } from '@/shared/registers/offenders/register'
 import { insertOffender, loadOffender, updateOffender } from '@/shared/registers/offenders/requests'
 import { filterPreselection } from '@/shared/device/lists/lists'
 import { RegisterList } from '@/shared/records/register'
+import { loadPersonChoices } from '@/shared/forms/recordForm/personFields'
 import { service, signIn } from '../../tests/support/service'
 import { formFor } from './registerForm'
 
@@ -259,6 +260,17 @@ test('a record warns first, and says what is not known', () => {
     undefined,
     [],
   ])
+})
+
+test.each([
+  ['1', 'Passport'],
+  ['5', 'Library card'],
+])('a document of the kind %s is a %s, whatever was chosen first', async (form_identity_usr, name) => {
+  await loadPersonChoices()
+  const paper = { form_identity_usr, form_identity_refernce: '77', form_identity_other: 'Library card' }
+  const view = record.view({ offender_detail: [{ id_usr: 1 }], form_identity: [paper], incident: [] })
+  const { facts } = view.sections!.find((section) => section.name === 'person')!
+  expect(facts).toContainEqual({ label: name, value: '77' })
 })
 
 test('a bookmark shows in the list', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { problemsOf, type Field } from './fields'
+import { changedRow, columnsOf, problemsOf, type Field } from './fields'
 import { spoken } from './measures'
 import { offenderSections } from './personSections'
 import { editedText } from './texts'
@@ -38,7 +38,10 @@ test('an offender is asked for tattoos only who has some, and for the name of an
   const names = (entered: object) => fields(entered).map(({ name }) => name)
   expect(names({ tattoo_usr: '1' })).toContain('tattoo')
   expect(names({ tattoo_usr: 0 })).not.toContain('tattoo')
-  const { columns } = fields({}).find(({ name }) => name === 'form_identity')!
-  const columnsOf = (row: object) => (columns as (row: object) => unknown[])(row).length
-  expect([columnsOf({ form_identity_usr: 1 }), columnsOf({ form_identity_usr: 5 })]).toEqual([2, 3])
+  const documents = fields({}).find(({ name }) => name === 'form_identity')!
+  const other = { form_identity_usr: 5, form_identity_refernce: '77', form_identity_other: 'Library card' }
+  expect(columnsOf(documents, other)).toHaveLength(3)
+  const passport = changedRow(documents, other, 'form_identity_usr', 1)
+  expect(columnsOf(documents, passport)).toHaveLength(2)
+  expect(passport).toEqual({ form_identity_usr: 1, form_identity_refernce: '77', form_identity_other: '' })
 })

@@ -69,6 +69,20 @@ export function hinted<Fields>([first, ...others]: Sections<Fields>, hint?: stri
 /** `field-…` replaces the control of the field with that name. */
 export type FormSlots = Record<string, (scope: { field: Field }) => unknown>
 
+type Row = Record<string, unknown>
+
+/** The fields of one of the records of a field. */
+export const columnsOf = ({ columns = [] }: Field, row: Row) =>
+  typeof columns === 'function' ? columns(row) : columns
+
+/** Such a record with another value; what it is no longer asked for goes. */
+export function changedRow(field: Field, row: Row, name: string, value: unknown): Row {
+  const changed = { ...row, [name]: value }
+  const asked = columnsOf(field, changed).map((column) => column.name)
+  const gone = columnsOf(field, row).filter((column) => !asked.includes(column.name))
+  return { ...changed, ...Object.fromEntries(gone.map((column) => [column.name, ''])) }
+}
+
 /** What is wrong with what somebody entered, by field. */
 export function problemsOf<Fields extends object>(sections: Sections<Fields>, entered: Fields): Problems {
   const wrong = ({ name, as = 'text', required, label: title }: Field<Fields>) => {

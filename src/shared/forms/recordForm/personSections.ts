@@ -4,7 +4,8 @@ import { personChoices, personFields, type PersonField } from './personFields'
 /** Marks on a body are kept with the name of their place, not its key. */
 const named = (choices: Choice[]) => choices.map(({ label }) => ({ id: label, label }))
 
-const OTHER = '5'
+/** The kind of a document that has a name of its own. */
+export const OTHER = '5'
 
 /** Somebody has one; each is told by itself. */
 function marks(entered: object, flag: PersonField, list: string, label: string, places: string): Field[] {

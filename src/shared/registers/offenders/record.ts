@@ -1,7 +1,8 @@
-import { isOn, listOf } from '@/core/compare'
+import { isOn, listOf, same } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import { withVenue } from '@/shared/directory/venues'
 import { chosenText, loadPersonChoices } from '@/shared/forms/recordForm/personFields'
+import { OTHER } from '@/shared/forms/recordForm/personSections'
 import { spoken } from '@/shared/forms/recordForm/measures'
 import { incidentLink, offenderLink, vehicleLink } from '@/shared/records/links'
 import { entered, filled, fullName, joined, type Fact, type RecordScreen } from '@/shared/records/record'
@@ -82,7 +83,10 @@ function personOf(
   )
   const papers = listOf(form_identity).map(
     ({ form_identity_usr, form_identity_refernce, form_identity_other }): Fact => ({
-      label: entered(form_identity_other) ?? choiceText('form_identity_usr', form_identity_usr) ?? 'Document',
+      label:
+        (same(form_identity_usr, OTHER) ? entered(form_identity_other) : undefined) ??
+        choiceText('form_identity_usr', form_identity_usr) ??
+        'Document',
       value: entered(form_identity_refernce),
     }),
   )
