@@ -3,7 +3,9 @@ import { present } from '@/core/clock'
 import { same } from '@/core/compare'
 import { usualPlace } from '../rules/areas'
 import { fields } from '../rules/fields'
+import { owesNothing } from '../rules/recovery'
 import { finishFor, KEPT_TIME } from '../rules/times'
+import { claimsOf, keepsClaims } from './claims'
 import type { FieldId, FormConfiguration } from './configuration'
 import type { RespondingOfficer } from './parts/police'
 import type { Report } from './report'
@@ -32,13 +34,24 @@ export function finishOf(report: Report, original: Report, isAsked: boolean): st
  */
 export function implied(
   report: Report,
+  original: Report,
   configuration: FormConfiguration,
   asks: (field: FieldId) => boolean,
 ): Partial<ReportState> {
   return {
     products: productsOf(report, configuration),
     ...(asks(fields.policeOfficer) && { securityIncident: policeOf(report, configuration) }),
+    ...recoveryOf(report, original, configuration),
   }
+}
+
+/** Whoever took part pays, and nobody else. */
+function recoveryOf(report: Report, original: Report, configuration: FormConfiguration) {
+  const { offender, civilRecovery: part } = report
+  if (!offender?.offenderDetails || part.hasCivilRec !== 'yes' || keepsClaims(report, original)) return {}
+  const offenderDetails = owesNothing(report) ? report.offenders : claimsOf(report, original, configuration)
+  const civilRecOffender = offenderDetails.map(({ id_usr }) => id_usr!)
+  return { offender: { ...offender, offenderDetails }, civilRecovery: { ...part, civilRecOffender } }
 }
 
 function productsOf(report: Report, { areas }: FormConfiguration) {

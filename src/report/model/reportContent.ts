@@ -16,10 +16,12 @@ import { hasField, layOut, type Layout, type ReportPageEntry } from '../rules/la
 import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
 import { owesNothing } from '../rules/recovery'
 import { cached } from './cached'
+import { claimsOf } from './claims'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
 import { finishOf, implied } from './implied'
 import { packed } from '@/shared/device/outbox/packed'
 import { incidentReportRecord } from './record'
+import type { Offender } from './parts/offenders'
 import { Report } from './report'
 import type { ReportState } from './reportPart'
 import { takenBack } from './takenBack'
@@ -139,8 +141,7 @@ export abstract class ReportContent extends Screen {
     return this.derived().hidden
   }
 
-  /** The report with what its pages ask, and nothing else. */
-  protected get asked(): Report {
+  get asked(): Report {
     return this.derived().asked
   }
 
@@ -211,7 +212,7 @@ export abstract class ReportContent extends Screen {
     const isDraft = kind === 'save' && !asked.wasSubmitted
     const more = isDraft
       ? { finish_date: asked.finish_date || finish_date }
-      : { finish_date, ...implied(asked, configuration, asksFor) }
+      : { finish_date, ...implied(asked, original, configuration, asksFor) }
     const report = Object.assign(Object.create(Report.prototype), asked, more) as Report
     return this.recordWith(this.report.answers.list(this.questioned), report)
   }
@@ -246,6 +247,10 @@ export abstract class ReportContent extends Screen {
     return !this.keepsClaims && owesNothing(this.asked)
   }
 
+  get claims(): Offender[] {
+    return this.claimsNothing ? [] : claimsOf(this.asked, this.original, this.configuration)
+  }
+
   private recordWith(dynamicQues: DynamicAnswerList, report = this.asked): Record<string, unknown> {
     const { configuration } = this
     const form = {
@@ -253,11 +258,11 @@ export abstract class ReportContent extends Screen {
       allDynamicQuesCount: configuration.questions.size,
       displayedDynamicQuesCount: this.applying().length,
     }
-    return incidentReportRecord(report, form, (field) =>
-      field === fields.civilRecovery && this.claimsNothing
-        ? this.blank
-        : this.answersTo([field], this.derived()),
-    )
+    return incidentReportRecord(report, form, (field) => {
+      if (field === fields.civilRecovery && this.claimsNothing) return this.blank
+      const source = this.answersTo([field], this.derived())
+      return source === this.report ? report : source
+    })
   }
 
   protected get shownQuestions(): number[] {

@@ -55,7 +55,7 @@ export function splitAgain(shares: number[], goods: number, changed: number, sha
 }
 
 /** Records come with fillers, empty dates, and what was chosen as a list of one. */
-function cleaned(offender: Offender): Offender {
+export function cleaned(offender: Offender): Offender {
   const { dob_usr: born, p_mob_usr: mobile, civilRecoveryStatusValue: status } = offender
   const isUnknown = born === NOT_ENTERED || born === '0000-00-00'
   return {
@@ -71,16 +71,13 @@ export const withStatus = (status?: CivilRecoveryStatus | null) => ({
   civilRecoveryStatus: status?.id_it ?? 0,
 })
 
-/** The offenders with what they are claimed: the first one all, until somebody splits it. */
-export function claims(offenders: Offender[], goods: number, incident: IncidentConfiguration): Offender[] {
-  const isSplit = offenders.length > 1 && offenders.some(({ productStockValue }) => productStockValue != null)
-  const shares = offenders.map((offender, index) => (isSplit ? shareOf(offender) : index ? 0 : goods))
-  return withShares(offenders.map(cleaned), shares, incident).map((offender) =>
+/** The offenders with what follows from their shares: a claim, and the status that claims begin with. */
+export const splitClaims = (offenders: Offender[], shares: number[], incident: IncidentConfiguration) =>
+  withShares(offenders.map(cleaned), shares, incident).map((offender) =>
     offender.civilRecoveryStatusValue || !incident.CivilRecoveryStatus?.length
       ? offender
       : { ...offender, ...withStatus(incident.CivilRecoveryStatus[0]) },
   )
-}
 
 export const withShares = (offenders: Offender[], shares: number[], incident: IncidentConfiguration) =>
   offenders.map((offender, index): Offender => {
@@ -107,22 +104,21 @@ export function chargedAmount(offender: Offender): string {
   return money(sum(charges.filter((charge) => charge > 0)) - reduction)
 }
 
-/** The offenders with equal shares, and the charges that the organisation begins with. */
+/** The offenders with their shares, and the charges that the organisation begins with. */
 export function chargedClaims(
   offenders: Offender[],
-  goods: number,
+  shares: number[],
   rules: CivilRecoveryConfiguration = {},
   genders: { keys: string; val: string }[] = [],
 ): Offender[] {
-  const share = money(Math.round(goods / offenders.length))
   const { allowEarlyReductionForPayment: early, defaultReductionValueAllowOverride: override } = rules
   const { defaultReductionValue: reduction, civilEnforcementList: charges = [] } = rules
-  return offenders.map(cleaned).map((offender) => {
+  return offenders.map(cleaned).map((offender, index) => {
     const own = offender.civilEnforcementList ?? []
     const gender = genderOf(offender, genders) ?? genders[0]
     const claim: Offender = {
       ...offender,
-      productStockValue: share,
+      productStockValue: money(shares[index]),
       ...(gender && { gender }),
       ...(!offender.civilRecoveryStatusValue && withStatus()),
       ...(early !== undefined && { allowEarlyReductionForPayment: early }),

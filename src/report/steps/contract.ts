@@ -4,6 +4,7 @@ import { fieldLabel, isRequired, label } from '@/core/labels'
 import { Screen } from '@/core/screen'
 import type { Receipt } from '@/shared/device/outbox/types'
 import type { FieldId, FormConfiguration, OutcomeTypeLink } from '../model/configuration'
+import type { Offender } from '../model/parts/offenders'
 import type { Report } from '../model/report'
 import type { Layout } from '../rules/layout'
 
@@ -40,6 +41,8 @@ type Soon<T> = T | Promise<T>
 export interface StepForm {
   /** What somebody enters goes in here at once. */
   readonly report: Report
+  /** The report with what its pages ask, and nothing else. */
+  readonly asked: Report
 
   /** What the organisation has arranged for all reports. */
   readonly configuration: FormConfiguration
@@ -60,8 +63,8 @@ export interface StepForm {
   readonly classificationLocked: boolean
   /** They stay as they are until somebody changes them, also where nobody could choose them so any more. */
   readonly keepsClassification: boolean
-  /** No goods are left that offenders would have to pay for. */
-  readonly claimsNothing: boolean
+  /** The offenders with what they are claimed; none where no goods are left that they would have to pay for. */
+  readonly claims: Offender[]
   /** It is saved on the way out: whoever's record only happens to be shown is not named. */
   readonly leaving: boolean
   /** The server's answer to the submitted report, for the last page. */

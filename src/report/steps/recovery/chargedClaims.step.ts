@@ -1,18 +1,12 @@
 import { isOn } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import type { EnforcementCharge, Offender } from '../../model/parts/offenders'
+import type { EnforcementCharge } from '../../model/parts/offenders'
 import { fields } from '../../rules/fields'
-import { chargedClaims } from '../../rules/recovery'
 import { defineStep } from '../contract'
 import { ClaimsStep } from './claimsStep'
 
 /** Equal shares of the goods' value, with the organisation's charges and less what early payment saves. */
 export class ChargedClaimsStep extends ClaimsStep {
-  get offenders(): Offender[] {
-    const { report, configuration } = this.form
-    return chargedClaims(report.offenders, this.goods, configuration.civilRecovery, this.genders)
-  }
-
   changeCharge(index: number, charge: EnforcementCharge, value: Id | undefined): void {
     const charges = this.offenders[index].civilEnforcementList ?? []
     const civilEnforcementList = charges.map((one) =>

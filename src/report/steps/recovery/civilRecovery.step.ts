@@ -1,5 +1,6 @@
 import { same } from '@/core/compare'
 import { exchanged } from '@/shared/forms/aside'
+import type { Id } from '@/core/ids'
 import { namedOffenders } from '../../model/parts/offenders'
 import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
@@ -26,8 +27,10 @@ export class CivilRecoveryStep extends ReportStep {
 
   /** What each offender is claimed, once that was settled. */
   get claims() {
-    if (this.form.claimsNothing) return []
-    const claimed = this.form.report.offenders.filter(({ recovery }) => recovery !== undefined)
+    const settled: Id[] = this.part.civilRecOffender || []
+    const claimed = this.form.claims.filter(
+      ({ id_usr, recovery }) => recovery !== undefined && settled.some((id) => same(id, id_usr)),
+    )
     return claimed.map((offender) => ({
       label: namedOffenders.titleOf(offender),
       value: `£${money(pence(offender.recovery))}`,
@@ -67,7 +70,7 @@ export class CivilRecoveryStep extends ReportStep {
       const isNeeded = press === 'submit' ? this.reasonRequired : !this.form.lenient
       return { answer: isNeeded && 'Required' }
     }
-    const { report } = this.form
+    const report = this.form.asked
     const goods = goodsValue(report) ?? (this.form.stepOf(fields.products) ? 0 : undefined)
     const isPossible = report.offenders.length > 0 && goods !== 0
     const unable = 'Please add an Offender to this Incident and atleast one product to issue Civil Recovery.'

@@ -1,8 +1,7 @@
-import type { Offender } from '../../model/parts/offenders'
 import { fields } from '../../rules/fields'
 import { money, pence, sum } from '../../rules/money'
-import { claims, shareOf, splitAgain, withShares } from '../../rules/recovery'
-import { defineStep, type Missing } from '../contract'
+import { shareOf, splitAgain, withShares } from '../../rules/recovery'
+import { defineStep, type Missing, type ReportStep } from '../contract'
 import { ClaimsStep } from './claimsStep'
 
 const MISMATCH =
@@ -19,8 +18,14 @@ export class SplitClaimsStep extends ClaimsStep {
   /** A share has just gone back to what it was. */
   private unseen = false
 
-  get offenders(): Offender[] {
-    return claims(this.form.report.offenders, this.goods, this.incident)
+  /** Whoever may go on with shares that don't add up is led back to them in the end. */
+  override get strict(): ReportStep['strict'] {
+    return this.isWanted && this.isMismatch ? ['submit', 'submit elsewhere'] : []
+  }
+
+  private get isMismatch(): boolean {
+    const { offenders } = this
+    return offenders.length > 0 && sum(offenders.map(shareOf)) !== this.goods
   }
 
   get residences(): { id: string; label: string }[] {
@@ -51,7 +56,7 @@ export class SplitClaimsStep extends ClaimsStep {
     const shares = splitAgain(before, goods, index, pence(text))
     const isTooMuch = shares === before
     if (isTooMuch) typing.text = money(before[index])
-    this.put(withShares(this.offenders, shares, this.incident))
+    this.put((offender, place) => withShares([offender], [shares[place]], this.incident)[0])
     if (isTooMuch || sum(shares) !== goods) this.form.warn(MISMATCH)
     this.unseen = isTooMuch
     this.after(PAUSE, () => (this.unseen = false))
@@ -69,9 +74,8 @@ export class SplitClaimsStep extends ClaimsStep {
 
   override missing(): Missing {
     if (!this.isWanted || !this.form.report.offenders.length) return {}
-    const { offenders } = this
-    if (sum(offenders.map(shareOf)) !== this.goods) return { banner: MISMATCH }
-    const wrong = offenders.map(({ mobileError }, index) => [
+    if (this.isMismatch) return { banner: MISMATCH }
+    const wrong = this.offenders.map(({ mobileError }, index) => [
       `mobile ${index}`,
       mobileError ? 'Please enter a number of 10 or 11 digits that begins with 0.' : undefined,
     ])

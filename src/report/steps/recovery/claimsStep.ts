@@ -5,14 +5,16 @@ import { offenderOptions } from '@/shared/device/lists/lists'
 import type { OffenderOptions, Option } from '@/shared/device/lists/offenderOptions'
 import { tellFailure } from '@/ui/notices'
 import type { CivilRecoveryStatus, Offender } from '../../model/parts/offenders'
-import { genderOf, goodsValue, isMobile, withStatus } from '../../rules/recovery'
+import { cleaned, genderOf, goodsValue, isMobile, withStatus } from '../../rules/recovery'
 import { ReportStep, type Missing, type Press } from '../contract'
 
-/** What each offender of the report has to pay. Looking at it changes nothing: it goes into the report with Next. */
+/** What each offender of the report has to pay. The report holds only what somebody entered about it. */
 export abstract class ClaimsStep extends ReportStep {
   readonly title = this.label('Civil recovery')
-  /** The offenders with their claims, as the report has them or will have them. */
-  abstract get offenders(): Offender[]
+
+  get offenders(): Offender[] {
+    return this.form.claims.map(cleaned)
+  }
 
   get isWanted(): boolean {
     return this.form.report.civilRecovery.hasCivilRec === 'yes'
@@ -25,7 +27,7 @@ export abstract class ClaimsStep extends ReportStep {
 
   /** In pence. */
   get goods(): number {
-    return goodsValue(this.form.report) ?? 0
+    return goodsValue(this.form.asked) ?? 0
   }
 
   protected get incident() {
@@ -50,14 +52,12 @@ export abstract class ClaimsStep extends ReportStep {
 
   change(index: number, entered: Partial<Offender>): void {
     this.form.banner = []
-    this.put(
-      this.offenders.map((offender, place) => (place === index ? { ...offender, ...entered } : offender)),
-    )
+    this.put((offender, place) => (place === index ? { ...offender, ...entered } : offender))
   }
 
-  protected put(offenderDetails: Offender[]): void {
+  protected put(change: (offender: Offender, place: number) => Offender): void {
     const { report } = this.form
-    report.offender = { ...report.offender!, offenderDetails }
+    report.offender = { ...report.offender!, offenderDetails: report.offenders.map(change) }
   }
 
   /** Numbers that nobody touched here stay as the records have them, whatever their form. */
@@ -73,7 +73,7 @@ export abstract class ClaimsStep extends ReportStep {
     this.change(index, withStatus(status))
   }
 
-  /** Offenders who were named since the claims were settled have none yet. */
+  /** Nobody is claimed what its writer hasn't seen. */
   override missing(_press?: Press): Missing {
     const { report } = this.form
     const covered: Id[] = report.civilRecovery.civilRecOffender || []
@@ -84,13 +84,9 @@ export abstract class ClaimsStep extends ReportStep {
   }
 
   override save(): void {
-    if (!this.isWanted || !this.form.report.offenders.length) return
-    const { offenders } = this
-    this.put(offenders)
-    this.form.report.civilRecovery = {
-      hasCivilRec: 'yes',
-      whyNot: '',
-      civilRecOffender: offenders.map(({ id_usr }) => id_usr!),
-    }
+    const { report } = this.form
+    if (!this.isWanted || !report.offenders.length) return
+    const civilRecOffender = report.offenders.map(({ id_usr }) => id_usr!)
+    report.civilRecovery = { hasCivilRec: 'yes', whyNot: '', civilRecOffender }
   }
 }

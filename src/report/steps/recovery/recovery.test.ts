@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import type { CivilRecoveryConfiguration } from '../../model/configuration'
-import type { Offender } from '../../model/parts/offenders'
+import type { Offender, OffenderPart } from '../../model/parts/offenders'
+import type { Report } from '../../model/report'
 import type { StoredReport } from '../../model/reportPart'
+import type { SampleOutbox } from '../../model/sampleForm'
 import { noGoods } from '../../rules/goods'
-import { bandAmount, chargedAmount, chargedClaims, isMobile, shareOf, splitAgain } from '../../rules/recovery'
+import { bandAmount, chargedAmount, isMobile, shareOf, splitAgain } from '../../rules/recovery'
 import { openPages } from '../openPages'
 import type { ChargedClaimsStep } from './chargedClaims.step'
 import type { SplitClaimsStep } from './claims.step'
@@ -21,16 +23,30 @@ interface Wanted {
   offenders?: Offender[]
   rules?: CivilRecoveryConfiguration
   stored?: StoredReport
+  skip_validation?: 1
 }
 
-async function openRecovery({ offenders = [al, bo], rules, stored }: Wanted = {}) {
+const worth = (totalItemVal: string) => (report: Report) =>
+  void (report.productTotals = { totalItem: 1, totalItemVal })
+const named =
+  (...offenderDetails: Offender[]) =>
+  ({ offender }: Report) =>
+    void Object.assign(offender!, { offenderDetails })
+
+const sentClaims = ({ last }: SampleOutbox) =>
+  (last.offender as OffenderPart & { offenderDetails: Offender[] }).offenderDetails.map(
+    ({ id_usr, productStockValue, recovery }) => [id_usr, productStockValue, recovery],
+  )
+
+async function openRecovery({ offenders = [al, bo], rules, stored, ...more }: Wanted = {}) {
   const opened = await openPages<CivilRecoveryStep>([[60], [59], [55]], {
+    ...more,
     civilRecovery: rules,
     start: { stored },
   })
   const { form, report } = opened
-  const more = { CivilRecoveryRange: bands, CivilRecoveryStatus: [{ id_it: 9, name_it: 'Issued' }] }
-  form.configure({ incident: { ...form.configuration.incident, ...more } })
+  const amounts = { CivilRecoveryRange: bands, CivilRecoveryStatus: [{ id_it: 9, name_it: 'Issued' }] }
+  form.configure({ incident: { ...form.configuration.incident, ...amounts } })
   if (!stored) {
     report.offender = { isOffenderInvolved: 'yes', whyNot: '', offenderDetails: offenders }
     report.productTotals = { totalItem: 1, totalItemVal: '100.00' }
@@ -128,7 +144,7 @@ describe('the value of the goods', () => {
     await form.next()
     expect(form.page?.fields).toEqual([55])
     expect(report.civilRecovery).toEqual({ hasCivilRec: 'yes', whyNot: '', civilRecOffender: [4, 5] })
-    expect(report.offenders).toMatchObject([
+    expect(form.claims).toMatchObject([
       { productStockValue: '60.00', civilRecoveryStatus: 9 },
       { productStockValue: '40.00', dob_usr: '' },
     ])
@@ -147,7 +163,7 @@ describe('the value of the goods', () => {
   it('is claimed from nobody once the goods were taken out of the report', async () => {
     const { form, report, outbox } = await open()
     await form.next()
-    expect(report.offenders[0].recovery).toBe(125)
+    expect(form.claims[0].recovery).toBe(125)
     report.productTotals = noGoods(0)
     await form.save()
     expect(outbox.last).toMatchObject({
@@ -190,6 +206,65 @@ describe('the value of the goods', () => {
     expect(form.receipt).toBeDefined()
   })
 
+  it.each<[what: string, offenders: Offender[], change: (report: Report) => void, claims: unknown]>([
+    ['follows the goods', [al], worth('40.00'), [[4, '40.00', 75]]],
+    ['is owed by whoever is left', [al, bo], named(bo), [[5, '100.00', 125]]],
+    [
+      'is owed by the first of several, until somebody splits it',
+      [al, bo],
+      worth('40.00'),
+      [
+        [4, '40.00', 75],
+        [5, '0.00', 75],
+      ],
+    ],
+  ])('%s, also when somebody corrects that in the end', async (_what, offenders, change, claims) => {
+    const { form, report, outbox } = await open({ offenders, rules: {} })
+    await form.next()
+    change(report)
+    await form.submit()
+    expect(sentClaims(outbox)).toEqual(claims)
+    expect(outbox.last.civilRecovery).toMatchObject({
+      civilRecOffender: report.offenders.map(({ id_usr }) => id_usr),
+    })
+  })
+
+  it.each([{}, { skip_validation: 1 as const }])(
+    'leads back to shares that somebody typed and that no longer add up (%j)',
+    async (more) => {
+      const { form, report, step, outbox } = await open({ rules: {}, ...more })
+      step.typeShare(0, '60')
+      step.leaveShare()
+      await form.next()
+      worth('200.00')(report)
+      await form.submit()
+      expect([form.page?.fields, form.banner, outbox.sent]).toEqual([
+        [59],
+        [expect.stringMatching(/does not match/)],
+        [],
+      ])
+      expect(step.offenders.map(shareOf)).toEqual([6000, 4000])
+    },
+  )
+
+  it.each<[what: string, rules: object | undefined, change: (report: Report) => void, claims: unknown]>([
+    ['stays to the penny', {}, (report) => void (report.report_title = 'At the gate'), [[4, '90', '85.50']]],
+    ['follows goods that are changed', {}, worth('40.00'), [[4, '40.00', 75]]],
+    ['stays where the device has no rules', undefined, worth('40.00'), [[4, '90', '85.50']]],
+  ])('of a submitted incident %s', async (_what, rules, change, claims) => {
+    const offender = { ...al, productStockValue: '90', recovery: '85.50' }
+    const stored = {
+      ...{ incidentId: 3, isDraft: 0, categoryID: 1, outcomeID: 5, typeId: 10 },
+      offender: { isOffenderInvolved: 'yes', whyNot: '', offenderDetails: [offender] },
+      civilRecovery: { hasCivilRec: 'yes', whyNot: '', civilRecOffender: [4] },
+      product: { allProduct: [], totalProductValue: { totalItemVal: '90.00' } },
+    } as StoredReport
+    const { form, report, outbox } = await openRecovery({ stored, rules })
+    change(report)
+    await form.save()
+    expect(sentClaims(outbox)).toEqual(claims)
+  })
+
   it('stays split in a report that somebody only looks through', async () => {
     const first = await open()
     first.step.typeShare(0, '60')
@@ -226,7 +301,7 @@ describe('claims with charges', () => {
   }
 
   it('add equal shares and charges, less what early payment saves', async () => {
-    const { form, report, step } = await openRecovery({
+    const { form, step } = await openRecovery({
       offenders: [al, bo, { id_usr: 6, sex_usr: 'Female' }],
       rules,
     })
@@ -241,17 +316,18 @@ describe('claims with charges', () => {
     claims.change(0, { earlyPaymentCheck: true })
     claims.changeCharge(1, claims.offenders[1].civilEnforcementList![0], '5')
     await form.next()
-    expect(report.offenders.map(({ recovery, gender }) => [recovery, gender?.val])).toEqual([
+    expect(form.claims.map(({ recovery, gender }) => [recovery, gender?.val])).toEqual([
       ['53.33', 'Male'],
       ['48.33', 'Male'],
       ['68.33', 'Female'],
     ])
-    await form.back()
-    expect(claims.offenders).toEqual(report.offenders)
   })
 
-  it('share an odd penny alike', () => {
-    expect(chargedClaims([al, bo], 4555).map(shareOf)).toEqual([2278, 2278])
+  it('share an odd penny alike', async () => {
+    const { form, report, step } = await openRecovery({ rules })
+    step.say('yes')
+    report.productTotals = { totalItem: 1, totalItemVal: '45.55' }
+    expect(form.claims.map(shareOf)).toEqual([2278, 2278])
   })
 
   it.each([

@@ -1,0 +1,79 @@
+import { configuration as device } from '@/core/configuration'
+import { isOn, same } from '@/core/compare'
+import type { OffenderOptions } from '@/shared/device/lists/offenderOptions'
+import { sum } from '../rules/money'
+import { chargedClaims, goodsValue, shareOf, splitClaims } from '../rules/recovery'
+import type { FormConfiguration } from './configuration'
+import type { Offender } from './parts/offenders'
+import type { Report } from './report'
+
+/** What an offender's amount depends on beside the goods. */
+const entered = ['productStockValue', 'civilEnforcementList', 'earlyPaymentCheck', 'reductionValue'] as const
+
+const amountOf = (offender: Offender) =>
+  JSON.stringify([...entered, 'recovery' as const].map((name) => offender[name]))
+
+const goodsAndNames = (report: Report) =>
+  JSON.stringify([goodsValue(report), report.offenders.map(({ id_usr }) => String(id_usr))])
+
+/**
+ * Whether nobody has changed here what the claims of a submitted incident follow from: then these stay to the penny,
+ * whatever the organisation's rules are by now.
+ */
+export function keepsClaims(report: Report, original: Report): boolean {
+  const claimsOf = (one: Report) => [
+    goodsAndNames(one),
+    one.civilRecovery.hasCivilRec,
+    ...one.offenders.map(amountOf),
+  ]
+  return report.wasSubmitted && JSON.stringify(claimsOf(report)) === JSON.stringify(claimsOf(original))
+}
+
+/** The offenders with what they are claimed: it follows from the goods, and from what somebody entered about each. */
+export function claimsOf(
+  report: Report,
+  original: Report,
+  { incident, civilRecovery: rules }: FormConfiguration,
+): Offender[] {
+  const { offenders, wasSubmitted } = report
+  const isClaimed = ({ recovery }: Offender) => recovery !== undefined
+  // Without the organisation's rules nobody can tell whether they are others by now.
+  if (keepsClaims(report, original) || (!rules && wasSubmitted && offenders.some(isClaimed))) return offenders
+  const isCharged = isOn(rules?.advancedCivilRecoveryForm)
+  const shares = sharesOf(report, original, isCharged)
+  const genders = device.get<Partial<OffenderOptions>>('advanceFilter')?.gender
+  const claims = isCharged
+    ? chargedClaims(offenders, shares, rules, genders)
+    : splitClaims(offenders, shares, incident)
+  return offenders.map((offender, index) => {
+    const before = wasSubmitted ? earlier(offender, original) : undefined
+    const isAsBefore = before && isClaimed(before) && amountOf(before) === amountOf(offender)
+    const { productStockValue, pre_productStockValue, recovery } = offender
+    if (!rules && isClaimed(offender))
+      return { ...claims[index], productStockValue, pre_productStockValue, recovery }
+    return isAsBefore && shareOf(offender) === shares[index] ? offender : claims[index]
+  })
+}
+
+const earlier = ({ id_usr }: Offender, { offenders }: Report) =>
+  offenders.find((offender) => same(offender.id_usr, id_usr))
+
+/** Equal shares where there are charges; otherwise the first offender has all, until somebody splits it. */
+function sharesOf(report: Report, original: Report, isCharged: boolean): number[] {
+  const { offenders, wasSubmitted } = report
+  const goods = goodsValue(report) ?? 0
+  const isShared = offenders.every(({ productStockValue }) => productStockValue != null)
+  const isAsBefore = wasSubmitted && isShared && goodsAndNames(report) === goodsAndNames(original)
+  const isTyped = (offender: Offender) =>
+    offender.productStockValue != null &&
+    !(isUnsplit(original) && same(earlier(offender, original)?.productStockValue, offender.productStockValue))
+  const isSplit = !isCharged && offenders.length > 1 && offenders.some(isTyped)
+  if (isAsBefore || isSplit) return offenders.map(shareOf)
+  return offenders.map((_, index) => (isCharged ? Math.round(goods / offenders.length) : index ? 0 : goods))
+}
+
+/** Earlier builds also kept shares that nobody had typed, and so do submitted incidents. */
+function isUnsplit(report: Report): boolean {
+  const [first, ...others] = report.offenders.map(shareOf)
+  return first === goodsValue(report) && !sum(others)
+}
