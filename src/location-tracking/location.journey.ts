@@ -19,7 +19,7 @@ journey(
       .click()
     await page.getByText('Incidents in Hampshire').waitFor()
     await page
-      .getByText(/^IR-\d+/)
+      .getByText(/IR-\d+/)
       .first()
       .waitFor()
     await page.goBack()

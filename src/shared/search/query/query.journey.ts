@@ -6,7 +6,7 @@ journey('Somebody puts a search together, keeps it, and runs it again another da
   const button = (name: string | RegExp) =>
     page.getByRole('button', { name, exact: typeof name === 'string' })
   const choose = (name: string) => page.getByRole('option', { name }).first().click()
-  const rows = page.getByText(/^IR-\d+/)
+  const rows = page.getByText(/IR-\d+/)
   const firstRow = async () => (await rows.first().innerText()).match(/IR-\d+/)![0]
 
   await signIn({ route: '/incidentView' })
@@ -84,7 +84,7 @@ journey(
       await page.getByRole('combobox', { name: 'Status' }).click()
       await page.getByRole('option', { name, exact: true }).click()
     }
-    const rows = page.getByText(/^IR-\d+/)
+    const rows = page.getByText(/IR-\d+/)
 
     await signIn({ route: '/incidentView' })
     await rows.first().waitFor()
