@@ -4,8 +4,8 @@ import { timeOffService, type ListedTimeOff } from './requests'
 import type { Kind } from './statuses'
 import { TimeOffForm } from './timeOffForm'
 
-const [RAVI, MARA] = [2, 6]
-const APPROVED = 2
+const [DANA, RAVI, MARA] = [1, 2, 6]
+const [APPROVED, DECLINED, QUERIED] = [2, 3, 6]
 const manager = 'ravi.imlay@example.org'
 const officer = 'mara.osei@example.org'
 
@@ -137,6 +137,40 @@ describe('a request of time off', () => {
     expect(await late.remove()).toBe(true)
   })
 
+  test('names who decided it last, and nobody for what they only looked at', async () => {
+    await ask('holiday')
+    const decideAs = async (email: string, ...touched: number[]) => {
+      await signIn(email)
+      const form = new TimeOffForm('holiday', { request: (await listed('holiday'))[0] })
+      await form.show()
+      for (const status of touched) form.decide(status)
+      expect(await form.save()).toBe(true)
+      const [{ status, approved_by, rejected_by, queried_by }] = await listed('holiday')
+      return [status, approved_by, rejected_by, queried_by]
+    }
+    expect(await decideAs(manager, DECLINED, APPROVED)).toEqual(['Approved', RAVI, '', ''])
+    const other = 'dana.whitlow@example.org'
+    expect(await decideAs(other, QUERIED, APPROVED)).toEqual(['Approved', RAVI, '', ''])
+    expect(await decideAs(other, DECLINED, QUERIED)).toEqual(['Queried', RAVI, '', DANA])
+    expect(await decideAs(other, APPROVED)).toEqual(['Approved', DANA, '', DANA])
+  })
+
+  test('stays decided by whoever was first, where two managers decide the same', async () => {
+    const request = await ask('holiday')
+    for (const [email, isFirst] of [
+      [manager, true],
+      ['dana.whitlow@example.org', false],
+    ] as const) {
+      await signIn(email)
+      const form = new TimeOffForm('holiday', { request })
+      await form.show()
+      form.decide(APPROVED)
+      expect(await form.save()).toBe(isFirst)
+      if (!isFirst) expect(await form.save()).toBe(true)
+    }
+    expect(await listed('holiday')).toMatchObject([{ approved_by: RAVI }])
+  })
+
   test('keeps the days that its writer chose together, whatever somebody else made of them', async () => {
     const request = await ask('holiday', { several: true, to: '2027-03-03' })
     const [one, other] = [1, 2].map(() => new TimeOffForm('holiday', { request }))
@@ -173,9 +207,9 @@ describe('a request of time off', () => {
       queried_by: RAVI,
       queried_date: '2027-03-05 10:30:00',
     }
-    const { content } = new TimeOffForm('absence', { request: { ...entry, ...days } })
+    const { content, decided } = new TimeOffForm('absence', { request: { ...entry, ...days } })
     expect(content).toMatchObject({ owner: MARA, type: 12, from: '2027-03-01', to: '2027-03-04', status: 7 })
-    expect(content.decisions[7]).toMatchObject({ by: RAVI, on: '2027-03-05' })
+    expect(decided).toMatchObject({ by: RAVI, on: '2027-03-05' })
   })
 })
 

@@ -8,7 +8,7 @@ import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { timeOffService, type TimeOffRecord, type TimeOffType } from './requests'
 import { hasFullAccess, isOwn } from './rights'
-import { statuses, statusOf, type Kind } from './statuses'
+import { statuses, statusOf, type Kind, type Status } from './statuses'
 
 /** Long enough to be read. */
 const REFUSAL = 5000
@@ -32,6 +32,13 @@ interface TimeOffWishes {
   renew?: () => unknown
 }
 
+/** Who decided something about a request, and when. */
+interface Decided {
+  by?: Id
+  on: string
+  reason: string
+}
+
 /** What stands in the form. Days are texts such as "2027-01-31"; an empty text is none. */
 interface Content {
   owner: Id
@@ -44,8 +51,8 @@ interface Content {
   lastHalf: number
   details: string
   status?: number
-  /** Who decided what, by the code of the status. */
-  decisions: Record<number, { by?: Id; on: string; reason: string }>
+  /** What somebody says otherwise of the decision that goes with the status. */
+  decision: { by?: Id | null; on?: string | null; reason?: string }
   excluded: number
   reason: { given: number; text: string; to?: Id; on: string }
 }
@@ -139,12 +146,21 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
     this.content.several = several
   }
 
-  /** Whoever decides something now is who is recorded, unless they say otherwise. */
   decide(status: number): void {
-    this.content.status = status
-    const decision = this.content.decisions[status]
-    if (!decision || decision.by || decision.on) return
-    Object.assign(decision, { by: keys.get('staffId'), on: today() })
+    Object.assign(this.content, { status, decision: {} })
+  }
+
+  /** The decision that goes with the chosen status. */
+  get decided(): Decided {
+    return this.decidedIn(this.content)
+  }
+
+  /** Whoever decides something now is who is recorded, unless they say otherwise; what was decided before stays. */
+  private decidedIn({ status, decision }: Content): Decided {
+    const { request } = this.wishes
+    const stored = decisionIn(statusOf(this.kind, status), request)
+    const { by, on } = status === statusIn(request) ? stored : { by: keys.get('staffId'), on: today() }
+    return { by: decision.by || by, on: decision.on || on, reason: decision.reason ?? stored.reason }
   }
 
   /** What is wrong with a field, by the name under which it is sent. */
@@ -224,11 +240,13 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   }
 
   /** All that was ever decided, whatever the status is now. */
-  private decisionsIn({ decisions }: Content): Record<string, Id> {
+  private decisionsIn(content: Content): Record<string, Id> {
     const fields: Record<string, Id> = {}
-    for (const { code, decision } of statuses[this.kind]) {
+    for (const status of statuses[this.kind]) {
+      const { code, decision } = status
       if (!decision) continue
-      const { by, on, reason } = decisions[code]
+      const isChosen = code === content.status
+      const { by, on, reason } = isChosen ? this.decidedIn(content) : decisionIn(status, this.wishes.request)
       // A changed holiday names only those who decided something.
       if (by || !this.changes || this.kind === 'absence') fields[decision.by.sent] = by ?? ''
       fields[decision.on.sent] = on
@@ -246,12 +264,23 @@ const reasonIn = ({ reason: { given, text, to, on } }: Content) => ({
   document: 0,
 })
 
+const statusIn = (request?: TimeOffRecord) => request && Number(request.status_ ?? request.status)
+
+const textIn = (request: TimeOffRecord | undefined, name = '') => String(request?.[name] ?? '')
+const dayIn = (request: TimeOffRecord | undefined, name?: string) => textIn(request, name).slice(0, 10)
+const personIn = (request: TimeOffRecord | undefined, name = '') =>
+  textIn(request, name) ? (request![name] as Id) : undefined
+
+/** What was decided when a request got a status. */
+const decisionIn = ({ decision }: Status, request?: TimeOffRecord): Decided => ({
+  by: personIn(request, decision?.by.told),
+  on: dayIn(request, decision?.on.told),
+  reason: textIn(request, decision?.reason?.told),
+})
+
 /** What the form begins with: the request that is changed, or a new one. */
 function contentOf(kind: Kind, { request, staff, day }: TimeOffWishes): Content {
-  const text = (name: string) => String(request?.[name] ?? '')
-  const dayIn = (name: string) => text(name).slice(0, 10)
   const flag = (name: string, usual = 0) => (request ? Number(isOn(request[name])) : usual)
-  const person = (name: string) => (text(name) ? (request![name] as Id) : undefined)
   const several = same(request?.duration, 2)
   // Most holidays are asked for by the half day.
   const usualHalf = kind === 'holiday' ? 1 : 0
@@ -259,25 +288,19 @@ function contentOf(kind: Kind, { request, staff, day }: TimeOffWishes): Content 
     owner: request?.uid ?? request?.user_id ?? staff ?? keys.get('staffId'),
     type: request?.absence_type,
     several,
-    from: request ? dayIn('start') : (day ?? ''),
-    to: several ? dayIn('end') : '',
+    from: request ? dayIn(request, 'start') : (day ?? ''),
+    to: several ? dayIn(request, 'end') : '',
     firstHalf: flag('start_halfday', usualHalf),
     lastHalf: flag('end_halfday', usualHalf),
-    details: text('addtnl_details'),
-    status: request && Number(request.status_ ?? request.status),
-    decisions: Object.fromEntries(
-      statuses[kind].flatMap(({ code, decision }) => {
-        if (!decision) return []
-        const { by, on, reason } = decision
-        return [[code, { by: person(by.told), on: dayIn(on.told), reason: reason ? text(reason.told) : '' }]]
-      }),
-    ),
+    details: textIn(request, 'addtnl_details'),
+    status: statusIn(request),
+    decision: {},
     excluded: flag('exclude_hl_alloc'),
     reason: {
       given: flag('reason_given'),
-      text: text('reason_details'),
-      to: person('reason_given_to'),
-      on: dayIn('reson_given_on'),
+      text: textIn(request, 'reason_details'),
+      to: personIn(request, 'reason_given_to'),
+      on: dayIn(request, 'reson_given_on'),
     },
   }
 }
