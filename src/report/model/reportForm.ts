@@ -247,10 +247,10 @@ export class ReportForm extends ReportPages {
         if (step.submit) answers.push(await this.guarded(() => step.submit!()))
       }
       if (answers.includes(false) || !(await this.collect('submit', false))) return
-      const gap = this.firstGap
-      if (gap) {
-        await this.arrive(gap, 'jump')
-        return this.pointOut()
+      const gaps = this.firstGaps
+      if (gaps.length) {
+        await this.arrive(gaps[0].page, 'jump')
+        return this.pointOut(gaps)
       }
       if (this.lenient && !this.checkAll()) return
       await this.store('submit', () => network.online)

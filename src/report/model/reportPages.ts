@@ -298,7 +298,7 @@ export abstract class ReportPages extends ReportContent implements StepForm {
     const { page } = this
     const gaps = page ? this.gapsOf(page, press, lenient) : []
     for (const step of this.steps) step.mark(press)
-    if (gaps.length) this.warn(...new Set(gaps.flatMap(({ banner }) => banner ?? [])))
+    if (gaps.length) this.warnOf(gaps)
     return !gaps.length
   }
 
@@ -320,11 +320,12 @@ export abstract class ReportPages extends ReportContent implements StepForm {
     })
   }
 
-  /** The first page on the way, but the visible one, that holds up the report. */
-  protected get firstGap(): ReportPageEntry | undefined {
-    const holdsUp = (page: ReportPageEntry) =>
-      this.gapsOf(page, 'next', this.lenient, ['next', 'submit elsewhere']).length
-    return this.toFill.find((page) => page.key !== this.current && holdsUp(page))
+  /** What holds up the report on the first page on the way, but the visible one, that does. */
+  protected get firstGaps(): Gap[] {
+    const others = this.toFill.filter(({ key }) => key !== this.current)
+    const gapsOf = (page: ReportPageEntry) =>
+      this.gapsOf(page, 'next', this.lenient, ['next', 'submit elsewhere'])
+    return others.map(gapsOf).find(({ length }) => length) ?? []
   }
 
   protected get toFill(): ReportPageEntry[] {
@@ -339,9 +340,13 @@ export abstract class ReportPages extends ReportContent implements StepForm {
     }
   }
 
-  /** The steps of the visible page say what is missing. */
-  protected pointOut(): void {
-    if (this.isComplete('next', false)) this.warn()
+  private warnOf(gaps: Gap[]): void {
+    this.warn(...new Set(gaps.flatMap(({ banner }) => banner ?? [])))
+  }
+
+  /** The steps of the visible page say what is missing, unless only others know it. */
+  protected pointOut(known: Gap[] = []): void {
+    if (this.isComplete('next', false)) this.warnOf(known)
   }
 
   /** What the visible page shows is what the report holds, though nobody entered it. Tells whether that succeeded. */

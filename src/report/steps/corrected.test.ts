@@ -12,8 +12,9 @@ import type { StaffStep } from './staff/staff.step'
 
 /** Whoever corrects something on the way files what they would have filed by giving the last answers at once. */
 
-/** What is sent, but for what is drawn anew each time. */
-const filed = (form: ReportForm) => JSON.parse(JSON.stringify(form.recordToSend('submit'))) as object
+/** What is sent. A report without a time of its own has the present one. */
+const filed = (form: ReportForm) =>
+  JSON.parse(JSON.stringify({ ...form.recordToSend('submit'), date: undefined })) as object
 
 /** The form as its page finds it again after it was closed. */
 async function reopened(form: ReportForm, ...[pages, more]: Parameters<typeof openPages>) {

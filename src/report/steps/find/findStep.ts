@@ -35,7 +35,7 @@ export interface Findable<Row extends object, Detail, Fields extends object, Ent
   nextNames: string
 }
 
-const nothing = { pane: undefined, written: undefined }
+const nothing = { pane: undefined, written: undefined, given: undefined }
 /** Filtered by nothing, also where people have places of their own. */
 const anywhere: SavedFilters = { places: {} }
 
@@ -61,8 +61,12 @@ export abstract class FindStep<
   protected get sought(): string | undefined {
     return undefined
   }
-  /** Fields that the page before filled in: nobody is asked before these are lost. */
-  protected readonly given: (keyof Fields)[] = []
+  /** What other pages fill in for somebody new: it follows them until somebody changes it in the form. */
+  protected get given(): Partial<Fields> {
+    return {}
+  }
+  /** Whether no report goes out that says yes and names none. */
+  protected readonly needsOne: boolean = true
   /** Back from a record or an empty form leads to the page before, and not to the list. */
   protected readonly leavesAtOnce: boolean = false
 
@@ -74,8 +78,10 @@ export abstract class FindStep<
   /** The view that the editor belongs to. */
   private editorPane = ''
   private endEditor = () => {}
-  /** The view to begin with, and what is typed there and not saved. */
-  private readonly half = this.keep<{ pane?: string; written?: Written<Fields> }>({})
+  /** What other pages have filled in there. Nobody is asked before that is lost. */
+  private filled: Partial<Fields> = {}
+  /** The view to begin with, and what is typed there and not saved, with what other pages had filled in. */
+  private readonly half = this.keep<{ pane?: string; written?: Written<Fields>; given?: Partial<Fields> }>({})
 
   get view(): View {
     return (this.pane.split(' ')[0] || 'list') as View
@@ -129,8 +135,18 @@ export abstract class FindStep<
   }
 
   /** Decides how the page begins when it is reached; what somebody typed there before comes first. */
-  prepare(pane: string, fields?: Partial<Fields>): void {
-    if (!this.isWriting) Object.assign(this.half, { pane, written: fields && { fields } })
+  async prepare(pane: string, given?: Partial<Fields>): Promise<void> {
+    const { editor, half, filledNames: but } = this
+    if (half.pane !== pane && editor && !editor.loses(...but) && (await editor.mayLeave(...but))) {
+      this.closeEditor()
+    }
+    if (!this.isWriting) Object.assign(half, { pane, written: given && { fields: given }, given })
+  }
+
+  private get filledNames() {
+    const { filled, editor } = this
+    const names = Object.keys(filled) as (keyof Fields)[]
+    return names.filter((name) => JSON.stringify(editor?.fields[name]) === JSON.stringify(filled[name]))
   }
 
   /** Opens the page with the list, a record, an empty form, or the form of somebody who was written down in the report. */
@@ -143,7 +159,7 @@ export abstract class FindStep<
 
   /** Goes on with a record that is there already, in place of the one that was begun. */
   async change(id: Id): Promise<void> {
-    if (this.editor && !(await this.editor.mayLeave(...this.given))) return
+    if (this.editor && !(await this.editor.mayLeave(...this.filledNames))) return
     this.closeEditor()
     this.show(`record ${id}`)
   }
@@ -171,7 +187,7 @@ export abstract class FindStep<
     const { view, shownId: id } = this
     if (view === 'list') this.openList()
     if (view === 'record') this.record = new Loaded((signal) => this.kind.record.load(id!, signal))
-    if (view === 'form') this.openEditor()
+    if (view === 'form') this.follow(this.openEditor())
   }
 
   /** The list stays as somebody left it until what it begins with is another. */
@@ -212,12 +228,20 @@ export abstract class FindStep<
     return entry && isOwnOnly(entry, this.kind.register.role) ? entry : undefined
   }
 
-  private openEditor(): void {
+  private follow(editor: RecordForm<Fields>): void {
+    const { filled, given } = this
+    editor.fillIn(filled, given)
+    this.filled = { ...filled, ...given }
+  }
+
+  private openEditor(): RecordForm<Fields> {
     const { half, pane, shownId, sentBefore } = this
     const known = this.writtenDown ?? sentBefore
-    if (this.editor && this.editorPane === pane) return
+    if (this.editor && this.editorPane === pane) return this.editor
     const left = half.pane === pane ? half.written : undefined
+    const filled = left ? half.given : this.given
     this.closeEditor()
+    this.filled = filled ?? {}
     const { form, fieldsOf } = this.kind
     // The photos of somebody who is in the report already stand there.
     const within = `${this.form.report.incidentTempId} ${this.field} ${pane}`
@@ -225,7 +249,7 @@ export abstract class FindStep<
       ? new RecordForm(
           { ...form, blank: () => fieldsOf(known), pictures: undefined },
           undefined,
-          left ?? (sentBefore && { key: sentBefore.form_key, fields: {} }),
+          sentBefore ? { key: sentBefore.form_key, fields: {}, ...left } : left,
           within,
         )
       : new RecordForm(form, shownId, left, within)
@@ -235,12 +259,13 @@ export abstract class FindStep<
     // Photos come back by themselves, as in any form of a record.
     const stop = watch(
       () => (editor.begun ? { id: editor.id, key: editor.key, fields: editor.written.fields } : undefined),
-      (written) => Object.assign(half, written ? { pane, written } : nothing),
+      (written) => Object.assign(half, written ? { pane, written, given: this.filled } : nothing),
     )
     this.endEditor = () => {
       stop()
       editor.leave()
     }
+    return editor
   }
 
   private closeEditor(): void {
@@ -254,9 +279,11 @@ export abstract class FindStep<
     return ['next']
   }
 
-  /** What was typed and left on the way must not get lost when the report goes out. */
+  /** What was typed and left on the way must not get lost when the report goes out. Here Next names whoever is shown. */
   override missing(): Missing {
-    return { written: !this.isShown && this.isWriting && 'This is not saved yet.' }
+    if (this.isShown) return {}
+    const isOpen = this.needsOne && !this.entries.length
+    return { written: this.isWriting && 'This is not saved yet.', banner: isOpen && this.kind.none }
   }
 
   /** Puts a record into the report, or takes it out, once somebody has agreed. */
@@ -382,7 +409,7 @@ export abstract class FindStep<
     const { view, editor, shownId, writtenDown, sentBefore } = this
     if (view === 'list') return
     if (view === 'form') {
-      if (editor && !(await editor.mayLeave(...this.given))) return false
+      if (editor && !(await editor.mayLeave(...this.filledNames))) return false
       this.closeEditor()
       if (writtenDown || sentBefore) this.form.show(this.selected)
       else if (shownId !== undefined) this.show(`record ${shownId}`)

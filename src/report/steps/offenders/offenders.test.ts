@@ -190,6 +190,24 @@ test('somebody half written down holds up the report also where answers may stay
   expect([field(form), finder.editor?.fields.firstname_usr, form.delivery]).toEqual([310, 'Half', undefined])
 })
 
+test('whoever says that there was an offender names one before the report goes out', async () => {
+  const { form, report, step } = await openPages<OffendersStep>([[210], [310], [55]], { skip_validation: 1 })
+  step.say('yes')
+  form.show(310)
+  await form.next()
+  expect(field(form)).toBe(55)
+  await form.submit()
+  expect([field(form), form.banner, form.delivery]).toEqual([
+    310,
+    ['Please add/select an offender.'],
+    undefined,
+  ])
+  report.offender!.offenderDetails = [{ id_usr: 7, civil_recovery_it: 0 }]
+  form.show(55)
+  await form.submit()
+  expect(form.delivery?.of).toBe('submit')
+})
+
 test('whoever may only add offenders writes them down, and goes on', async () => {
   await signIn('tom.brandt@example.org')
   const { form, finder, named } = await openFinder()

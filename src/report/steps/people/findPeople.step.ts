@@ -18,8 +18,7 @@ import { atVenueOf } from '../find/nearby'
 import { involvedAt } from './kinds'
 
 /** Somebody who was written down in the report, as their form has them. */
-function fieldsOf(person: VictimOrWitness): PersonFields {
-  const blank = blankPerson()
+function fieldsOf(person: VictimOrWitness, blank: PersonFields): PersonFields {
   const known = Object.keys(blank).map((name) => [name, person[name] ?? blank[name as keyof PersonFields]])
   return { ...Object.fromEntries(known), category_usr: listOf(person.categories).map(({ id_uct }) => id_uct) }
 }
@@ -35,13 +34,17 @@ export class FindPeopleStep extends FindStep<PersonRow, PersonDetail, PersonFiel
     entryOf: ({ person }: PersonDetail) => person as VictimOrWitness,
     written: (entered: PersonFields): VictimOrWitness => ({
       ...entered,
+      // Without one they belong to the venue that the report has in the end.
+      venues_usr: String(entered.venues_usr) === String(this.new.venues_usr) ? undefined : entered.venues_usr,
       categories: entered.category_usr.map((id_uct) => ({ id_uct })),
     }),
-    fieldsOf,
+    fieldsOf: (person: VictimOrWitness) => fieldsOf(person, this.blank),
     none: `Please add/select a ${this.involved.kind}.`,
     nextNames: `Next and Save name this person as a ${this.involved.kind} in the report.`,
   }
   protected readonly selected = this.involved.selected
+  /** Somebody may have been there whom nobody can name. */
+  protected override readonly needsOne = false
 
   get way() {
     return this.form.report.namesBy[this.involved.name]
@@ -51,14 +54,21 @@ export class FindPeopleStep extends FindStep<PersonRow, PersonDetail, PersonFiel
     return this.form.report.soughtCategory[this.involved.name]
   }
 
-  private get blank(): PersonFields {
+  private get new(): Pick<PersonFields, 'category_usr' | 'venues_usr'> {
     const { category } = this
     const { id: venue } = this.form.report.venue
     return {
-      ...blankPerson(),
       category_usr: category === undefined ? [] : [category],
       venues_usr: Number(venue) > 0 ? [venue] : [],
     }
+  }
+
+  private get blank(): PersonFields {
+    return { ...blankPerson(), ...this.new }
+  }
+
+  protected override get given() {
+    return this.shownId === undefined ? this.new : {}
   }
 
   protected override get nearby(): SavedFilters | undefined {

@@ -104,6 +104,25 @@ describe.each([
     expect(people()).toMatchObject([{ id_usr: id, lastname_usr: 'Dray & Sons' }])
   })
 
+  test('who is being written down belongs to the venue and category that the report has by then', async () => {
+    const { form, report, step, finder, type, people } = await openFinder('Add')
+    const at = async (id: number, category: number) => {
+      report.chooseVenue({ id })
+      step.category = [category]
+      form.show(found)
+      if (finder.editor!.record.state === 'idle') await finder.editor!.record.refresh()
+      const { venues_usr, category_usr } = finder.editor!.fields
+      return [venues_usr, category_usr, finder.editor!.begun]
+    }
+    expect(await at(1, 11)).toEqual([[1], [11], false])
+    expect(await at(2, 12)).toEqual([[2], [12], false])
+    await type({ firstname_usr: 'Ines', category_usr: [13] })
+    expect(await at(3, 11)).toEqual([[3], [13], true])
+    cutOff()
+    await form.next()
+    expect(people()).toMatchObject([{ firstname_usr: 'Ines', venues_usr: undefined }])
+  })
+
   test('is written down without a network, with a photo, and can be corrected there', async () => {
     cutOff()
     const { form, people, ids, finder, type } = await openFinder()

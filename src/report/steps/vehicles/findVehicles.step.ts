@@ -46,7 +46,6 @@ export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, Vehicl
   }
   protected readonly selected: FieldId = fields.selectedVehicles
   protected readonly way = undefined
-  protected override readonly given: (keyof VehicleFields)[] = ['licence_plate_vtk', 'licence_plate_type']
 
   protected override get nearby() {
     return atVenueOf(this.form.report)
@@ -57,6 +56,12 @@ export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, Vehicl
     const plate = this.form.report.involvedVehicles?.licence_plate_vtk ?? ''
     const isNamed = this.entries.some(({ licence_plate_vtk }) => samePlate(licence_plate_vtk, plate))
     return isNamed || plateProblem(plate) ? undefined : plate
+  }
+
+  protected override get given(): Partial<VehicleFields> {
+    const { sought: licence_plate_vtk } = this
+    const licence_plate_type = String(this.form.report.involvedVehicles?.licence_plate_type || PARTIAL)
+    return licence_plate_vtk ? { licence_plate_vtk, licence_plate_type } : {}
   }
 
   /** Whoever may leave things open is told what the vehicle lacks. */

@@ -7,7 +7,7 @@ import { listVehicles } from '@/shared/registers/vehicles/requests'
 import type { VehicleRow } from '@/shared/registers/vehicles/vehicle'
 import { FULL, PARTIAL } from '@/shared/registers/vehicles/vehicleForm'
 import { tell } from '@/ui/notices'
-import type { InvolvedVehicleDetails } from '../../model/parts/vehicles'
+import { namedVehicles, type InvolvedVehicleDetails } from '../../model/parts/vehicles'
 import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
 import { plateProblem, samePlate } from '../../rules/plates'
@@ -57,6 +57,13 @@ export class VehiclesStep extends ReportStep {
     return vehicles.some(({ licence_plate_vtk }) => !this.plate || samePlate(licence_plate_vtk, this.plate))
   }
 
+  /** The vehicle whose number stood here, if it was written down for this report: another number corrects it. */
+  private get writtenHere(): Id | undefined {
+    const [vehicle] = namedVehicles.of(this.form.report)
+    const isOwn = vehicle && (namedVehicles.isNew(vehicle) || vehicle.form_key)
+    return isOwn ? namedVehicles.idOf(vehicle) : undefined
+  }
+
   override missing(): Missing {
     if (!this.part) return { answer: 'Required' }
     if (this.part.areVehicleInvolved === 'no' || this.isNamed) return {}
@@ -76,9 +83,10 @@ export class VehiclesStep extends ReportStep {
     if (plateProblem(plate)) return
     const found = await this.search()
     const known = String(type) === FULL && found.find((row) => samePlate(row.licence_plate_vtk, plate))
-    if (known) this.finder?.prepare(`record ${known.id_vtk}`)
-    else if (found.length) this.finder?.prepare('')
-    else this.finder?.prepare('form', { licence_plate_vtk: plate, licence_plate_type: String(type) })
+    const given = { licence_plate_vtk: plate, licence_plate_type: String(type) }
+    if (known) await this.finder?.prepare(`record ${known.id_vtk}`)
+    else if (found.length) await this.finder?.prepare('')
+    else await this.finder?.prepare(['form', this.writtenHere].join(' ').trim(), given)
   }
 
   /** Goes on with a vehicle that was found while somebody typed. */

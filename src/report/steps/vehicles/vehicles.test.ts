@@ -111,6 +111,39 @@ test('an unknown vehicle is written down with its number filled in, and becomes 
   expect([finder().pane, plates()]).toEqual([`record ${record!.id}`, ['NEW 123']])
 })
 
+test('a corrected number is that of the vehicle that is being written down, and of its record', async () => {
+  const { form, step, finder, plates } = await typed('ZZ99 ZZA', FULL)
+  await finder().editor!.record.refresh()
+  finder().editor!.fields.colour_vtk = 'Red'
+  const correct = async (plate: string) => {
+    form.show(54)
+    step.plate = plate
+    await form.next()
+    const { editor } = finder()
+    if (editor!.record.state === 'idle') await editor!.record.refresh()
+    return editor!.fields
+  }
+  expect(await correct('QQ11 QQB')).toMatchObject({ licence_plate_vtk: 'QQ11 QQB', colour_vtk: 'Red' })
+  await form.next()
+  expect(plates()).toEqual(['QQ11 QQB'])
+  expect(await correct('QQ11 QQC')).toMatchObject({ licence_plate_vtk: 'QQ11 QQC', colour_vtk: 'Red' })
+  finder().editor!.fields.licence_plate_vtk = 'QQ11 QQD'
+  expect(await correct('QQ11 QQE')).toMatchObject({ licence_plate_vtk: 'QQ11 QQD' })
+  await form.next()
+  expect(plates()).toEqual(['QQ11 QQD'])
+  const written = service.store.all<Known>("SELECT plate, colour FROM vehicles WHERE plate LIKE 'QQ11%'")
+  expect(written).toEqual([{ plate: 'QQ11 QQD', colour: 'Red' }])
+})
+
+test('a corrected number that the register has leads to its vehicle', async () => {
+  const { form, step, finder } = await typed('ZZ99 ZZA', FULL)
+  await finder().editor!.record.refresh()
+  form.show(54)
+  step.plate = known().plate
+  await form.next()
+  expect(finder().pane).toBe(`record ${known().id}`)
+})
+
 test('a search that fails says so, and holds nobody up', async () => {
   service.refuseNext('ListVehicles', 500)
   const { finder } = await typed(known().plate)

@@ -75,6 +75,8 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   readonly about: string
   /** The record's id, once the server has it. */
   id?: Id
+  /** What `fillIn` was told, for when what was left here has been found. */
+  private filled?: [before: Partial<Fields>, now: Partial<Fields>]
 
   constructor(
     readonly kind: RecordKind<Fields>,
@@ -106,6 +108,16 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   /** The names of the fields that the server has otherwise. */
   private get changed(): (keyof Fields)[] {
     return Object.keys(this.unsent?.fields ?? {}) as (keyof Fields)[]
+  }
+
+  /** Fields that another page fills in say what that says now, until somebody changes them here. */
+  fillIn(before: Partial<Fields>, now: Partial<Fields>): void {
+    this.filled = [before, now]
+    const names = Object.keys(now) as (keyof Fields)[]
+    for (const fields of [this.known?.fields, this.fields]) {
+      const followed = names.filter((name) => JSON.stringify(fields?.[name]) === JSON.stringify(before[name]))
+      for (const name of followed) fields![name] = now[name]!
+    }
   }
 
   /** The server has all but some of the pictures. */
@@ -162,6 +174,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
       this.key = key
       this.written = { id, fields: { ...this.fields, ...fields }, pictures }
     }
+    if (this.filled) this.fillIn(...this.filled)
     return true
   }
 
@@ -235,10 +248,14 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     return this.id
   }
 
+  /** Whether leaving loses something, other than what stands in the fields named. */
+  loses(...but: (keyof Fields)[]): boolean {
+    return this.changed.some((name) => !but.includes(name)) || !!this.pictures?.waiting.length
+  }
+
   /** Asks before anything is lost, other than what stands in the fields named. */
   async mayLeave(...but: (keyof Fields)[]): Promise<boolean> {
-    const isLost = this.changed.some((name) => !but.includes(name)) || !!this.pictures?.waiting.length
-    if (!isLost && !this.busy) {
+    if (!this.loses(...but) && !this.busy) {
       await this.discard()
       return true
     }
