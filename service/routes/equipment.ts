@@ -10,7 +10,8 @@ export default function routes(app: Service): void {
   const { store } = app
 
   app.get('/api/v1/get_equpimentCategory', async ({ user }) => {
-    user.must(modules.Equipment, 'open')
+    // Some may only add equipment, and others only look at it.
+    if (!user.may(modules.Equipment, 'open')) user.must(modules.Equipment, 'view')
     return {
       data: store.all(
         'SELECT id AS id_ctg, name AS name_ctg FROM equipment_categories WHERE org_id = ? ORDER BY name',

@@ -37,10 +37,15 @@ test('a radio is found under its category and number, and never among the vehicl
   expect((await search('corvane')).value).toEqual([])
 })
 
-test('whoever has no right to equipment gets none', async () => {
+test('whoever has no right to equipment gets none, and any right shows its categories', async () => {
   await signIn('tom.brandt@example.org')
   expect((await search('radio')).failure).toMatch(/not allowed/)
-  await expect(loadCategories()).rejects.toThrow(/not allowed/)
+  const [adds, isLimited] = [6, 7]
+  for (const code of [adds, isLimited]) {
+    const permissions = `json_set(permissions, '$."${modules.Equipment}"', ${code})`
+    service.store.run(`UPDATE users SET permissions = ${permissions} WHERE id = 4`)
+    await loadCategories()
+  }
 })
 
 test('equipment goes by the number of vehicles, for people who may see no vehicles too', async () => {

@@ -51,13 +51,23 @@ test.each<[SearchFamily, dates: object]>([
   })
 })
 
-test('only reporters on the chosen access levels are offered', async () => {
+test('only reporters on the chosen access levels are offered, and stay chosen', async () => {
   const filters = await opened('incident')
   const all = await options(filters, 'by_reporter')
   await choose(filters, 'by_access_level', 'Control Room')
   const some = await options(filters, 'by_reporter')
   expect(some.length).toBeGreaterThan(0)
   expect(some.length).toBeLessThan(all.length)
+
+  const reporters = () => filters.draft.fields.by_reporter.map(({ label }) => label)
+  await choose(filters, 'by_access_level')
+  await choose(filters, 'by_reporter', 'Dana Whitlow', 'Idris Calloway')
+  await choose(filters, 'by_access_level', 'Control Room', 'Administrator')
+  expect(reporters()).toEqual(['Dana Whitlow', 'Idris Calloway'])
+  await choose(filters, 'by_access_level', 'Control Room')
+  expect(reporters()).toEqual(['Idris Calloway'])
+  await choose(filters, 'by_access_level')
+  expect(reporters()).toEqual(['Idris Calloway'])
 })
 
 test('categories of resources follow their type', async () => {

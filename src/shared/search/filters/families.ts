@@ -216,6 +216,11 @@ function resourceCategories({ type = [] }: FieldChoices): Choice[] {
 const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection[]> = {
   incident({ by_access_level }) {
     const name = (id: number, text: string) => label('incident', id, text)
+    const [level, reporter] = few(
+      undefined,
+      [name(2803, 'Access Level'), 'by_access_level', incidents('access_level')],
+      [name(30, 'Reporter'), 'by_reporter', reporters(by_access_level)],
+    ).fields
     return [
       few(undefined, [name(29, 'Status'), 'by_status', incidents('status')]),
       few(
@@ -229,11 +234,7 @@ const searchConfig: Record<SearchFamily, (chosen: FieldChoices) => FilterSection
         [name(27, 'Severity'), 'by_severity', incidents('severity')],
         [name(28, 'Priority'), 'by_priority', incidents('priority')],
       ),
-      few(
-        'Reporter',
-        [name(2803, 'Access Level'), 'by_access_level', incidents('access_level')],
-        [name(30, 'Reporter'), 'by_reporter', reporters(by_access_level)],
-      ),
+      { title: 'Reporter', fields: [{ ...level, narrows: reporter.name }, reporter] },
       location(...levels),
       {
         title: name(2790, 'Date Range'),

@@ -16,6 +16,8 @@ export interface FilterField {
   begins?: number
   /** Fields that are emptied when this one gets a value. */
   excludes?: readonly string[]
+  /** A field that keeps only what it still offers when this one changes. */
+  narrows?: string
   /** What is sent beside its value. */
   implies?: Record<string, unknown>
 }

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { filterPreselection } from '@/shared/device/lists/lists'
@@ -199,6 +200,11 @@ export class ListFilters {
 
   choose(field: FilterField, choices: readonly Choice[]): void {
     this.draft = Object.freeze({ ...this.draft, fields: withChoices(this.draft.fields, field, choices) })
+    const narrowed = this.fields.find(({ name }) => name === field.narrows)
+    const offered = narrowed?.options
+    if (!narrowed || !offered || typeof offered === 'function') return
+    const left = this.draft.fields[narrowed.name]?.filter(({ id }) => offered.some((one) => same(one.id, id)))
+    this.choose(narrowed, left ?? [])
   }
 
   /** Back to what the screen began with. */
