@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { Id } from '@/core/ids'
 import { Screen } from '@/core/screen'
 import type { Kind } from '@/shared/time/timeOff/statuses'
@@ -36,6 +37,14 @@ export class Addition extends Screen implements SavedForm {
       absence: new TimeOffForm('absence', wishes),
     }
     if (calendar.usual) this.mode = 'work'
+    this.until(
+      watch(
+        () => calendar.person,
+        // What is on its way stays with whom it is for.
+        (person) => this.hours.busy || (this.hours.person = person),
+        { flush: 'sync' },
+      ),
+    )
   }
 
   private get forms() {
@@ -81,13 +90,15 @@ export class Addition extends Screen implements SavedForm {
     super.leave()
   }
 
-  /** Time off is for whoever is on show, and another kind of it for the same days. */
+  /** All kinds are for whoever was picked, and another kind of time off for the same days. */
   choose(mode: Mode): void {
-    const { from, to } = this.timeOff?.content ?? {}
+    const { from, to, several } = this.timeOff?.content ?? {}
+    const owner = this.owner ?? this.calendar.finding ?? this.calendar.person.id_usr
     this.mode = mode
     const { timeOff } = this
-    const owner = this.calendar.person.id_usr
-    if (timeOff && !timeOff.resumed) Object.assign(timeOff.content, { owner, ...(from && { from, to }) })
+    if (timeOff && !timeOff.resumed) {
+      Object.assign(timeOff.content, { owner, ...(from && { from, to, several }) })
+    }
     this.begin()
   }
 
@@ -131,8 +142,9 @@ export class Addition extends Screen implements SavedForm {
     return this.forms.some(({ begun }) => begun)
   }
 
+  /** Hours wait for the person who was picked. */
   get ready(): boolean | undefined {
-    return this.form?.ready
+    return this.mode === 'work' && this.calendar.finding ? false : this.form?.ready
   }
 
   get success(): string {

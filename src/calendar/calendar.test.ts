@@ -195,10 +195,33 @@ test('another kind of time off is asked for the same days, and each keeps its ow
   addition.choose('holiday')
   Object.assign(addition.timeOff!.content, { type: 1, several: true, to: '2027-03-05', details: 'Wedding' })
   addition.choose('absence')
-  expect(addition.timeOff!.content).toMatchObject({ from: '2027-03-01', to: '2027-03-05', details: '' })
+  const days = { several: true, from: '2027-03-01', to: '2027-03-05' }
+  expect(addition.timeOff!.content).toMatchObject({ ...days, details: '' })
   expect(addition.timeOff!.content.type).toBeUndefined()
   addition.choose('holiday')
   expect(addition.timeOff!.content).toMatchObject({ type: 1, details: 'Wedding' })
+  addition.close()
+})
+
+test('whoever was picked for one kind counts for all of them', async () => {
+  const calendar = await open('ravi.imlay')
+  const addition = new Addition(calendar, '2027-03-01 09:00')
+  await addition.show()
+  addition.choose('holiday')
+  addition.timeOff!.content.owner = OWEN
+  // The calendar follows, and a slow server takes its time for that.
+  const following = calendar.showPerson(OWEN)
+  addition.choose('work')
+  expect(addition.ready).toBe(false)
+  addition.choose('absence')
+  expect(addition.owner).toBe(OWEN)
+  addition.choose('work')
+  await following
+  expect([addition.ready, addition.hours.person.id_usr, addition.weeks.person.id_usr]).toEqual([
+    true,
+    OWEN,
+    OWEN,
+  ])
   addition.close()
 })
 

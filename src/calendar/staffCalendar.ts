@@ -76,6 +76,8 @@ export class StaffCalendar extends Screen {
   /** Of what the calendar itself showed last: the default week has none. */
   private counts: Feed['count']
   private readonly people = new Latest()
+  /** Whom somebody picked by their number, until their name is there. */
+  finding?: Id
   /** Where the days end that the server is asked for. */
   private end = ''
 
@@ -203,9 +205,15 @@ export class StaffCalendar extends Screen {
 
   /** Shows the calendar of whoever was chosen in a form. */
   async showPerson(id: Id): Promise<void> {
-    if (same(id, this.person.id_usr)) return this.people.stop()
-    const person = await this.find(id)
+    if (same(id, this.person.id_usr)) return this.stopFinding()
+    this.finding = id
+    const person = await this.find(id).finally(() => (this.finding = undefined))
     if (person) await this.choosePerson(person)
+  }
+
+  private stopFinding(): void {
+    this.people.stop()
+    this.finding = undefined
   }
 
   private async find(id: Id): Promise<Person | undefined> {
@@ -213,7 +221,7 @@ export class StaffCalendar extends Screen {
   }
 
   async choosePerson(person: Person): Promise<void> {
-    this.people.stop()
+    this.stopFinding()
     this.person = person
     keys.set('selected_staff', person.id_usr)
     this.chosenVenues = []
