@@ -37,7 +37,6 @@ export const personalKeys = [
   'seenOnWall',
   'Custom_notification',
   'Custom_notification_data',
-  'onNoticationData',
 ]
 
 /** Entries that say who is signed in and with which rights; nothing from outside may write them. */

@@ -54,6 +54,9 @@ export function holdSession(): void {
   own = { userId: keys.get('userId'), token: keys.get('token') }
 }
 
+/** Whom the page belongs to, whoever has signed in elsewhere since. */
+export const holder = () => own?.userId ?? keys.get('userId')
+
 /** The same after a sign-in of this page's own. */
 export const renewHold = () => own && holdSession()
 

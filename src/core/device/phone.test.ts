@@ -36,7 +36,9 @@ test('parks messages on the sign-in page and opens the last one on the main page
   arrive('2')
   const opened: unknown[] = []
   await startPush((message) => opened.push(message))
-  expect(opened).toEqual([{ modid: '213', id: '2', title: 'New', message: 'Theft', foreground: false }])
+  expect(opened).toEqual([
+    { modid: '213', id: '2', title: 'New', message: 'Theft', foreground: false, tap: true },
+  ])
   expect(keys.get('onNoticationData')).toBe('')
 
   arrive('3')

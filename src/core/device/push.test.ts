@@ -10,3 +10,12 @@ test('a browser opens once what somebody pressed as their session ended', async 
   for (let page = 0; page < 2; page++) await startPush((message) => opened.push(message))
   expect([opened, keys.get('onNoticationData')]).toEqual([[{ modid: '213', id: '5' }], ''])
 })
+
+test('what came for one person never opens for another', async () => {
+  keys.set('userId', 1)
+  parkMessage({ modid: '213', id: '5' })
+  keys.set('userId', 2)
+  const opened: PushMessage[] = []
+  await startPush((message) => opened.push(message))
+  expect([opened, keys.get('onNoticationData')]).toEqual([[], ''])
+})

@@ -5,6 +5,7 @@ import { keys } from '../keys'
 import { log } from '../log'
 import { webRequestObject } from '../requests'
 import { WebRequestType } from '../requestTypes'
+import { holder } from '../session'
 import { deviceId, platform } from './platform'
 
 /** A message about a record, from the server or from within the application. */
@@ -18,6 +19,10 @@ export interface PushMessage {
   type?: string
   /** It arrived while the application was in front, and nobody has tapped it yet. */
   foreground?: boolean
+  /** It was tapped among the notifications of the device. */
+  tap?: boolean
+  /** It could not be opened then. By now somebody does something else, and says whether they want it. */
+  offered?: boolean
   /** What a notification of its own shows, as a record or its JSON text. */
   custom_data?: unknown
 }
@@ -41,14 +46,16 @@ export let pushToken = ''
  */
 export async function startPush(open?: (message: PushMessage) => void): Promise<void> {
   // Whoever pressed a record in a browser whose session had ended, too, is led there once they are back.
-  const parked = open && keys.read<PushMessage>('onNoticationData')
+  const parked = open && keys.read<ParkedMessage>(PARKED)
   if (parked) {
-    keys.remove('onNoticationData')
-    open(parked)
+    forgetParked()
+    const { owner, ...message } = parked
+    if (owner === holder()) open(message)
   }
   if (platform.name === 'browser') return
   // Whoever signs in after it came is led to what it is about.
-  const receive = open ?? ((message: PushMessage) => parkMessage({ ...message, foreground: false }))
+  const receive =
+    open ?? ((message: PushMessage) => parkMessage({ ...message, foreground: false, tap: true }))
   const [{ PushNotifications }, { LocalNotifications }] = await plugins()
   await Promise.allSettled([
     PushNotifications.addListener('registration', ({ value }) => deviceRegistered(value)),
@@ -57,10 +64,10 @@ export async function startPush(open?: (message: PushMessage) => void): Promise<
     ),
     PushNotifications.addListener('pushNotificationReceived', (arrived) => receive(messageOf(arrived, true))),
     PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
-      receive(messageOf(notification, false)),
+      receive({ ...messageOf(notification, false), tap: true }),
     ),
     LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) =>
-      receive({ ...notification.extra, foreground: false }),
+      receive({ ...notification.extra, foreground: false, tap: true }),
     ),
   ])
   // Only some systems know channels.
@@ -73,10 +80,15 @@ export async function startPush(open?: (message: PushMessage) => void): Promise<
   }
 }
 
-/** Keeps a message until somebody is signed in; a newer one takes its place. */
+const PARKED = 'onNoticationData'
+type ParkedMessage = PushMessage & { owner: string }
+
+/** Keeps a message until the person whom it came for is signed in; a newer one takes its place. */
 export function parkMessage(message: PushMessage): void {
-  keys.write('onNoticationData', message)
+  keys.write(PARKED, { ...message, owner: holder() })
 }
+
+export const forgetParked = () => keys.remove(PARKED)
 
 /** Shows a message that arrived in front among the device's notifications too; tapping it there opens it. */
 export async function notifyOnDevice(message: PushMessage): Promise<void> {

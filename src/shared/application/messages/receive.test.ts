@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { startPush } from '@/core/device/push'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { router } from '@/shared/application/navigation/router'
@@ -73,9 +74,31 @@ test('keeps a notification of its own for the header until it is answered', asyn
   expect([customNotification.value, keys.get('Custom_notification_data')]).toEqual([undefined, ''])
 })
 
-test.each([401, 500])('keeps a message that can not be checked (%i) and opens nothing', async (status) => {
+test.each([
+  ['a press within the application', 401, {}, { modid: '258', id: '7', offered: false }],
+  ['a press within the application', 502, {}, undefined],
+  ['a tapped push message', 401, { tap: true }, { offered: false }],
+  ['a tapped push message', 502, { tap: true }, { offered: true }],
+])('of %s that can not be checked (%i) no more is kept than needed', async (_what, status, more, kept) => {
   service.refuseNext('validateToken', status)
-  await onNotificationGCM({ modid: '258', id: '7' })
+  await onNotificationGCM({ modid: '258', id: '7', ...more })
   expect(router.currentRoute.value.path).toBe('/')
-  expect(keys.read('onNoticationData')).toEqual({ modid: '258', id: '7' })
+  const parked = keys.read('onNoticationData')
+  if (kept) expect(parked).toMatchObject(kept)
+  else expect(parked).toBeUndefined()
+})
+
+test('a message that was tapped without a network is offered, and opens only when somebody says so', async () => {
+  const offers = () => notices.filter(({ stays }) => stays)
+  service.refuseNext('validateToken', 502)
+  await onNotificationGCM({ modid: '258', id: '7', title: 'Seen', tap: true })
+  expect(offers()).toMatchObject([{ title: 'Seen' }])
+  notices.length = 0
+  // The page opens again, much later.
+  await startPush((message) => void onNotificationGCM(message))
+  await expect.poll(offers).toMatchObject([{ title: 'Seen' }])
+  expect(router.currentRoute.value.path).toBe('/')
+  offers()[0].open!()
+  await expect.poll(() => router.currentRoute.value.path).toBe('/offenderView')
+  expect(keys.get('onNoticationData')).toBe('')
 })

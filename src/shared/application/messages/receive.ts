@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { constanObject } from '@/core/addresses'
-import { notifyOnDevice, parkMessage, type PushMessage } from '@/core/device/push'
+import { forgetParked, notifyOnDevice, parkMessage, type PushMessage } from '@/core/device/push'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { getNotificationCount } from '@/shared/application/feeds/counts'
@@ -30,10 +30,11 @@ const SOON = 3000
 
 /**
  * Takes a message from the server: shows it to somebody at work unless their session has ended, or opens what it is about
- * for somebody who tapped it. What that can't be checked for waits for the next time that the page opens.
+ * for somebody who tapped it. What a session had ended for opens after the next sign-in. What the server gave no answer
+ * to is offered again if it came from the device, where it is gone; anything else can be pressed again.
  */
 export async function onNotificationGCM(message: PushMessage): Promise<void> {
-  const { foreground } = message
+  const { foreground, tap } = message
   if (foreground) {
     arrivals.value++
     void getNotificationCount()
@@ -45,18 +46,20 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
       ...(foreground && { timeOut: SOON }),
     })
   } catch (failure) {
-    if (!foreground || isRefused(failure)) {
-      // A refused session has opened the sign-in page by now.
-      parkMessage(message)
-      if (!foreground) tellFailure(failure)
-      return
-    }
+    // A refused session has opened the sign-in page by now.
+    const hasEnded = isRefused(failure)
+    if (hasEnded || tap) parkMessage({ ...message, offered: !hasEnded })
+    if (!foreground) tellFailure(failure)
+    if (tap && !hasEnded) offer(message)
+    if (!foreground || hasEnded) return
   }
+  if (tap) forgetParked()
   if (message.modid === OWN_NOTIFICATION) {
     if (message.custom_data !== '') showCustomNotification(message)
     return
   }
   const leads = canOpenRecord(message.modid, message.id ?? '')
+  if (leads && message.offered) return offer(message)
   if (leads && !foreground) return openRecord(message.modid, message.id)
   // What can't be opened can still be read.
   if (message.title || message.message) show(message, leads)
@@ -66,8 +69,10 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
 const isRefused = (failure: unknown) =>
   failure instanceof FailedRequest && ([400, 401].includes(failure.status) || failure.statusText === 'ended')
 
-function show(message: PushMessage, leads: boolean): void {
+function show(message: PushMessage, leads: boolean, stays = false): void {
   const { title, message: text, type = '' } = message
-  const open = () => void onNotificationGCM({ ...message, foreground: false })
-  announce({ title, text, tone: tones[type] ?? 'info', open: leads ? open : undefined })
+  const open = () => void onNotificationGCM({ ...message, foreground: false, offered: false })
+  announce({ title, text, tone: tones[type] ?? 'info', open: leads ? open : undefined, stays })
 }
+
+const offer = (message: PushMessage) => show(message, canOpenRecord(message.modid, message.id ?? ''), true)

@@ -9,6 +9,7 @@ import { FailedRequest } from '@/core/requests'
 /** What goes with the session; the rest lets the same person come back with their PIN. */
 const ending = [
   ...personalKeys,
+  'onNoticationData',
   'token',
   'is_fingerprint_allowed',
   'x-api-key',
