@@ -1,9 +1,12 @@
-import { expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
+import { PATIENCE } from '@/core/patience'
 import { service, signIn } from '../../../tests/support/service'
 import { loadFormConfiguration } from './load'
 import { sampleConfiguration } from './sampleForm'
+
+afterEach(() => void vi.useRealTimers().unstubAllGlobals())
 
 it('makes the form of what the device has', async () => {
   keys.set('access_level', '3')
@@ -37,4 +40,20 @@ it('asks anew for a form without pages, and says so when there is none', async (
   expect(classification).toEqual({ category: [], outcome: [], type: [] })
   service.store.run('DELETE FROM incident_configuration')
   await expect(open({})).rejects.toThrow('Your organisation has no report form yet.')
+})
+
+it('opens without questions where the network carries nothing, and not where the server refuses them', async () => {
+  await signIn()
+  const { incident: incidentConfig, classification: reportCategories } = sampleConfiguration
+  await configuration.replace({ incidentConfig, reportCategories, dynamicQuestion: [] })
+  service.cutOff()
+  expect((await loadFormConfiguration()).questions.size).toBe(0)
+  service.reconnect()
+  service.refuseNext('Dynamic', 500)
+  await expect(loadFormConfiguration()).rejects.toThrow()
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', () => new Promise(() => {}))
+  const opened = loadFormConfiguration()
+  await vi.advanceTimersByTimeAsync(PATIENCE)
+  expect((await opened).questions.size).toBe(0)
 })

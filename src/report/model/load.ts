@@ -3,7 +3,8 @@ import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { network } from '@/core/network'
-import { webRequestObject } from '@/core/requests'
+import { inTime } from '@/core/patience'
+import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { dataBaseObj } from '@/core/tables'
 import { downloadDynamicQuestions } from '@/shared/device/download/questions'
@@ -70,8 +71,16 @@ async function loadForm(): Promise<IncidentConfiguration> {
 
 async function loadQuestions(): Promise<QuestionRecord[]> {
   const stored = await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion')
-  // An organisation may have no questions at all, and must report without a network too.
+  // An organisation may have no questions at all, and must report without a network too, or on one that carries nothing.
   if (stored.length || !network.online) return stored
+  const questions = await inTime(downloadQuestions()).catch((failure) => {
+    if (failure instanceof FailedRequest && !failure.status) return stored
+    throw failure
+  })
+  return questions ?? stored
+}
+
+async function downloadQuestions(): Promise<QuestionRecord[]> {
   const questions = await downloadDynamicQuestions(WebRequestType.DYNAMIC_QUESTION, { progress: true })
   await configuration.replace({ dynamicQuestion: questions })
   return questions
