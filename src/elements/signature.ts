@@ -17,6 +17,9 @@ function reach(points: Point[]): number {
   return Math.hypot(span(points.map(({ x }) => x)), span(points.map(({ y }) => y)))
 }
 
+/** Whether strokes are more than dots. */
+export const isDrawn = (strokes: Point[][]) => strokes.some((points) => reach(points) > SMALL)
+
 const bends = (points: Point[]) => length(points) > 1.15 * reach(points)
 
 const directionOf = (points: Point[]) =>

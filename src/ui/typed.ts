@@ -34,6 +34,14 @@ export function useTypedFields(): () => boolean {
   }
 }
 
+/** For a field that may hold what is no value yet: while that is so, whatever saves asks it first. */
+export function useUnfinished(field: TypedField) {
+  const typing = inject(typingKey, () => new Set(), true)
+  const end = () => void typing.delete(field)
+  onBeforeUnmount(end)
+  return { begin: () => void typing.add(field), end, isOpen: () => typing.has(field) }
+}
+
 interface Writing {
   /** The value that a text means; nothing for one that means none, or one that isn't allowed here. */
   read: (text: string) => string | undefined
@@ -57,10 +65,7 @@ export function useTyped(
   const text = ref('')
   const wrong = ref('')
   const field = useTemplateRef<ComponentPublicInstance>('field')
-  const typing = inject(typingKey, () => new Set(), true)
-  const typed: TypedField = { finish, goThere: () => goTo(field.value?.$el) }
-  const end = () => void typing.delete(typed)
-  onBeforeUnmount(end)
+  const { begin, end, isOpen } = useUnfinished({ finish, goThere: () => goTo(field.value?.$el) })
 
   /** What is left of the value when its end was taken away means no other one yet: "02-01-20" of 02-01-2027. */
   function meant(): string | undefined {
@@ -88,7 +93,7 @@ export function useTyped(
     const isEmpty = !text.value.trim()
     const none = needed?.() ? undefined : ''
     const now = isEmpty ? none : whole.test(text.value.trim()) ? read(text.value) : undefined
-    if (now === undefined) return void typing.add(typed)
+    if (now === undefined) return begin()
     end()
     value.value = now
   }
@@ -101,7 +106,7 @@ export function useTyped(
   function finish(): boolean {
     const now = meant()
     if (now) text.value = show(now)
-    if (!typing.has(typed)) return true
+    if (!isOpen()) return true
     if (now) choose(now)
     else wrong.value = complaint(text.value)
     return !!now

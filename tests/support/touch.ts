@@ -9,3 +9,19 @@ export async function drag(page: Page, ...[first, ...others]: { x: number; y: nu
   for (const point of others) await touch('touchMove', point)
   await touch('touchEnd')
 }
+
+/** Draws with a pen, through these points. */
+export async function drawByPen(page: Page, ...points: { x: number; y: number }[]): Promise<void> {
+  const screen = await page.context().newCDPSession(page)
+  const pen = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', point: { x: number; y: number }) =>
+    screen.send('Input.dispatchMouseEvent', {
+      type,
+      ...point,
+      button: 'left',
+      buttons: 1,
+      pointerType: 'pen',
+    })
+  await pen('mousePressed', points[0])
+  for (const point of points) await pen('mouseMoved', point)
+  await pen('mouseReleased', points.at(-1)!)
+}

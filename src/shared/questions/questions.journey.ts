@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
-import { drag } from '../../../tests/support/touch'
+import { drag, drawByPen } from '../../../tests/support/touch'
 
 const valuesOf = (fields: Element[]) => fields.map((field) => (field as HTMLSelectElement).value)
 
@@ -71,16 +71,51 @@ journey('Somebody answers questions by touch', async ({ page }) => {
 
   const signature = question('Signature of the person searched')
   const unsigned = signature.getByRole('img', { name: 'Not signed yet' })
-  const draw = async (...points: [right: number, down: number][]) => {
+  const signed = signature.getByRole('img', { name: 'Signed', exact: true })
+  type Point = [right: number, down: number]
+  const draw = async (points: Point[], by = drag) => {
     const { x, y } = (await unsigned.boundingBox())!
-    await drag(page, ...points.map(([right, down]) => ({ x: x + right, y: y + down })))
+    await by(page, ...points.map(([right, down]) => ({ x: x + right, y: y + down })))
     return y
   }
   await unsigned.scrollIntoViewIfNeeded()
   // A thumb on the box scrolls past it.
-  const before = await draw([100, 200], [100, 170], [100, 140], [100, 110])
+  const before = await draw([
+    [100, 200],
+    [100, 170],
+    [100, 140],
+    [100, 110],
+  ])
   await expect.poll(async () => (await unsigned.boundingBox())!.y).toBeLessThan(before)
+  const corner: Point[] = [
+    [60, 60],
+    [60, 90],
+    [60, 120],
+    [90, 120],
+    [110, 120],
+  ]
   await unsigned.tap()
-  await draw([60, 60], [60, 90], [60, 120], [90, 120], [110, 120])
-  await signature.getByRole('img', { name: 'Signed', exact: true }).waitFor()
+  await draw(corner)
+  await signed.waitFor()
+
+  // "Il" could be the lines of a thumb.
+  await signature.getByRole('button', { name: 'Sign again' }).click()
+  await unsigned.tap()
+  for (const right of [60, 80]) {
+    await draw([
+      [right, 60],
+      [right, 90],
+      [right, 120],
+    ])
+  }
+  await signature.getByText("This doesn't count as a signature.").waitFor()
+  await signature.getByRole('button', { name: 'Type your name' }).tap()
+  await page.keyboard.type('Il')
+  await signed.waitFor()
+
+  // A pen needs no tap.
+  await signature.getByRole('button', { name: 'Sign again' }).click()
+  await signature.getByText('Tap here to sign').waitFor()
+  await draw(corner, drawByPen)
+  await signed.waitFor()
 })

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { journey } from '../../../../tests/support/journey'
 import { pickFiles } from '../../../../tests/support/pick'
+import { drawByPen } from '../../../../tests/support/touch'
 
 const pixel = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
@@ -33,7 +34,13 @@ journey(
       photo('shutter.png'),
       photo('motor.png'),
     ])
-    await page.getByRole('button', { name: 'Type your name' }).press('Enter')
+    const box = page.getByRole('img', { name: 'Not signed yet' })
+    await box.scrollIntoViewIfNeeded()
+    const { x, y } = (await box.boundingBox())!
+    await drawByPen(page, { x: x + 60, y: y + 60 }, { x: x + 60, y: y + 100 })
+    await page.getByRole('button', { name: 'Save visit' }).click()
+    await page.getByRole('alert').getByText("This doesn't count as a signature.").waitFor()
+    await page.getByRole('button', { name: 'Type your name' }).click()
     await page.getByRole('textbox', { name: 'Your name' }).fill('S Pryor')
     await page.getByRole('button', { name: 'Save visit' }).click()
 
