@@ -87,7 +87,10 @@ describe('a failure', () => {
     [422, { msg: 'Nothing was saved.' }, 'Nothing was saved.'],
     [422, { error: { name: 'A name, please.', city: 'And a city.' } }, 'A name, please. And a city.'],
     [500, '{"trace":["db', 'The server could not do this (500).'],
-    [502, '<html><h1>Bad gateway</h1></html>', 'The server could not do this (502).'],
+    [500, '<html><h1>Out of order</h1></html>', 'The server could not do this (500).'],
+    [503, { error: 'Closed until noon.' }, 'Closed until noon.'],
+    [502, '<html><h1>Bad gateway</h1></html>', expect.stringMatching(/^The server did not answer/)],
+    [504, {}, expect.stringMatching(/^The server did not answer/)],
     [
       200,
       '<!doctype html><title>Guest network</title>',

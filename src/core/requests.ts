@@ -15,7 +15,10 @@ export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 /** Refusals that say nothing of what was sent: nobody is signed in, the server is busy, or somebody else is at work on it. */
 const passing = [401, 408, 409, 425, 429]
 
-/** A whole page came in place of an answer. */
+/** What servers in between say when they heard nothing of ours: it may have done what it was asked for. */
+const between = [502, 503, 504]
+
+/** Something else answered in place of the server. */
 const PAGE = 'page'
 const PAGE_TEXT =
   'The server did not answer, but something else did. Your network may want you to sign in to it first, or the service has a problem.'
@@ -335,7 +338,10 @@ export class WebRequestApi {
         if (request.binary) return document as Answer
         return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
       }
-      throw refused(request, answer.status, answer.statusText, await answer.text(), isJSON(answer))
+      const failed = refused(request, answer.status, answer.statusText, await answer.text(), isJSON(answer))
+      throw between.includes(answer.status) && !(isJSON(answer) && failed.error)
+        ? refused(request, 0, PAGE)
+        : failed
     } catch (failure) {
       if (request.signal?.aborted) throw request.signal.reason
       const failed =
