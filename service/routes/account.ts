@@ -12,7 +12,10 @@ import { answersFit, plainAnswer, setPassword, type UserRow } from './signIn'
 
 const WEAK =
   'Your new password needs 10 to 128 characters, none of them three times in a row, and three of these: a capital letter, a small one, a digit and a special character.'
+const CHANGED = 'Your password has been changed.'
 const EMPTY = 'Please answer the question.'
+const SAVED = 'Your security questions have been saved.'
+const UPDATED = 'Your security questions have been updated.'
 const WRONG = 'This is not the answer that we know.'
 
 /** For how many milliseconds an answer to the current questions lets somebody choose others. */
@@ -65,13 +68,16 @@ export default function routes(app: Service): void {
   })
 
   app.post('/api/v1/updatepassword', async ({ input, user, headers }) => {
-    if (!fits(input.old_password, person(user.id).password)) {
+    const { password } = person(user.id)
+    if (!fits(input.old_password, password)) {
+      // The answer to the first time was lost.
+      if (fits(input.new_password, password)) return { data: CHANGED }
       throw new Refusal(403, 'Your current password is not right.')
     }
     if (!isNewPassword(input.new_password)) throw new Refusal(422, WEAK)
     setPassword(store, user.id, hashed(input.new_password))
     endOtherSessions(store, user.id, headers.authorization)
-    return { data: 'Your password has been changed.' }
+    return { data: CHANGED }
   })
 
   app.get('/api/v1/getSecurityQuestionId', async ({ user }) => {
@@ -80,13 +86,15 @@ export default function routes(app: Service): void {
   })
 
   app.post('/api/v1/saveSecurityQuestion', async ({ input, user }) => {
-    if (person(user.id).display_security_question !== 1) {
+    const known = person(user.id)
+    if (known.display_security_question !== 1) {
+      if (isStored(known, input as QuestionPair)) return { data: SAVED }
       throw new Refusal(403, 'Your security questions are chosen already.')
     }
     const wrong = Object.values(mistakes(input as QuestionPair))
     if (wrong.length) throw new Refusal(422, wrong[0])
     saveQuestions(store, user.id, input as QuestionPair)
-    return { data: 'Your security questions have been saved.' }
+    return { data: SAVED }
   })
 
   app.post('/api/v1/verifySecurityQuestion', async ({ input, user, headers }) => {
@@ -102,14 +110,16 @@ export default function routes(app: Service): void {
 
   app.post('/api/v1/updateSecurityQuestion', async ({ input, user, headers }) => {
     for (const [session, time] of verified) if (Date.now() - time > VERIFIED) verified.delete(session)
-    if (person(user.id).question1 && !verified.has(headers.authorization)) {
+    const known = person(user.id)
+    if (known.question1 && !verified.has(headers.authorization)) {
+      if (isStored(known, input as QuestionPair)) return { data: UPDATED }
       throw new Refusal(403, { Question: 'Please answer your current questions again.' })
     }
     const wrong = mistakes(input as QuestionPair)
     if (Object.keys(wrong).length) throw new Refusal(422, wrong)
     saveQuestions(store, user.id, input as QuestionPair)
     verified.delete(headers.authorization)
-    return { data: 'Your security questions have been updated.' }
+    return { data: UPDATED }
   })
 
   app.post('/api/v1/updateLanguage', async ({ input, user }) => {
@@ -143,6 +153,12 @@ function mistakes({ question_1, answer_1, question_2, answer_2 }: QuestionPair):
     ...(!plainAnswer(answer_2) && { answer2: EMPTY }),
   }
 }
+
+/** Whether somebody sends again what was saved already, as after a lost answer. */
+const isStored = (known: UserRow, pair: QuestionPair) =>
+  known.question1 === Number(pair.question_1) &&
+  known.question2 === Number(pair.question_2) &&
+  answersFit(known, { ...pair })
 
 function saveQuestions(store: Store, id: number, pair: QuestionPair): void {
   store.update('users', id, {

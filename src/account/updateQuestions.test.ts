@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signIn } from '../../tests/support/service'
+import { service, signIn } from '../../tests/support/service'
 import { UpdateQuestions } from './updateQuestions'
 
 test('new security questions take the place of the current ones once these are answered', async () => {
@@ -20,6 +20,9 @@ test('new security questions take the place of the current ones once these are a
   await form.submit()
   expect(Object.keys(form.wrong)).toEqual(['question2', 'answer2'])
   Object.assign(form.pair, { question_2: 12, answer_2: 'Baker' })
+  service.loseNextAnswer('updateSecurityQuestion')
+  await form.submit()
+  expect([form.success, form.verifying]).toEqual(['', false])
   await form.submit()
   expect(form.success).toBe('Your security questions have been updated.')
 
@@ -54,9 +57,10 @@ test('questions that were set on another device meanwhile are asked first', asyn
   await signIn('joel.penhale@example.org')
   const forms = [new UpdateQuestions(), new UpdateQuestions()]
   for (const form of forms) await form.current.refresh()
-  for (const form of forms) {
+  for (const [index, form] of forms.entries()) {
     expect(form.verifying).toBe(false)
-    Object.assign(form.pair, { question_1: 1, answer_1: 'Biscuit', question_2: 12, answer_2: 'Poole' })
+    const answer_1 = ['Biscuit', 'Crumb'][index]
+    Object.assign(form.pair, { question_1: 1, answer_1, question_2: 12, answer_2: 'Poole' })
     await form.submit()
   }
   expect(forms.map(({ success, verifying }) => [!!success, verifying])).toEqual([

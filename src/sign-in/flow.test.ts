@@ -6,7 +6,7 @@ import { dataBaseObj } from '@/core/tables'
 import { hasConfiguration } from '@/shared/device/download/download'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { sendSignIn } from '../../tests/support/signInPage'
-import { cutOff, reconnect } from '../../tests/support/service'
+import { cutOff, reconnect, service } from '../../tests/support/service'
 import { ChooseQuestions } from './chooseQuestions'
 import { openingPane, SignInFlow, type Pane } from './flow'
 
@@ -45,6 +45,9 @@ test('two questions are chosen before the first way in', async () => {
   await screen.submit()
   expect(flow.welcoming).toBe(false)
   Object.assign(screen.pair, { answer_1: 'Rex', question_2: second[1].id_question, answer_2: 'Baker' })
+  service.loseNextAnswer('saveSecurityQuestion')
+  await screen.submit()
+  expect(flow.welcoming).toBe(false)
   await screen.submit()
   expect([flow.welcoming, isSignedIn()]).toEqual([true, true])
   expect([keys.get('display_security_question'), keys.get('securityQuestionSet')]).toEqual(['', '1'])

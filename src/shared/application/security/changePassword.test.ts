@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signIn } from '../../../../tests/support/service'
+import { service, signIn } from '../../../../tests/support/service'
 import { ChangePassword } from './changePassword'
 
 test('a new password is taken from who knows the current one and types the new one twice', async () => {
@@ -16,6 +16,9 @@ test('a new password is taken from who knows the current one and types the new o
   expect(await change({ fresh: 'Northfield-55' })).toBe('Passwords do not match')
   expect(await change({ repeated: 'Northfield-55' })).toBe('Your current password is not right.')
   expect(form.changed).toBe(false)
-  expect(await change({ current: 'Northfield-5' })).toBe('')
+  service.loseNextAnswer('updatepassword')
+  await change({ current: 'Northfield-5' })
+  expect([form.offline === '', form.changed]).toEqual([false, false])
+  expect(await change({})).toBe('')
   expect(form.changed).toBe(true)
 })
