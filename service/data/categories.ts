@@ -79,10 +79,12 @@ function addOutcome(store: Store, key: Outcome): void {
   store.insert('outcomes', { id, org_id: owner(key), name, record })
 }
 
-/** Adds the outcomes that an earlier version didn't know, and answers whether there were any. */
+/** Adds the outcomes of known types that an earlier version lacked, and answers whether there were any. */
 export function addLaterOutcomes(store: Store): boolean {
   const missing = entries(outcomes).filter(
-    ([key]) => !store.count('outcomes WHERE id = ?', [outcomeIds[key]]),
+    ([key, [, , offered]]) =>
+      !store.count('outcomes WHERE id = ?', [outcomeIds[key]]) &&
+      offered.every((type) => store.count('types WHERE id = ?', [typeIds[type]])),
   )
   for (const [key] of missing) {
     addOutcome(store, key)

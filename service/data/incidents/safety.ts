@@ -89,6 +89,14 @@ export const safety: Story[] = [
     text: 'A van had lost fuel all the way up. The ramp was closed until it was clean.',
   },
   {
+    type: 'defect',
+    outcome: 'reportedForRepair',
+    weight: 1,
+    at: ['Car park'],
+    title: 'Light out on the stairs',
+    text: 'The one at the top. People can still see the steps.',
+  },
+  {
     type: 'fireAlarm',
     outcome: 'falseAlarm',
     weight: 2,
