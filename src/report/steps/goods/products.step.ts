@@ -197,7 +197,8 @@ export class ProductsStep extends LinesStep<ProductLine> {
       return { ...gaps, banner }
     }
     const isWorthless = !this.stored.length || Number(this.totals.totalItemVal) === 0
-    return { banner: isWorthless && 'Please add a product' }
+    const goods = isWorthless && 'Please add a product'
+    return { goods, banner: goods }
   }
 
   protected finished = settled

@@ -4,6 +4,7 @@ import { listOf, same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { serverTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
+import { keys } from '@/core/keys'
 import { label } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
@@ -93,6 +94,16 @@ export class KeyholdersStep extends ReportStep {
   /** A call stays with whoever was called, also when the list arrives anew meanwhile. */
   get people(): Keyholder[] {
     return this.held.length ? this.held : (this.kept.call?.people ?? this.found.value ?? [])
+  }
+
+  /** Whom the writer may call, or somebody has called, with their places in the list: nobody calls themselves. */
+  get others(): { person: Keyholder; place: number }[] {
+    return this.people
+      .map((person, place) => ({ person, place }))
+      .filter(
+        ({ person, place }) =>
+          !same(person.staff_id, keys.get('userId')) || this.numbersOf(place).some(({ call }) => call),
+      )
   }
 
   private get log(): KeyholderCalls[] {
