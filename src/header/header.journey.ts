@@ -1,8 +1,11 @@
 import { expect } from 'vitest'
+import { constanObject } from '@/core/addresses'
+import { webRequestObject } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
 import { sendMessage, type NewMessage } from '../../service/data/messages/send'
 import { sentTime } from '../../service/times'
 import { journey } from '../../tests/support/journey'
+import { signIn as signInAs } from '../../tests/support/signIn'
 import { drag } from '../../tests/support/touch'
 
 journey(
@@ -151,4 +154,27 @@ journey('what happens meanwhile reaches somebody at work', async ({ page, servic
     await page.locator(place).getByText('needs help near Quayside Car Park.').waitFor()
   await page.getByText('New message').first().waitFor()
   await expect.poll(mails).toBeGreaterThan(before)
+})
+
+journey('a call for help stays in sight until somebody has opened it', async ({ page, signIn, device }) => {
+  await signInAs('lena.marsh@example.org')
+  const place = { sos_inc_id: 1, latitude: 51.5072, logitude: -0.1276 }
+  await webRequestObject.postRequest('POST', constanObject.sosIncidentSubmit, place)
+  await signIn({ route: '/createIncident/1' })
+  const call = page.getByRole('region', { name: 'Calls for help' }).getByText('Lena Marsh needs help')
+  const press = async (answer: string) => {
+    await call.click()
+    await page.getByRole('button', { name: answer }).click()
+    await page.getByText('Leave this report?').waitFor({ state: 'hidden' })
+  }
+  await page.getByRole('region', { name: /^What happened, step/ }).waitFor()
+  await page.getByText('Health and safety').click()
+  await press('Stay')
+  await call.waitFor()
+  await press('Discard')
+  await page.getByText('51.50720, -0.12760').first().waitFor()
+  await call.waitFor({ state: 'hidden' })
+  await device.restart()
+  await page.getByText('Not known yet').first().waitFor()
+  expect(await call.count()).toBe(0)
 })

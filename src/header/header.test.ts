@@ -6,8 +6,9 @@ import { network } from '@/core/network'
 import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
+import { nameForm } from '@/core/writing'
 import { alertsOverlay, closePopup, endAlertsOf } from '@/shared/application/feeds/bars'
-import { getNotificationCount } from '@/shared/application/feeds/counts'
+import { getNotificationCount, inComimgMsg } from '@/shared/application/feeds/counts'
 import { alerts } from '@/shared/application/feeds/feeds'
 import { router } from '@/shared/application/navigation/router'
 import { notices } from '@/ui/notices'
@@ -54,12 +55,16 @@ const call = (form: object = {}) =>
 const calls = () => alertsOverlay.value.filter(({ name }) => name === 'SOS: Lena Marsh')
 
 test('a call stands above every screen until its incident has opened, also after lost answers', async () => {
+  const header = new Header()
+  header.start()
+  await expect
+    .poll(() => [alerts.state, inComimgMsg.value.email_count])
+    .toEqual(['there', expect.any(Number)])
   await signIn('lena.marsh@example.org')
   const { inc_id } = (await call({ form_key: 'Help', form_sent: 1 })).data
   await signIn()
   service.refuseNext('list-notification-alerts', 503)
-  const header = new Header()
-  header.start()
+  await getNotificationCount()
   await expect.poll(() => alerts.state).toBe('failed')
   await getNotificationCount()
   await expect.poll(() => calls().map(({ row_id }) => row_id)).toEqual([inc_id])
@@ -174,6 +179,11 @@ test('help comes to where somebody is now, and nobody is led away from their rep
   await sos.send()
   expect(lastPlace()).toEqual(coords)
   expect([path(), notices[0].text]).toEqual(['/createIncident/1', 'Your call has been sent.'])
+  await router.push('/inboxView')
+  const end = nameForm(() => true)
+  await sos.send()
+  expect(path()).toBe('/inboxView')
+  end()
 })
 
 test('whoever had to sign in again in the middle of a call hears that it may be lost', async () => {

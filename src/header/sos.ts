@@ -10,6 +10,7 @@ import { isCutOff } from '@/core/network'
 import { position } from '@/core/position'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { isWriting } from '@/core/writing'
 import { Sent } from '@/shared/forms/entries/entry'
 import { announce } from '@/ui/notices'
 import { atReport } from '@/shared/application/navigation/home'
@@ -164,13 +165,13 @@ async function request(call: Sent, sos_inc_id: Id, place?: typeof position): Pro
   return data
 }
 
-/** Somebody who is writing a report stays with it; the message leads to the one that the call made. */
+/** Somebody who is writing something stays with it; the message leads to the report that the call made. */
 async function tellSent({ inci_title: title, inc_id }: HelpReport, isLocated: boolean): Promise<void> {
   const text = `Your call has been sent${isLocated ? '' : ', but not where you are'}.`
   const show = () => openRecord(modules.incidentReport, inc_id)
   const open = canOpenRecord(modules.incidentReport, inc_id) ? show : undefined
   announce({ title, text, tone: 'success', open })
-  if (!atReport()) await open?.()
+  if (!atReport() && !isWriting()) await open?.()
 }
 
 export const sos = new Sos()

@@ -7,6 +7,7 @@ import { network } from '@/core/network'
 import { inTime } from '@/core/patience'
 import { isForbidden, isGone } from '@/core/requests'
 import { Screen } from '@/core/screen'
+import { nameForm } from '@/core/writing'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { newReportId } from '@/shared/device/outbox/reportId'
@@ -70,6 +71,7 @@ export class ReportWizard extends Screen {
 
   constructor(private readonly wanted: Wanted) {
     super()
+    this.until(nameForm(() => !!this.form && !this.form.receipt))
   }
 
   private async open(): Promise<ReportForm | undefined> {

@@ -1,4 +1,5 @@
 import { bringUpToDate } from '@/core/upToDate'
+import { nameForm } from '@/core/writing'
 import { Form } from '@/shared/forms/form'
 import { tell } from '@/ui/notices'
 import {
@@ -136,6 +137,7 @@ export abstract class Entry<Written extends object> extends Form {
     this.known = known
     if (this.ownPlace) return
     this.ownPlace = place
+    this.until(nameForm(() => this.begun))
     if (place.left && this.unsent) this.resume(place.left)
     place.keep(() => {
       const { unsent, written, key, sentAt: sent, isAsSent } = this
