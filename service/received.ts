@@ -4,6 +4,7 @@ import type { Filed } from './data/received'
 import type { Asked, Service } from './server'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
+import { Refusal } from './refusal'
 import { dropUpload, keepUpload, type KeptFile } from './uploads'
 
 /** One writing of something that a device created or changed under an id of its own. */
@@ -87,12 +88,67 @@ export function receivedForm(
   key: string,
 ): { sent: number; id: number | null; parts: string[] } | undefined {
   const form = receiptOf(store, user, key)
-  const parts = store.all<{ form_key: string }>(
-    'SELECT form_key FROM receipts WHERE user_id = ? AND form_key > ? AND form_key < ?',
-    [user.id, `${key} `, `${key}!`],
+  const parts = partsOf(store, user, key).map((part) => part.key.slice(key.length + 1))
+  return form && { sent: form.sent, id: form.record_id, parts }
+}
+
+/** What came with a form, or the copies of one file, by the keys under which they went out. */
+const partsOf = (store: Store, user: SignedIn, key: string) =>
+  store
+    .all<{ key: string; table_name: Filed | null; id: number }>(
+      `SELECT form_key AS key, table_name, record_id AS id FROM receipts
+       WHERE user_id = ? AND form_key > ? AND form_key < ?`,
+      [user.id, `${key} `, `${key}!`],
+    )
+    .map((part) => ({ ...part, key: part.key.replace(/ for .*/, '') }))
+
+/** The files that a form sent, or one of them by its own key. */
+export const uploadsOf = (store: Store, user: SignedIn, table: Filed, key: string) =>
+  partsOf(store, user, key).filter(({ table_name }) => table_name === table)
+
+/** Lets a copy of a file be known by the key of another record, too. */
+export function copyReceipt(
+  store: Store,
+  user: SignedIn,
+  [table, id]: [Filed, number],
+  key: string,
+  copy: number,
+): void {
+  store.run(
+    `INSERT OR REPLACE INTO receipts (user_id, form_key, fingerprint, sent, table_name, record_id, columns, answer)
+     SELECT user_id, ?, fingerprint, sent, table_name, ?, columns, answer FROM receipts
+     WHERE user_id = ? AND table_name = ? AND record_id = ? LIMIT 1`,
+    [key, copy, user.id, table, id],
   )
-  const nameOf = ({ form_key }: { form_key: string }) => form_key.slice(key.length + 1).replace(/ for .*/, '')
-  return form && { sent: form.sent, id: form.record_id, parts: parts.map(nameOf) }
+}
+
+/** What a form says of its files; nothing where it doesn't. */
+const fileLists = ['held_files', 'taken_out'] as const
+
+/**
+ * The files that a form names: all that it holds, or own ones that it took out again. Stored ones go by their ids, own
+ * ones by the keys of their uploads, which may still be on their way.
+ */
+export function filesIn(input: Columns, list: (typeof fileLists)[number]): string[] | undefined {
+  if (input[list] === undefined) return undefined
+  try {
+    return [JSON.parse(String(input[list]))].flat().map(String)
+  } catch {
+    throw new Refusal(422, 'The files could not be read.')
+  }
+}
+
+/** What the form said last that sends a file under this key. */
+export function saidByFormOf(store: Store, user: SignedIn, file: unknown): Making['said'] {
+  const form = receiptOf(store, user, String(file).split(' ')[0])
+  return JSON.parse(form?.columns ?? '{}') as Making['said']
+}
+
+/** Whether the form that sent a file has taken it out since: it may come late. */
+function isTakenOut(store: Store, user: SignedIn, key: string): boolean {
+  const said = saidByFormOf(store, user, key)
+  const held = filesIn(said, 'held_files')
+  return (!!held && !held.includes(key)) || !!filesIn(said, 'taken_out')?.includes(key)
 }
 
 /** The record that a form made whose device may not have heard of it. */
@@ -225,6 +281,7 @@ export function receiveForm<Answer>(
     }
     const making = new Making(store, table, earlier)
     const answer = make(making)
+    for (const list of fileLists) if (input[list] !== undefined) making.said[list] = String(input[list])
     store.run(
       `INSERT OR REPLACE INTO receipts (user_id, form_key, fingerprint, sent, table_name, record_id, columns, answer)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
@@ -253,6 +310,7 @@ export async function receiveFile(
   const input = { form_key: form_key && `${String(form_key)} for ${url.split('?')[0].split('/').at(-1)}` }
   let isNew = false
   try {
+    if (form_key && isTakenOut(store, user, String(form_key))) return { data: true }
     // It is the same wherever it goes: a victim's picture may come again for a witness.
     return receiveForm(store, { user, url: table, input }, table, (making) => {
       // Receipts of earlier versions name the file, but not what was answered.

@@ -62,13 +62,16 @@ export const schema = `
     message_id INTEGER NOT NULL REFERENCES messages (id) ON DELETE CASCADE,
     name TEXT NOT NULL,
     media_type TEXT NOT NULL,
-    content TEXT NOT NULL
+    content TEXT NOT NULL,
+    -- Its sender no longer wants it there.
+    taken_out INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS message_files_by_message ON message_files (message_id);
 `
 
 export const added = {
   messages: { words: 'TEXT' },
+  message_files: { taken_out: 'INTEGER NOT NULL DEFAULT 0' },
   message_copies: { answer: 'TEXT', place: 'INTEGER NOT NULL DEFAULT 0' },
 }
 

@@ -1,11 +1,11 @@
 import { modules } from '../../src/core/modules'
 import { withChanges } from '../changes'
-import { receiveFile, receiveForm } from '../received'
+import { filesIn, receiveFile, receiveForm, uploadsOf } from '../received'
 import { Refusal } from '../refusal'
-import { open, originOf, type Service, type With } from '../server'
+import { open, originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { sentTime } from '../times'
-import { handOutByKey, type KeptFile } from '../uploads'
+import { dropUpload, handOutByKey, type KeptFile } from '../uploads'
 import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from './comms/handOut'
 import { methodsFor, noteTitles } from './comms/methods'
 import { columnsOf, problemsOf, sentFields } from './comms/receive'
@@ -52,6 +52,7 @@ export default function routes(app: Service): void {
         longitude: Number(input.longitude) || null,
         ...columnsOf(store, user, input),
       })
+      dropTakenOut(user, input)
       return { data: { note_id, message: 'Your note has been added.' } }
     })
   })
@@ -71,6 +72,7 @@ export default function routes(app: Service): void {
         ...columns,
         ...(isChanged && changedBy(user)),
       })
+      dropTakenOut(user, input)
       return { data: { note_id: id, message: 'Your note has been changed.' } }
     }),
   )
@@ -92,6 +94,17 @@ export default function routes(app: Service): void {
     const file = store.one<StoredFile>('SELECT * FROM comms_files WHERE id = ?', [Number(params.id) || 0])
     return handOutByKey(reply, folder, file)
   })
+
+  /** Takes out of a note what the same form had sent, and no longer holds. */
+  function dropTakenOut(user: SignedIn, input: Asked['input']): void {
+    for (const key of filesIn(input, 'taken_out') ?? []) {
+      for (const { id } of uploadsOf(store, user, 'comms_files', key)) {
+        const file = store.one<StoredFile>('SELECT * FROM comms_files WHERE id = ?', [id])!
+        store.run('DELETE FROM comms_files WHERE id = ?', [id])
+        dropUpload(folder, file)
+      }
+    }
+  }
 
   /** A note that the person may see, or also add to. */
   function noteOf(user: SignedIn, id: string, adds = false): StoredNote {

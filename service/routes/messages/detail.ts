@@ -8,11 +8,11 @@ import { incidentOf, mustSee, seenIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import type { KeptFile } from '../../uploads'
 import { moduleOf } from '../../data/messages/send'
 import { fullName, NOW } from '../../texts'
 import { taskId } from '../bridges/bridge'
 import { stateOf } from './drafts'
+import { filesOf } from './files'
 import { linkedIncidents, linkedPeople, linkedVehicles } from '../records/links'
 
 /** A message with what is somebody's own about it. */
@@ -207,17 +207,12 @@ function recipients(store: Store, { id, type, is_own }: OwnMessage) {
 
 /** The files of a message. Pages show pictures without a session, so the address itself proves the right. */
 const attachmentsOf = (store: Store, request: Asked, message: number) =>
-  listed(
-    store.all<KeptFile & { id: number }>('SELECT * FROM message_files WHERE message_id = ? ORDER BY id', [
-      message,
-    ]),
-    ({ id, name, media_type, content }) => ({
-      id,
-      attachment_name: name,
-      fileType: media_type,
-      attachment_url: `${originOf(request)}/api/v1/getMessageFile/${id}?key=${content}`,
-    }),
-  )
+  listed(filesOf(store, message), ({ id, name, media_type, content }) => ({
+    id,
+    attachment_name: name,
+    fileType: media_type,
+    attachment_url: `${originOf(request)}/api/v1/getMessageFile/${id}?key=${content}`,
+  }))
 
 /** What a comms message or an alert is about, as far as its reader may look at that. */
 function linkedRecords(store: Store, user: SignedIn, message: number) {

@@ -49,7 +49,7 @@ export function messagePage(store: Store, request: Asked, { types, holds }: Fold
     select: `*, (SELECT ${fullName} FROM users WHERE id = sender_id) AS sender,
       (SELECT group_concat(${fullName}, ', ') FROM message_copies JOIN users ON users.id = message_copies.user_id
         WHERE message_id = mail.id AND message_copies.role = 'to' AND is_own = 1) AS recipients,
-      (SELECT count(*) FROM message_files WHERE message_id = mail.id)
+      (SELECT count(*) FROM message_files WHERE message_id = mail.id AND NOT taken_out)
         + coalesce(json_array_length(details, '$.documents'), 0) AS files`,
     where: all(
       {

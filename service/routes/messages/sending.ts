@@ -1,14 +1,15 @@
 import { isOn } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { deliver, findable, type Readers } from '../../data/messages/send'
-import { receiveFile, receiveForm, type Making } from '../../received'
+import { receiveFile, receiveForm, saidByFormOf, type Making } from '../../received'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { Asked, Service, With } from '../../server'
 import type { SignedIn } from '../../sessions'
 import { sentTime } from '../../times'
-import { dropUpload, type KeptFile } from '../../uploads'
-import { readersOf, stateOf } from './drafts'
+import type { KeptFile } from '../../uploads'
+import { isAsKnown, readersOf, stateOf } from './drafts'
+import { giveFiles, hasFiles, ownFiles, wantedFiles } from './files'
 
 /** What somebody wrote, as its columns have it. */
 interface Mail {
@@ -26,21 +27,18 @@ const AGAIN = 5
 
 /** Writing in-mail: new messages, answers, what is passed on, and drafts of these. */
 export default function routes(app: Service): void {
-  const { store, files: folder } = app
+  const { store } = app
 
   app.post('/api/v1/SendMail', async (request) => {
     const { user, input } = request
     return receiveForm(store, request, 'messages', (making) => {
       user.must(modules.inMail, 'add')
-      const { id, ...became } = receiveMail(user, input, making)
+      const { id, files, ...became } = receiveMail(user, input, making)
       making.record = id
-      for (const file of filesOf(id, input.removed_files)) {
-        store.run('DELETE FROM message_files WHERE id = ?', [file.id])
-        // A message that went out before may have it too.
-        if (!store.count('message_files WHERE content = ?', [file.content])) dropUpload(folder, file)
-      }
+      giveFiles(store, user, id, files)
       const stored = ownMail(user, id)!
       const seen = (making.said.state = stateOf(store, stored))
+      making.said.is_draft = String(stored.is_draft)
       return { data: { id, is_draft: stored.is_draft, seen, ...became } }
     })
   })
@@ -52,7 +50,13 @@ export default function routes(app: Service): void {
     if (!mail) throw new Refusal(404, 'This message no longer exists.')
     const sent = await request.file()
     if (!sent?.filename) throw new Refusal(422, 'There is no file.')
-    const add = (kept: KeptFile) => store.insert('message_files', { message_id: mail.id, ...kept })
+    const add = (kept: KeptFile) => {
+      const { value } = (sent.fields.form_key ?? {}) as { value?: unknown }
+      if (!mail.is_draft && saidByFormOf(store, user, value)?.is_draft === '1') {
+        throw new Refusal(422, 'This message was sent from another device meanwhile.')
+      }
+      return store.insert('message_files', { message_id: mail.id, ...kept })
+    }
     return receiveFile(app, request, 'message_files', sent, add)
   })
 
@@ -73,18 +77,22 @@ export default function routes(app: Service): void {
     const isNamed = input.form_key || mail.is_draft
     const known = isNamed ? ownMail(user, made) : sentJustNow(user, mail, readers)
     const earlier = known ?? draftOf(user, input)
-    const became = { went_before: false, kept_beside: false }
+    const files = wantedFiles(store, user, input, earlier?.id)
+    const became = { files, went_before: false, kept_beside: false }
     if (!earlier) return { ...became, id: file(user, mail, readers) }
-    const isKnown = !input.seen || [input.seen, saidBefore.state].includes(stateOf(store, earlier))
-    const isTheirs = isSame(earlier, mail, readers)
+    const states = [input.seen, saidBefore.state].filter(Boolean).map(String)
+    const own = ownFiles(store, user, input)
+    const isKnown = !states.length || states.some((state) => isAsKnown(store, earlier, state, own))
+    // Whoever sent it may still take a file out of it, and nobody else.
+    const hasSentIt = !!known && !earlier.is_draft && saidBefore.is_draft !== '1'
+    const isTheirs = isSame(earlier, mail, readers) && (hasSentIt || hasFiles(store, earlier.id, files))
     if (earlier.is_draft && (isKnown || isTheirs)) {
       return { ...became, id: file(user, mail, readers, earlier.id) }
     }
     if (isTheirs) return { ...became, id: earlier.id }
     // What went out or was changed elsewhere, unknown to its writer, stays; theirs becomes a message of its own.
     const id = file(user, mail, readers)
-    copyFiles(earlier.id, id, input.removed_files)
-    return { id, went_before: !earlier.is_draft, kept_beside: !!earlier.is_draft }
+    return { id, files, went_before: !earlier.is_draft, kept_beside: !!earlier.is_draft }
   }
 
   function file(user: SignedIn, mail: Mail, readers: Readers, draft?: number): number {
@@ -134,20 +142,5 @@ export default function routes(app: Service): void {
     sent.content === content &&
     (['to', 'cc', 'bcc'] as const).every(
       (role) => readersOf(store, sent.id, role).join() === readers[role].join(),
-    )
-
-  /** Those that its writer left in it. */
-  const copyFiles = (from: number, to: number, removed: unknown) =>
-    store.run(
-      `INSERT INTO message_files (message_id, name, media_type, content)
-       SELECT ?, name, media_type, content FROM message_files
-       WHERE message_id = ? AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY id`,
-      [to, from, JSON.stringify(idsOf(removed))],
-    )
-
-  const filesOf = (message: number, ids: unknown) =>
-    store.all<KeptFile & { id: number }>(
-      'SELECT * FROM message_files WHERE message_id = ? AND id IN (SELECT value FROM json_each(?))',
-      [message, JSON.stringify(idsOf(ids))],
     )
 }

@@ -16,6 +16,8 @@ export interface ComposedMail {
 export interface MailFile extends MediaItem {
   /** How much of it has gone out, from 0 to 1, or what became of it. */
   sending?: number | 'done' | 'failed'
+  /** The key under which it went out, which names it from then on. */
+  upload?: string
 }
 
 /** What a form begins with. */
@@ -26,8 +28,8 @@ export interface Writing {
   messageId: Id
   /** What the server said last of the state of the draft, which may change on another device. */
   seen?: string
-  /** Ids of the files that the server has of the draft. */
-  storedFiles: Id[]
+  /** Keys of uploads without an answer: the message may have these files. */
+  unheard: string[]
 }
 
 export const emptyMail = (): ComposedMail => ({
@@ -44,5 +46,5 @@ export const newMail = (): Writing => ({
   messageType: 'new',
   messageId: 0,
   seen: undefined,
-  storedFiles: [],
+  unheard: [],
 })

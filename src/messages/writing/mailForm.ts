@@ -30,7 +30,7 @@ export class MailForm extends Entry<Written> implements Written {
   messageType: MailType = 'new'
   messageId: Id = 0
   seen?: string
-  storedFiles: Id[] = []
+  unheard: string[] = []
   showCC = false
   showBcc = false
   /** It has gone out. While the form is still there, files of it are on their way or missing. */
@@ -77,11 +77,11 @@ export class MailForm extends Entry<Written> implements Written {
   }
 
   get written(): Written {
-    const { composeMail, messageType, messageId, seen, storedFiles, sent } = this
+    const { composeMail, messageType, messageId, seen, unheard, sent } = this
     const attachments = this.attachments.map((file): MailFile =>
       typeof file.sending === 'number' ? { ...file, sending: 'failed' } : file,
     )
-    return { composeMail, attachments, messageType, messageId, seen, storedFiles, sent }
+    return { composeMail, attachments, messageType, messageId, seen, unheard, sent }
   }
   set written(written: Written) {
     Object.assign(this, written)
@@ -133,7 +133,10 @@ export class MailForm extends Entry<Written> implements Written {
     if (this.busy) return false
     const isDone = await this.submit(
       async (sent) => {
-        if (!this.sent) await this.sendWords(is_draft, sent)
+        const held = this.heldFiles(sent)
+        // What was taken out after its answer got lost may be there all the same.
+        const isTooMuch = this.unheard.some((upload) => !held.includes(upload))
+        if (!this.sent || isTooMuch) await this.sendWords(is_draft, sent, held)
         await this.sendFiles(sent)
         return true
       },
@@ -143,12 +146,12 @@ export class MailForm extends Entry<Written> implements Written {
     return !!isDone
   }
 
-  private async sendWords(is_draft: 0 | 1, sent: Sent): Promise<void> {
-    const stored = await compossMail.compossMailData(this.mailAs(is_draft), sent)
+  private async sendWords(is_draft: 0 | 1, sent: Sent, held: Id[]): Promise<void> {
+    const stored = await compossMail.compossMailData(this.mailAs(is_draft, held), sent)
     this.messageId = stored.id
     this.messageType = 'new'
     this.seen = stored.seen
-    this.storedFiles = this.attachments.filter((file) => !isHeldHere(file)).map(({ id }) => id)
+    this.unheard = this.unheard.filter((upload) => held.includes(upload))
     this.sent = !isOn(stored.is_draft ?? is_draft)
     this.success = wordsFor(!!is_draft, this.sent, stored)
     this.acceptSent()
@@ -165,7 +168,13 @@ export class MailForm extends Entry<Written> implements Written {
     renewKept('messages')
   }
 
-  private mailAs(is_draft: 0 | 1): SentMail {
+  private heldFiles(sent: Sent): Id[] {
+    return this.attachments.map((file) =>
+      isHeldHere(file) ? (file.upload ?? sent.part(file.id).form_key) : file.id,
+    )
+  }
+
+  private mailAs(is_draft: 0 | 1, held: Id[]): SentMail {
     const { ToStaffIds, ccStaffIds, bccStaffIds, emailSubject, messageBody } = this.composeMail
     const ids = (staff: StaffRecord[]) => staff.map(({ id_usr }) => id_usr)
     return {
@@ -180,7 +189,7 @@ export class MailForm extends Entry<Written> implements Written {
       mail_id: 0,
       seen: this.seen,
       is_draft,
-      removed_files: this.storedFiles.filter((id) => !this.attachments.some((file) => file.id === id)),
+      held_files: JSON.stringify(held),
     }
   }
 
@@ -191,15 +200,21 @@ export class MailForm extends Entry<Written> implements Written {
     for (const file of this.waiting) {
       file.sending = isCutOff ? 'failed' : 0
       if (isCutOff) continue
+      const part = sent.part(file.id)
+      const upload = (file.upload = part.form_key)
+      const others = this.unheard.filter((other) => other !== upload)
+      this.unheard = [...others, upload]
       try {
-        await compossMail.sendAttachmentToServer(this.messageId, file.src, sent.part(file.id), (part) => {
-          file.sending = part
+        await compossMail.sendAttachmentToServer(this.messageId, file.src, part, (done) => {
+          file.sending = done
         })
         file.sending = 'done'
+        this.unheard = others
         this.acceptSent()
       } catch (failure) {
         file.sending = 'failed'
         if (!(failure instanceof FailedRequest)) throw failure
+        if (failure.isFinal) this.unheard = others
         isCutOff = !failure.status
         if (failure.isFinal) refusals.push(`${file.title} was not accepted: ${failure.message}`)
       }
@@ -232,12 +247,7 @@ export class MailForm extends Entry<Written> implements Written {
       return confirm({ text: 'This is still being sent.', yes: 'Leave', no: 'Stay here', danger: true })
     }
     if (!this.begun) return true
-    if (this.sent) {
-      const text = `${this.waiting.map(({ title }) => title).join(', ')} will not be sent.`
-      const isLeft = await confirm({ text, yes: 'Leave out', no: 'Stay here', danger: true })
-      if (isLeft) await this.discard()
-      return isLeft
-    }
+    if (this.sent) return this.leaveOut()
     const answer = await new Promise<Leaving>((resolve) => (this.answerLeaving = resolve))
     this.answerLeaving = undefined
     if (answer === 'no') await this.discard()
@@ -247,6 +257,21 @@ export class MailForm extends Entry<Written> implements Written {
     if (isSaved || !this.offline) return isSaved
     // Nobody has to wait for a network before they can go on.
     tell(`You are offline. ${COMES_BACK}`)
+    return true
+  }
+
+  /** The message has gone out; the files that wait don't follow. */
+  private async leaveOut(): Promise<boolean> {
+    const { waiting, attachments } = this
+    const names = waiting.map(({ title }) => title).join(', ')
+    const text = `${names} will not be sent.`
+    const isLeft =
+      !waiting.length || (await confirm({ text, yes: 'Leave out', no: 'Stay here', danger: true }))
+    if (!isLeft) return false
+    this.attachments = attachments.filter(({ id }) => !waiting.some((file) => file.id === id))
+    if (this.unheard.length && !(await this.store(0)))
+      tell(`${names || 'A file'} may have arrived all the same.`)
+    await this.discard()
     return true
   }
 

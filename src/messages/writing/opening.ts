@@ -28,7 +28,6 @@ const beginnings: Record<WritingMode, (message: MessageDetail) => Promise<Partia
       composeMail: { ...(await chosen(recipientsOf(message))), emailSubject, messageBody },
       attachments,
       seen: message.seen,
-      storedFiles: attachments.map(({ id }) => id),
     }
   },
 }

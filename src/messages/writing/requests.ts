@@ -22,8 +22,8 @@ export interface SentMail {
   /** What was known of the draft that is gone on with. */
   seen?: string
   is_draft: 0 | 1
-  /** Ids of the files that were taken out of a draft. */
-  removed_files: Id[]
+  /** As JSON, all files that it is to have: ids of stored ones, and keys of uploads that went before or follow. */
+  held_files: string
 }
 
 export interface StoredMail {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { staffUtilService } from '@/shared/directory/staff'
 import { Sent } from '@/shared/forms/entries/entry'
@@ -34,7 +34,10 @@ const written = () =>
   )
 const filesOf = (id: unknown) =>
   service.store
-    .all<{ name: string }>('SELECT name FROM message_files WHERE message_id = ? ORDER BY id', [id])
+    .all<{ name: string }>(
+      'SELECT name FROM message_files WHERE message_id = ? AND NOT taken_out ORDER BY id',
+      [id],
+    )
     .map(({ name }) => name)
 
 async function subjectsIn(folder: 'COMMS_AND_TASK_INBOX' | 'COMMS_AND_TASK_SENT') {
@@ -158,6 +161,89 @@ test('a draft that two devices change is kept twice, and one that goes on alone 
     { subject: 'Camera 7', is_draft: 1 },
   ])
   expect(filesOf(here.messageId)).toEqual(['gate.txt'])
+})
+
+describe('a message has the files that its writer saw', () => {
+  const lose = () => service.loseNextAnswer('AttachMail')
+  async function draft(...names: string[]) {
+    const form = await opened()
+    Object.assign(form.composeMail, { ToStaffIds: await people(RAVI), emailSubject: 'Camera 7' })
+    form.attachments = await Promise.all(names.map((name) => file(name)))
+    return form
+  }
+
+  test.each<[string, 'saveMail' | 'sendMail']>([
+    ['a draft', 'saveMail'],
+    ['a message that had gone out', 'sendMail'],
+  ])('and not one that they took out of %s after its answer got lost', async (_what, first) => {
+    const form = await draft('a.txt', 'b.txt')
+    lose()
+    expect(await form[first]()).toBe(false)
+    expect(filesOf(form.messageId)).toEqual(['a.txt'])
+    form.attachments = form.attachments.slice(1)
+    expect(await form.sendMail()).toBe(true)
+    expect([written().length, filesOf(form.messageId)]).toEqual([1, ['b.txt']])
+  })
+
+  test('nor one that they left out when they closed it', async () => {
+    const form = await draft('a.txt')
+    lose()
+    await form.sendMail()
+    const closing = form.cancelComposeMail()
+    questions[0].answer(true)
+    expect([await closing, form.begun, filesOf(form.messageId)]).toEqual([true, false, []])
+  })
+
+  test('and not those that another device gave the draft', async () => {
+    const first = await draft('a.txt')
+    await first.saveMail()
+    const [here, there] = [await opened('draft', first.messageId), await opened('draft', first.messageId)]
+    there.attachments = [await file('b.txt')]
+    expect(await there.saveMail()).toBe(true)
+    expect([await here.sendMail(), here.success]).toEqual([
+      true,
+      expect.stringContaining('changed elsewhere'),
+    ])
+    expect([first, here].map(({ messageId }) => filesOf(messageId))).toEqual([['b.txt'], ['a.txt']])
+  })
+
+  test('once, also where the draft went out from another device', async () => {
+    const here = await draft('a.txt')
+    lose()
+    await here.saveMail()
+    const there = await opened('draft', here.messageId)
+    expect(await there.sendMail()).toBe(true)
+    here.composeMail.emailSubject = 'Camera 8'
+    expect(await here.sendMail()).toBe(true)
+    expect(written().map(({ id }) => filesOf(id))).toEqual([['a.txt'], ['a.txt']])
+  })
+
+  test('without an upload that comes when it had been taken out', async () => {
+    const form = await draft('a.txt')
+    const { key } = form
+    const [{ id, src }] = form.attachments
+    service.refuseNext('AttachMail', 503)
+    await form.saveMail()
+    form.attachments = []
+    await form.saveMail()
+    await compossMail.sendAttachmentToServer(form.messageId, src as File, new Sent(key, 1).part(id), () => {})
+    expect(filesOf(form.messageId)).toEqual([])
+  })
+})
+
+test('a draft whose answer got lost does not take the place of what was written elsewhere since', async () => {
+  const here = await opened()
+  here.composeMail.emailSubject = 'Camera 7'
+  service.loseNextAnswer('SendMail')
+  expect(await here.saveMail()).toBe(false)
+  const there = await opened('draft', written()[0].id)
+  // As the service gave it before it counted files.
+  there.seen = there.seen!.split('.')[0]
+  there.composeMail.emailSubject = 'Camera 8'
+  expect([await there.saveMail(), there.success]).toEqual([true, 'Your message has been saved.'])
+  here.composeMail.emailSubject = 'Camera 9'
+  expect([await here.saveMail(), here.success]).toEqual([true, expect.stringContaining('changed elsewhere')])
+  expect(written().map(({ subject }) => subject)).toEqual(['Camera 8', 'Camera 9'])
 })
 
 test('files that fail after their writer has gone on wait for the next message', async () => {

@@ -26,7 +26,7 @@ export interface MediaState {
 }
 
 /** Whether the device holds the file's bytes, which then still have to be sent. */
-export function isHeldHere(item: MediaItem): item is MediaItem & { src: File } {
+export function isHeldHere<Item extends MediaItem>(item: Item): item is Item & { src: File } {
   return item.src instanceof Blob
 }
 

@@ -72,6 +72,8 @@ export interface CommsNote {
   /** Address of the drawing; empty where nobody signed. */
   digital_signature?: string
   form_response?: FormField[]
+  /** As JSON, the keys of uploads that were taken out again after their answers got lost. */
+  taken_out?: string
   overlayType?: NewPlace['overlayType']
   polygonPaths?: NewPlace['drawInfo']
   circleInfo?: NewPlace['drawInfo']

@@ -78,6 +78,10 @@ export class NoteForm extends Entry<Written> {
   readonly about: string
   drawn?: NewPlace
   private detail?: NoteDetail
+  /** Keys of uploads without an answer: the note may have these files. */
+  private unheard: string[] = []
+  /** What the service has heard of those that were taken out. */
+  private takenOut = '[]'
 
   constructor(
     private readonly subject: NoteSubject,
@@ -196,12 +200,22 @@ export class NoteForm extends Entry<Written> {
   }
 
   private async store(sent: Sent): Promise<SavedNote> {
-    this.saved ??= await addNotesPopupService.postCommNoteDetail(this.note, sent, this.changed)
+    const keyOf = ({ id }: MediaItem) => sent.part(id).form_key
     this.files = this.files.filter(isHeldHere)
+    const held = this.files.map(keyOf)
+    const taken_out = JSON.stringify(this.unheard.filter((key) => !held.includes(key)))
+    if (!this.saved || taken_out !== this.takenOut) {
+      const note = { ...this.note, taken_out }
+      this.saved = await addNotesPopupService.postCommNoteDetail(note, sent, this.changed)
+      this.takenOut = taken_out
+    }
     const { then } = this.wishes
     if (!then) this.acceptBut({ ...this.written, files: [] })
-    const hasGone = ({ id }: MediaItem) => (this.files = this.files.filter((file) => file.id !== id))
-    const files = await sendFiles(this.saved.note_id, this.files, sent, hasGone)
+    this.unheard = [...new Set([...this.unheard, ...held])]
+    const files = await sendFiles(this.saved.note_id, this.files, sent, (gone) => {
+      this.files = this.files.filter(({ id }) => id !== gone.id)
+      this.unheard = this.unheard.filter((key) => key !== keyOf(gone))
+    })
     this.failure = lackOf(files, AGAIN)
     if (then && !this.files.length) await this.takeStep('then', sent, then.send)
     return this.saved

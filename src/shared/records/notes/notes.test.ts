@@ -151,6 +151,29 @@ test('a note and its files whose answers got lost are there once', async () => {
   ])
 })
 
+test('a photo that is taken out after its answer got lost leaves the note, and those of colleagues stay', async () => {
+  const notes = venueNotes()
+  const form = await write(notes, 'Comment')
+  form.content.text = 'Three pictures of the ramp.'
+  form.files = [await photo('ramp.png'), await photo('edge.png')]
+  service.loseNextAnswer('UploadCommsFiles')
+  await notes.save()
+  const [lost] = form.files
+  const files = () =>
+    service.store
+      .all<{ name: string }>('SELECT name FROM comms_files WHERE note_id = ?', [form.saved!.note_id])
+      .map(({ name }) => name)
+  service.store.insert('comms_files', {
+    note_id: form.saved!.note_id,
+    ...{ name: 'theirs.png', media_type: 'image/png', content: 'theirs' },
+  })
+  expect(files()).toHaveLength(3)
+  form.files = []
+  await notes.save()
+  expect(notes.writing).toBeUndefined()
+  expect(files().sort()).toEqual(['edge.png', 'ramp.png', 'theirs.png'].filter((name) => name !== lost.title))
+})
+
 test('a file that is refused for good says why, and is not sent again', async () => {
   const notes = venueNotes()
   const form = await write(notes, 'Comment')
