@@ -26,7 +26,11 @@ export function readMoment(value: Moment): Dayjs | undefined {
 }
 
 function readText(text: string): Dayjs {
-  if (/^\d{4}-\d\d-\d\dT/.test(text)) return dayjs(text)
+  if (/^\d{4}-\d\d-\d\dT/.test(text)) {
+    // The 31st of February would be the 3rd of March.
+    const isDay = dayjs.utc(text.slice(0, 10), days[0], true).isValid()
+    return dayjs(isDay ? text : null)
+  }
   if (/^\d{9,}$/.test(text)) return dayjs(Number(text))
   for (const form of served) {
     const shown = dayjs.utc(text, form, true)

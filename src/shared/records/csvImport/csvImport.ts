@@ -1,4 +1,4 @@
-import { unparse } from 'papaparse'
+import { csvRows } from '@/core/csv'
 import { saveFile } from '@/core/device/files'
 import { failureText } from '@/core/failure'
 import { label } from '@/core/labels'
@@ -46,7 +46,7 @@ export class CsvImport extends Screen {
     this.forget()
     try {
       const header = await this.fetchHeader(url)
-      await saveFile(new Blob([unparse([header]) + '\n'], { type: 'text/csv' }), `${name}.csv`)
+      await saveFile(new Blob([csvRows([header]) + '\n'], { type: 'text/csv' }), `${name}.csv`)
     } catch (failure) {
       this.failure = failureText(failure)
     }
