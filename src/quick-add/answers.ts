@@ -1,31 +1,42 @@
+import { groupsOf } from '@/shared/questions/answerList'
 import type { DynamicAnswerEntry, DynamicAnswerGroup } from '@/shared/questions/answers'
 import type { AskedQuestion } from '@/shared/questions/asked'
 import { shownQuestions } from '@/shared/questions/check'
+import type { Question } from '@/shared/questions/question'
+import { asksWhen } from '@/shared/questions/questionTypes'
 
 /** Quick add's answers stand behind all others. */
 const PLACE = 800
 
-/** The answers to a question and those below it, which the server takes in a plainer form than the report form's. */
+/** The answers to a question and those below it as the report form sends them, so that it can correct them. */
 export function answersTo(asked: AskedQuestion): DynamicAnswerGroup[] {
-  if (!asked.answered) return []
-  const { id, record } = asked.question
-  const answer = [...shownQuestions(asked)].filter((shown) => shown.answered).map(entryOf)
-  return [{ parentQuestioId: id, sort_order: record.sort_order, fieldSortIndex: PLACE, answer }]
+  const questions = new Map([...shownQuestions(asked)].map(({ question }) => [question.id, question]))
+  return groupsOf(asked, PLACE)
+    .filter(({ answer }) => answer.some(({ isOptionSelected }) => isOptionSelected))
+    .map(({ answer: [own, ...below], ...group }) => ({
+      ...group,
+      answer: [
+        { ...own, ...plain(own, questions), selectedValue: ownValue(questions.get(own.question_id)!) },
+        ...below.map((entry) => ({
+          ...entry,
+          ...plain(entry, questions),
+          selectedValue: 2,
+          ...(!entry.is_array_question && { parentIndex: 0 }),
+        })),
+      ],
+    }))
 }
 
-function entryOf({ question, answer, files, role }: AskedQuestion): DynamicAnswerEntry {
-  const isList = question.type === 'dropDown' || question.type === 'longList'
+/** Says what kind of question it is, not which option was chosen. */
+const ownValue = ({ type }: Question) => (type === 'dropDown' || type === 'longList' ? -1 : '-1')
+
+/** What the server reads of a quick add in a plainer form. */
+function plain(entry: DynamicAnswerEntry, questions: Map<number, Question>): Partial<DynamicAnswerEntry> {
+  const { type, record } = questions.get(entry.question_id)!
   return {
-    question_id: question.id,
-    isOptionSelected: true,
-    answer: answer ?? [],
-    // Says what kind of question it is, not which option was chosen.
-    selectedValue: role !== 'parent' ? 2 : isList ? -1 : '-1',
     score: 0,
-    inputType: Number(question.record.question_type),
-    index: 0,
-    use_fieldsetoption: question.record.use_fieldsetoption,
-    fileid: files.map((file) => file.id),
-    ...(role !== 'parent' && { parentIndex: 0 }),
+    index: entry.index ?? 0,
+    inputType: asksWhen(type) ? entry.inputType : Number(record.question_type),
+    fileid: entry.fileid ?? [],
   }
 }

@@ -5,6 +5,8 @@ import type { VenueRecord } from '@/shared/directory/venueRecord'
 import type { QuickAdd } from '@/shared/application/navigation/additions'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { readQueue } from '@/shared/device/outbox/queue'
+import { restored } from '@/shared/questions/answerList'
+import { kept } from '@/shared/questions/kept'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { questionsAt, questionSet } from './questions'
@@ -205,6 +207,36 @@ it('takes one option of a question with check boxes', () => {
   form.getData([{ ...boxes, questionoptions: '["Lights", "Doors"]' }])
   for (const position of [0, 1]) form.asked[0].choose(position)
   expect(form.answers).toMatchObject([{ answer: [{ answer: 'Doors', inputType: 2 }] }])
+})
+
+it('can be corrected in the report form with all that was answered', () => {
+  const line = { question_type: 1, question_title: '', is_child: 0 }
+  const several = { allow_question_array: 1, add_limit: 3, question_array: '[1,4]' }
+  const records: QuestionRecord[] = [
+    { ...line, ...several, question_id: 1 },
+    { ...line, question_id: 2, question_type: 16 },
+    { ...line, question_id: 3, question_type: 12 },
+    { ...line, question_id: 4, question_type: 12, is_child: 1 },
+  ]
+  const form = new QuickAddForm()
+  form.getData(records)
+  const [plates, state, seen] = form.asked
+  plates.write('LK21 ABC')
+  plates.addCopy()
+  plates.copies[0][0].write('AB12 CDE')
+  plates.copies[0][1].setDate({ dt: '03-12-2026', hrSelect: '09', minSelect: '05' })
+  state.choose(0)
+  state.ragNotes = 'The lock is broken'
+  seen.setDate({ dt: '01-12-2026', hrSelect: '14', minSelect: '30' })
+  const { answers } = form
+  const questions = readQuestions(records)
+  const again = answers.map((group) => restored(group, questions, answers)!)
+  expect(again.map(kept)).toEqual(form.asked.map(kept))
+  expect(answers.map(({ answer: [own] }) => own)).toMatchObject([
+    { answer: 'LK21 ABC', selectedValue: '-1', score: 0, inputType: 1, index: 0, fileid: [] },
+    { answer: 'Red', ragNotes: 'The lock is broken' },
+    { dateAnswer: { dt: '01-12-2026', hrSelect: '14', minSelect: '30' } },
+  ])
 })
 
 describe('which questions a quick add asks', () => {
