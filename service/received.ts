@@ -178,6 +178,21 @@ function fingerprintOf({ url, input }: Request): string {
   return shortened([url.split('?')[0], fields.sort(([one], [other]) => (one < other ? -1 : 1))])
 }
 
+/** A file that came for a record with some form, by the id that its device gave it. */
+export function fileFor(
+  store: Store,
+  user: SignedIn,
+  table: Filed,
+  record: number,
+  file: string,
+): number | undefined {
+  const end = ` ${file} for ${record}`
+  return store.one<{ record_id: number }>(
+    'SELECT record_id FROM receipts WHERE user_id = ? AND table_name = ? AND substr(form_key, ?) = ?',
+    [user.id, table, -end.length, end],
+  )?.record_id
+}
+
 type Columns = Record<string, unknown>
 const isRecord = (value: unknown): value is Columns =>
   typeof value === 'object' && !!value && !Array.isArray(value)

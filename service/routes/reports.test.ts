@@ -523,6 +523,24 @@ test.each(writtenDown)(
   },
 )
 
+test('a photo that a record got at once does not come to it again with the report', async () => {
+  const { id } = store.one<{ id: number }>('SELECT max(id) AS id FROM offenders')!
+  const pictures = () => store.count("record_pictures WHERE kind = 'Offender' AND record_id = ?", [id])
+  const before = pictures()
+  const file = new File([photo], 'photo.png', { type: 'image/png' })
+  const { payload, headers } = await multipart({ id: '91', form_key: 'abc 91', file })
+  const url = `/api/v1/UploadOffenderFiles/${id}`
+  const authorization = `Bearer ${tokens[DANA]}`
+  await app.inject({ method: 'POST', url, payload, headers: { ...headers, authorization } })
+  expect(pictures()).toBe(before + 1)
+  const offender = { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: id, fileid: [91, 92] }] }
+  const incident = await reported(DANA, { incidentTempId: ++last, ...at(1), offender })
+  await sendPhoto(incident, '3', 91)
+  expect(pictures()).toBe(before + 1)
+  await sendPhoto(incident, '3', 92)
+  expect(pictures()).toBe(before + 2)
+})
+
 test('an incident that no device reported names its people when it is changed, and lets go of them', async () => {
   const { id, offender } = store.one<{ id: number; offender: number }>(
     `SELECT incidents.id, other_id AS offender FROM incidents JOIN record_links ON module = 213 AND record_id = incidents.id

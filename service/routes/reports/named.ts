@@ -3,7 +3,7 @@ import { modules } from '../../../src/core/modules'
 import { linkedIds, linkRecords, unlinkRecords } from '../../data/links'
 import { picturesOf, type PicturedKind } from '../../data/recordPictures'
 import { partsOf } from '../../parts'
-import { madeByForm, receivedAs, receiveOnce } from '../../received'
+import { fileFor, madeByForm, receivedAs, receiveOnce } from '../../received'
 import { Refusal } from '../../refusal'
 import { chosenVenue, idsOf } from '../../registers'
 import type { SignedIn } from '../../sessions'
@@ -185,6 +185,9 @@ export function givePictures(store: Store, user: SignedIn, incident: number, rep
         if (place < 0 || String(file.module) !== kind.fileModule) continue
         const { name, media_type, content } = file
         receiveOnce(store, user, photoOf(incident, file.temporary_id), () => {
+          // It was sent for the record at once, and the answer got lost.
+          const sent = fileFor(store, user, 'record_pictures', record_id, file.temporary_id)
+          if (sent) return { id: sent, filed: sentTime(new Date()) }
           const known = picturesOf(store, kind.pictures, record_id)
           const picture = {
             kind: kind.pictures,

@@ -33,8 +33,9 @@ test('pictures go one by one, and only those that failed go again', async () => 
   ]
   pictures.profile = [await picture('front.png')]
   service.refuseNext('UploadVehicleFiles', 503)
-  expect(await pictures.send(VEHICLE)).toEqual(['front.png'])
-  expect(pictures.waiting).toHaveLength(1)
+  service.loseNextAnswer('UploadVehicleFiles')
+  expect(await pictures.send(VEHICLE)).toEqual(['front.png', 'gate.png'])
+  expect(pictures.waiting).toHaveLength(2)
   expect(await pictures.send(VEHICLE)).toEqual([])
   expect(stored()).toEqual(['front.png', 'gate.png', 'image.png', 'image (2).png'])
 

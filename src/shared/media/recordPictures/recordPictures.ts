@@ -51,6 +51,8 @@ export class RecordPictures {
   private stored?: RecordPicture
   /** Why the server didn't take one. */
   refusal = ''
+  /** Those that go again after a lost answer are the same. */
+  private readonly sent = Sent.once()
 
   constructor(
     readonly kind: PictureKind,
@@ -136,7 +138,7 @@ export class RecordPictures {
   }
 
   /** Sends what was picked for a record that the server has, one by one. Answers the names of those that failed. */
-  async send(record: Id, sent = Sent.once()): Promise<string[]> {
+  async send(record: Id, sent = this.sent): Promise<string[]> {
     this.record = record
     const failed: string[] = []
     for (const picture of this.waiting) {
