@@ -3,6 +3,7 @@ import { compareClocks } from './clock'
 import { keys } from './keys'
 import { offlineText } from './labels'
 import { log } from './log'
+import { isCutOff } from './network'
 import { form, formWithPosition, query, testAddress } from './parameters'
 import { WebRequestType, type RequestType } from './requestTypes'
 import { endSession, isHeld, isOurs, sessionHeaders } from './session'
@@ -54,6 +55,10 @@ export class FailedRequest extends Error {
     return this.status >= 400 && this.status < 500 && !passing.includes(this.status)
   }
 }
+
+/** The answer may be all that got lost: the server may have done it. */
+export const mayBeDone = (failure: unknown) =>
+  failure instanceof FailedRequest && !failure.status && !isCutOff()
 
 /** The server says that something no longer exists; one that is down for a while may only say that there is no page. */
 export const isGone = (failure: unknown) =>

@@ -2,7 +2,7 @@ import { constanObject } from '@/core/addresses'
 import { isOn, same } from '@/core/compare'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
-import { webRequestObject } from '@/core/requests'
+import { mayBeDone, webRequestObject } from '@/core/requests'
 import { WebRequestType, type RequestType } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
 import { getNotificationCount } from '@/shared/application/feeds/counts'
@@ -166,26 +166,30 @@ export class MessageList extends Screen {
   remove(ids: readonly Id[]): Promise<boolean> {
     const done = 'The conversation has been moved to the Trash.'
     const failed = 'The conversation cannot be moved to the Trash.'
-    return this.move(ids, constanObject.MESSAGES_DELETE, WebRequestType.DELETE_INMAIL_MESSAGE, done, failed)
+    const unheard = 'The conversation may have been deleted.'
+    const type = WebRequestType.DELETE_INMAIL_MESSAGE
+    return this.move(ids, constanObject.MESSAGES_DELETE, type, [done, failed, unheard])
   }
 
   restore(ids: readonly Id[]): Promise<boolean> {
     const done = 'The conversation has been restored.'
     const failed = 'The conversation cannot be restored.'
-    return this.move(ids, constanObject.RESTORE_DELETE, WebRequestType.RESTORE_INMAIL_MESSAGE, done, failed)
+    const unheard = 'The conversation may have been restored.'
+    const type = WebRequestType.RESTORE_INMAIL_MESSAGE
+    return this.move(ids, constanObject.RESTORE_DELETE, type, [done, failed, unheard])
   }
 
   private async move(
     ids: readonly Id[],
     url: string,
     requestType: RequestType,
-    done: string,
-    failed: string,
+    [done, failed, unheard]: [done: string, failed: string, unheard: string],
   ): Promise<boolean> {
     try {
       await webRequestObject.postRequestJSON('POST', url, { id: ids }, requestType, { progress: true })
     } catch (failure) {
-      tell(`${failed} ${failureText(failure)}`, 'failure')
+      tell(`${mayBeDone(failure) ? unheard : failed} ${failureText(failure)}`, 'failure')
+      void this.renew()
       return false
     }
     tell(done, 'success')

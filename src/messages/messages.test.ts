@@ -212,4 +212,14 @@ describe('a list of messages', () => {
     )
     expect(subjects()).toEqual(['Cameras'])
   })
+
+  test('lists no message that was deleted, also where nobody heard of it', async () => {
+    const id = send('Cameras')
+    list = new MessageList('inbox')
+    await list.begin()
+    service.loseNextAnswer('deletemessages')
+    expect(await list.remove([id])).toBe(false)
+    expect(notices.at(-1)!.text).toContain('may have been deleted')
+    await expect.poll(subjects).toEqual([])
+  })
 })

@@ -112,6 +112,13 @@ describe('a draft', () => {
     expect(await failed).toBe(false)
     await reconnect()
 
+    service.loseNextAnswer('DeleteIncident')
+    const unheard = deleteDraft(draft)
+    await answer(true)
+    await expect.poll(() => questions[0]?.text).toContain('may have been deleted')
+    await answer(true)
+    expect(await unheard).toBe(false)
+
     await outbox.enqueue({ incidentTempId: 7, incidentId: id, insertType: 'save' }, [])
     const deleted = deleteDraft(draft)
     await answer(true)

@@ -2,7 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
-import { untilGone, webRequestObject } from '@/core/requests'
+import { mayBeDone, untilGone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { forgetDraft } from '@/shared/device/outbox/deleted'
 import { confirm, inform } from '@/ui/dialogs'
@@ -28,9 +28,12 @@ export async function deleteDraft({
     const type = WebRequestType.DELETE_DRAFT_INCIDENT
     await untilGone(webRequestObject.postRequestJSON('DELETE', url, {}, type, { progress: true }))
   } catch (failure) {
+    const [title, text] = mayBeDone(failure)
+      ? ['No answer', 'The draft may have been deleted.']
+      : [label('incident', 2668, 'Not deleted'), label('incident', 2802, 'The draft is still there.')]
     await inform({
-      title: label('incident', 2668, 'Not deleted'),
-      text: [failureText(failure), label('incident', 2802, 'The draft is still there.')].join('\n'),
+      title,
+      text: [failureText(failure), text].join('\n'),
       yes: label('incident', 2076, 'OK'),
     })
     return false
