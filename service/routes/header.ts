@@ -31,7 +31,7 @@ export default function routes(app: Service): void {
     return { data: announcements(store, user, 'toast', input.had) }
   })
   app.get('/api/v1/list-app-alerts', async ({ user, input }) => ({
-    data: announcements(store, user, 'dialog', input.had),
+    data: announcements(store, user, 'dialog', input.read),
   }))
 
   const everything = async ({ user, input }: Asked) => ({

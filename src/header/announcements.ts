@@ -12,72 +12,83 @@ import { toneOf } from './bars'
 
 /** Something that everybody is told. */
 interface Announcement {
-  unique_id?: Id
+  unique_id: Id
   type?: string
   title?: string
   time?: string
   description?: string
+  /** The service names it until it was read; what earlier versions kept it took for read. */
+  isNamed?: true
 }
 
 const { ListAppAlerts, ListNotificationOverlay } = CommsAndTaskWebRequestType
 
-/**
- * Shows what is new; without an answer nothing is. An answer can get lost, so the service tells the same until it hears
- * with the next request that the device had it.
- */
-async function announced(
-  url: string,
-  requestType: number,
-  show: (news: Announcement[]) => unknown,
-): Promise<void> {
-  const name = `announcements ${requestType} told to ${keys.get('userId')}`
-  const told = async () => (await get<Announcement[]>(name)) ?? []
-  const had = (await told()).map(({ unique_id }) => unique_id).join()
-  const answer = await webRequestObject
-    .postRequest<{ data: Announcement[] | null }>('GET', url, had ? { had } : null, requestType)
+const ask = (url: string, parameters: object, requestType: number) =>
+  webRequestObject
+    .postRequest<{ data: Announcement[] | null }>('GET', url, parameters, requestType)
+    .then(({ data }) => listOf(data).map((row) => ({ ...row, time: toldTime(row.time) })))
     .catch(() => undefined)
-  if (!answer) return
-  const rows = listOf(answer.data)
-  const news = without(await told(), rows)
-  if (news.length) await show(news.map((row) => ({ ...row, time: toldTime(row.time) })))
-  if (rows.length || had) await set(name, rows)
-}
 
 /** What has to be read before going on; the last one is on top. */
 export const notificatioAlerts = shallowReactive<Announcement[]>([])
 
-/** The device keeps them until they were read, for each person apart. */
-const unread = () => `announcements of ${keys.get('userId')}`
+/** The device keeps them for each person apart, and the ids of those that were read until the service has heard of it. */
+const named = () => `announcements of ${keys.get('userId')}`
+const read = () => `announcements read by ${keys.get('userId')}`
+const readHere = async () => (await get<Id[]>(read())) ?? []
 
 export async function showUnread(): Promise<void> {
-  notificatioAlerts.splice(0, Infinity, ...((await get<Announcement[]>(unread())) ?? []))
+  const rows = (await get<Announcement[]>(named())) ?? []
+  notificatioAlerts.splice(0, Infinity, ...except(await readHere(), rows))
 }
 
-export function getAppAlerts(): Promise<void> {
-  return announced(constanObject.getListAppAlerts, ListAppAlerts, async (news) => {
-    await update<Announcement[]>(unread(), (kept = []) => [...without(kept, news), ...kept])
-    await showUnread()
+/** The service names them until it hears that somebody has read them, on whatever device. */
+export async function getAppAlerts(): Promise<void> {
+  const told = await readHere()
+  const rows = await ask(constanObject.getListAppAlerts, { read: told.join() }, ListAppAlerts)
+  if (!rows) return
+  await update<Announcement[]>(named(), (before = []) => {
+    const known = except(told, before).filter(
+      (row) => !row.isNamed || rows.some(({ unique_id }) => same(unique_id, row.unique_id)),
+    )
+    const news = except(
+      known.map(({ unique_id }) => unique_id),
+      rows,
+    )
+    return [...news.map((row) => ({ ...row, isNamed: true as const })), ...known]
   })
+  await update<Id[]>(read(), (ids = []) => ids.filter((id) => !told.includes(id)))
+  await showUnread()
 }
 
-export function closeNotificatioAlertsPopup(): void {
-  const read = notificatioAlerts.pop()
-  if (read) void update<Announcement[]>(unread(), (kept = []) => without([read], kept))
+export async function closeNotificatioAlertsPopup(): Promise<void> {
+  const closed = notificatioAlerts.pop()
+  if (!closed) return
+  await update<Id[]>(read(), (ids = []) => [...ids, closed.unique_id])
+  await getAppAlerts()
 }
 
-/** The rows of the second list that the first doesn't have. */
-function without(known: Announcement[], rows: Announcement[]): Announcement[] {
-  return rows.filter((row) => !known.some(({ unique_id }) => same(unique_id, row.unique_id)))
-}
+const except = (ids: Id[], rows: Announcement[]) =>
+  rows.filter(({ unique_id }) => !ids.some((id) => same(id, unique_id)))
 
 const PACE = 5000
 
 let earlier: Notice[] = []
 let pace: ReturnType<typeof setInterval> | undefined
 
-/** Shows the latest announcements one after the other, in place of earlier ones. */
-export function getNotificationOverlay(): Promise<void> {
-  return announced(constanObject.getListNotificationOverlay, ListNotificationOverlay, showInTurn)
+/**
+ * Shows the latest announcements one after the other, in place of earlier ones. An answer can get lost, so the service
+ * tells the same until it hears with the next request that the device had it.
+ */
+export async function getNotificationOverlay(): Promise<void> {
+  const name = `announcements ${ListNotificationOverlay} told to ${keys.get('userId')}`
+  const told = async () => ((await get<Announcement[]>(name)) ?? []).map(({ unique_id }) => unique_id)
+  const had = (await told()).join()
+  const rows = await ask(constanObject.getListNotificationOverlay, { had }, ListNotificationOverlay)
+  if (!rows) return
+  const news = except(await told(), rows)
+  if (news.length) showInTurn(news)
+  await set(name, rows)
 }
 
 function showInTurn(rows: Announcement[]): void {

@@ -1,3 +1,4 @@
+import { clear, set } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { keys } from '@/core/keys'
@@ -105,15 +106,26 @@ test('announcements come one after the other, and each only once, also after a l
   expect(await webRequestObject.postRequest('GET', constanObject.getListNotificationOverlay)).toEqual({
     data: [],
   })
+  await signIn()
+})
+
+test('what must be read is shown until somebody has read it, on whatever device', async () => {
+  await signIn('elin.varga@example.org')
+  // An earlier version told the service as soon as it had reached a device, and kept it there.
+  await set(`announcements of ${keys.get('userId')}`, [{ unique_id: 900, title: 'Key to the mill' }])
+  // Another device has had them, but nobody has read them there.
+  for (let device = 0; device < 2; device++) await getAppAlerts()
+  const shown = () => notificatioAlerts.map(({ title }) => title)
+  expect(shown()).toEqual(['New closing time', 'Lake path closed', 'Key to the mill'])
+  await closeNotificatioAlertsPopup()
+  service.refuseNext('list-app-alerts', 503)
+  await closeNotificatioAlertsPopup()
+  await showUnread()
+  expect(shown()).toEqual(['New closing time'])
   await getAppAlerts()
-  expect(notificatioAlerts.at(-1)).toMatchObject({ title: 'Lake path closed' })
-  // The page opens anew, and nobody has read them yet.
-  notificatioAlerts.length = 0
-  await showUnread()
-  expect(notificatioAlerts).toHaveLength(2)
-  closeNotificatioAlertsPopup()
-  await showUnread()
-  expect(notificatioAlerts.map(({ title }) => title)).toEqual(['New closing time'])
+  await clear()
+  await getAppAlerts()
+  expect(shown()).toEqual(['New closing time'])
   await signIn()
 })
 

@@ -189,12 +189,12 @@ export function openTasks(store: Store, user: SignedIn) {
     }))
 }
 
-/** Announcements that somebody hasn't had yet. `had` are the ids of those that have reached their device by now. */
-export function announcements(store: Store, user: SignedIn, shown_as: 'toast' | 'dialog', had: unknown) {
+/** Announcements that somebody hasn't had yet. `told` are the ids of toasts that have reached their device, and of what they have read in a dialog. */
+export function announcements(store: Store, user: SignedIn, shown_as: 'toast' | 'dialog', told: unknown) {
   store.run(
     `INSERT OR IGNORE INTO announcement_readers (announcement_id, user_id)
-     SELECT id, ? FROM announcements WHERE org_id = ? AND id IN (SELECT value FROM json_each(?))`,
-    [user.id, user.organisation, JSON.stringify(idsOf(String(had ?? '').split(',')))],
+     SELECT id, ? FROM announcements WHERE org_id = ? AND shown_as = ? AND id IN (SELECT value FROM json_each(?))`,
+    [user.id, user.organisation, shown_as, JSON.stringify(idsOf(String(told ?? '').split(',')))],
   )
   return store
     .all<{ id: number; date: string }>(
