@@ -43,7 +43,7 @@ const tabs: Tab[] = [
 const names = 'first_name AS firstname_usr, middle_name AS middlename_usr, last_name AS lastname_usr'
 const shown = `id AS id_usr, ${names}, updated AS last_updated, gender AS sex_usr, build AS weight_usr,
   hair_colour AS hair_color_usr, category, record ->> 'p_mail_usr' AS email_usr,
-  record ->> 'approximate_age_usr' AS approximate_age_usr, record ->> 'markers' AS markers,
+  record ->> 'approximate_age_usr' AS approximate_age_usr, record ->> 'clothing_usr' AS clothing_usr, record ->> 'markers' AS markers,
   ${pictureCount('Offender', 'offenders.id')} AS images`
 
 /** What rows and details have alike. */

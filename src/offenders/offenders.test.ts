@@ -3,7 +3,7 @@ import { nextTick } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { webRequestObject } from '@/core/requests'
 import { mediaItem } from '@/shared/media/items'
-import type { OffenderRow } from '@/shared/registers/offenders/offender'
+import { lookOf, nameOf, type OffenderRow } from '@/shared/registers/offenders/offender'
 import record from '@/shared/registers/offenders/record'
 import { offenders } from '@/shared/registers/offenders/register'
 import { insertOffender, loadOffender, updateOffender } from '@/shared/registers/offenders/requests'
@@ -271,6 +271,24 @@ test.each([
   const view = record.view({ offender_detail: [{ id_usr: 1 }], form_identity: [paper], incident: [] })
   const { facts } = view.sections!.find((section) => section.name === 'person')!
   expect(facts).toContainEqual({ label: name, value: '77' })
+})
+
+test('whoever has no name is told apart by what they wore', async () => {
+  const add = formFor()
+  await add.record.refresh()
+  const hintOf = ({ sections: [first] }: typeof add) => first !== 'pictures' && first.hint
+  expect(hintOf(add)).toBe('A name or anything about their look is enough')
+  add.fields.clothing_usr = 'Yellow raincoat'
+  const id = (await add.save())!
+  const row = async () => (await open()).pages.value!.find(({ id_usr }) => String(id_usr) === String(id))!
+  expect([nameOf(await row()), lookOf(await row())]).toEqual(['Unknown', 'Yellow raincoat'])
+
+  const edit = formFor(id)
+  await edit.record.refresh()
+  expect(hintOf(edit)).toBeFalsy()
+  edit.fields.lastname_usr = 'Crake'
+  await edit.save()
+  expect([nameOf(await row()), lookOf(await row())]).toEqual(['Crake', ''])
 })
 
 test('a bookmark shows in the list', async () => {

@@ -22,11 +22,11 @@ export function formFor(id?: Id, linked?: Id, venue?: Id): RecordForm<OffenderFi
         linkedOffenderId: linked,
         ...(venue && { venues_usr: [venue] }),
       }),
-      sections(entered) {
+      sections(entered, isNew) {
         const hint = linked
           ? 'This offender will be linked with the one whose page you came from.'
           : undefined
-        return hinted(offenderForm.sections(entered), hint)
+        return hinted(offenderForm.sections(entered, isNew), hint)
       },
       check(entered): Problems {
         return {

@@ -27,7 +27,8 @@ export function linkOffender(store: Store, user: SignedIn, record: Named, offend
 export function linkedPeople(store: Store, user: SignedIn, record: Named) {
   if (!user.may(modules.offender, 'view')) return []
   return store.all(
-    `SELECT id, first_name AS firstname_usr, middle_name AS middlename_usr, last_name AS lastname_usr
+    `SELECT id, first_name AS firstname_usr, middle_name AS middlename_usr, last_name AS lastname_usr,
+       record ->> 'clothing_usr' AS clothing_usr
      FROM offenders WHERE org_id = ? AND ${linked} ORDER BY updated DESC, id DESC`,
     [user.organisation, ...record, modules.offender],
   )

@@ -29,6 +29,7 @@ export interface LinkedPerson {
   firstname_usr?: string | null
   middlename_usr?: string | null
   lastname_usr?: string | null
+  clothing_usr?: string | null
 }
 export interface LinkedVehicle {
   id?: Id
@@ -80,13 +81,18 @@ export const offenderLink = ({
   firstname_usr,
   middlename_usr,
   lastname_usr,
-}: LinkedPerson): LinkedRecord => ({
-  module: modules.offender,
-  id,
-  title: fullName(firstname_usr, middlename_usr, lastname_usr),
-  picture: address(constanObject.offenderImageBaseUrl, id, 1),
-  isPerson: true,
-})
+  clothing_usr,
+}: LinkedPerson): LinkedRecord => {
+  const title = fullName(firstname_usr, middlename_usr, lastname_usr)
+  return {
+    module: modules.offender,
+    id,
+    title,
+    text: title === fullName() ? entered(clothing_usr) : undefined,
+    picture: address(constanObject.offenderImageBaseUrl, id, 1),
+    isPerson: true,
+  }
+}
 
 export const staffLink = (id: Id, title: string): LinkedRecord => ({
   module: modules.staff,

@@ -61,9 +61,10 @@ export interface Section<Fields = Record<string, unknown>> {
 /** What a form asks for, from top to bottom; its pictures come last unless their place is named. */
 export type Sections<Fields = Record<string, unknown>> = (Section<Fields> | 'pictures')[]
 
-/** The same with words at the top. */
+/** The same with more words at the top. */
 export function hinted<Fields>([first, ...others]: Sections<Fields>, hint?: string): Sections<Fields> {
-  return [first === 'pictures' ? first : { ...first, hint }, ...others]
+  if (first === 'pictures') return [first, ...others]
+  return [{ ...first, hint: [first.hint, hint].filter(Boolean).join('. ') }, ...others]
 }
 
 /** `field-…` replaces the control of the field with that name. */

@@ -38,8 +38,8 @@ export interface RecordKind<Fields extends object> {
   saveLabel?: string
   /** What people are told once everything is stored. */
   saved: { added: string; changed: string }
-  /** It may depend on what was entered. */
-  sections: (entered: Fields) => Sections<Fields>
+  /** It may depend on what was entered, and on whether it becomes a new record. */
+  sections: (entered: Fields, isNew?: boolean) => Sections<Fields>
   /** What is wrong beyond the fields' own rules. */
   check?: (entered: Fields) => Problems
   /** Brings what the fields' choices offer, before the form shows. */
@@ -101,7 +101,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   }
 
   get sections(): Sections<Fields> {
-    const sections = this.kind.sections(this.fields)
+    const sections = this.kind.sections(this.fields, this.adds)
     return sections.includes('pictures') ? sections : [...sections, 'pictures']
   }
 

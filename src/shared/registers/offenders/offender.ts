@@ -27,6 +27,7 @@ export interface OffenderRow {
   approximate_age_usr?: string
   weight_usr?: Id
   hair_color_usr?: Id
+  clothing_usr?: string | null
   offender_category?: string | null
   assigned_markers?: WarningMarker[]
 }
@@ -91,8 +92,8 @@ export const pictureOf = ({ id_usr, images }: Partial<Pick<OffenderRow, 'id_usr'
 export const choiceText = (list: Parameters<typeof personChoices>[0], key: unknown) =>
   personChoices(list).find(({ id }) => String(id) === String(key))?.label
 
-/** By what somebody is recognised from afar: "Male, about 34, slim, brown hair". */
-export function lookOf(row: OffenderRow): string {
+/** By what somebody is recognised from afar: "Male, about 34, slim, brown hair"; without a name also by what they wore. */
+export function lookOf(row: Partial<OffenderRow>): string {
   const age = entered(row.approximate_age_usr)
   const hair = choiceText('haircolour', row.hair_color_usr)?.toLowerCase()
   const words = [
@@ -100,6 +101,7 @@ export function lookOf(row: OffenderRow): string {
     age && `about ${age}`,
     choiceText('build', row.weight_usr)?.toLowerCase(),
     hair && (hair === 'bald' ? hair : `${hair} hair`),
+    nameOf(row) === fullName() && entered(row.clothing_usr),
   ]
   return words.filter(Boolean).join(', ')
 }

@@ -126,9 +126,10 @@ export const offenderForm: RecordKind<OffenderFields> = {
   saved: { added: 'Offender added successfully.', changed: 'Offender details updated successfully.' },
   pictures: pictureKinds.offender,
   prepare: loadPersonChoices,
-  sections(entered) {
+  sections(entered, isNew) {
     const [name, ...others] = offenderSections(entered)
-    return [name, 'pictures', ...others]
+    const hint = isNew ? 'A name or anything about their look is enough' : undefined
+    return [{ ...name, hint }, 'pictures', ...others]
   },
   check,
   blank: blankOffender,
