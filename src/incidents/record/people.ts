@@ -10,7 +10,7 @@ import type {
   IncidentPerson,
 } from '@/shared/registers/incidents/details'
 import { banOf, offenderName } from '@/shared/registers/incidents/told/offenders'
-import { entered, joined, type LinkedRecord } from '@/shared/records/record'
+import { entered, fullName, joined, type LinkedRecord } from '@/shared/records/record'
 import { words } from './texts'
 
 export const offenderPicture = ({ ofndr_id }: IncidentOffender) =>
@@ -27,7 +27,11 @@ export function peopleOf({ incident_details, ...record }: IncidentDetailRecord) 
     incident,
     title: offenderName(offender),
     // Many have no name.
-    text: joined(' · ', offender.gender, offender.offender_category, offender.fk_offender_status),
+    text: joined(
+      ' · ',
+      ...[offender.gender, offender.offender_category, offender.fk_offender_status],
+      offenderName(offender) === fullName() ? offender.clothing_usr : '',
+    ),
     picture: offenderPicture(offender),
     isPerson: true,
     ...(isOn(offender.is_currently_banned) && {

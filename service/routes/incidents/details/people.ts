@@ -25,6 +25,7 @@ interface Named {
   email_usr?: string
   p_tph_usr?: string
   p_mob_usr?: string
+  clothing_usr?: string
 }
 
 /** With what became of them there. */
@@ -126,7 +127,7 @@ function offendersOf(opened: OpenedIncident) {
   }
   return [
     ...rows.map(({ id, first_name, middle_name, last_name, category, gender, record, created }) => {
-      const { address_usr, address_2_usr, address_3_usr, postcode_usr, dob_usr, p_mob_usr } =
+      const { address_usr, address_2_usr, address_3_usr, postcode_usr, dob_usr, p_mob_usr, clothing_usr } =
         JSON.parse(record)
       return {
         ofndr_id: id,
@@ -142,6 +143,7 @@ function offendersOf(opened: OpenedIncident) {
           address_3_usr,
           postcode_usr,
           dob_usr,
+          clothing_usr,
           telephone_usr: p_mob_usr,
           time_added: created,
         },
@@ -156,6 +158,7 @@ function offendersOf(opened: OpenedIncident) {
         name: nameOf(one.firstname_usr, one.middlename_usr, one.lastname_usr),
         firstname_usr: one.firstname_usr ?? '',
         lastname_usr: one.lastname_usr ?? '',
+        clothing_usr: one.clothing_usr,
         ...outcomeOf(one),
       })),
   ]

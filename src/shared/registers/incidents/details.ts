@@ -173,6 +173,7 @@ export interface IncidentOffender {
   postcode_usr?: Text
   dob_usr?: Text
   telephone_usr?: Text
+  clothing_usr?: Text
   time_added?: Text
 }
 

@@ -4,7 +4,7 @@ import { personChoices } from '@/shared/forms/recordForm/personFields'
 import { pictureAddress } from '@/shared/media/recordPictures/kinds'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 import type { LinkedIncident, LinkedPerson, LinkedVehicle } from '@/shared/records/links'
-import { entered, fullName, type Place } from '@/shared/records/record'
+import { entered, fullName, joined, type Place } from '@/shared/records/record'
 
 interface WarningMarker {
   id_marker: Id
@@ -101,9 +101,9 @@ export function lookOf(row: Partial<OffenderRow>): string {
     age && `about ${age}`,
     choiceText('build', row.weight_usr)?.toLowerCase(),
     hair && (hair === 'bald' ? hair : `${hair} hair`),
-    nameOf(row) === fullName() && entered(row.clothing_usr),
   ]
-  return words.filter(Boolean).join(', ')
+  const clothing = nameOf(row) === fullName() ? row.clothing_usr : ''
+  return joined(' · ', joined(', ', ...words), clothing)
 }
 
 /** What people must know before they go near somebody. */
