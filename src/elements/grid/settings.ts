@@ -9,6 +9,8 @@ import { filterText, isSet, type GridFilter, type GridFilters } from './filters'
  */
 export class GridSettings {
   filters: GridFilters = {}
+  /** What the screen filters itself, as the columns show it; whoever changes it there takes it from the screen. */
+  beside?: { filters: () => GridFilters; release: (fields: string[]) => void }
   sort: Sort[] = []
   /** The place of the row with which the shown page begins. */
   firstRow = 0
@@ -57,13 +59,21 @@ export class GridSettings {
     )
   }
 
+  /** What a column is filtered by, here or by the screen. */
+  filterOf(field: string): GridFilter | undefined {
+    return this.filters[field] ?? this.beside?.filters()[field]
+  }
+
   /** Changes some filters and keeps the others; what is empty goes. */
   filter(changes: Record<string, GridFilter | undefined>): void {
+    const known = this.beside?.filters() ?? {}
+    const taken = Object.keys(changes).filter((field) => field in known)
     const next = Object.fromEntries(
       Object.entries({ ...this.filters, ...changes }).filter(([, filter]) => isSet(filter)),
     ) as GridFilters
     // The same filters again would only load the list anew.
     if (JSON.stringify(next) !== JSON.stringify(this.filters)) this.filters = next
+    if (taken.length) this.beside!.release(taken)
   }
 
   arrange(columns: ColumnState[]): void {

@@ -62,10 +62,12 @@ test('of a status chosen above the list and in its column, only the last is show
   ]
   above(1, 'Open')
   list.settings.filter({ status: { filterType: 'set', values: ['{"label":"Closed","id":3}'] } })
-  list.preferColumns()
   expect(shown()).toEqual([[], ['status'], ['3']])
   above(2, 'In review')
   expect(shown()).toEqual([['Status: In review'], [], ['2']])
+  expect(list.settings.filterOf('status')?.values).toEqual(['{"label":"In review","id":2}'])
+  list.settings.filter({ status: undefined })
+  expect(shown()).toEqual([[], [], []])
 })
 
 test('a list that takes whole days offers no last hour', async () => {

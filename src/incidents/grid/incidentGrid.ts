@@ -7,7 +7,7 @@ import { GridSettings } from '@/elements/grid/settings'
 import type { HVLConditionList } from '@/shared/search/conditions/conditions'
 import { convertToHVL, type FilterModel } from '@/shared/search/conditions/filters'
 import { familyFilters } from '@/shared/search/filters/families'
-import { filterModel, panelNames } from '@/shared/search/filters/filterModel'
+import { columnFilters, filterModel, panelNames } from '@/shared/search/filters/filterModel'
 import type { SavedFilters } from '@/shared/search/filters/filters'
 import { subjectOf } from '@/shared/records/notes/note'
 import { RecordNotes } from '@/shared/records/notes/recordNotes'
@@ -65,6 +65,11 @@ export class IncidentGrid extends Screen {
       defined().map(({ title, field }) => ({ field: field.path, headerName: title })),
     )
     Object.assign(this.settings, saved.grid)
+    this.settings.beside = {
+      filters: () => columnFilters(this.filters.applied.fields),
+      // Of two choices for one thing the last counts.
+      release: (fields) => this.filters.release(fields.flatMap(panelNames)),
+    }
   }
 
   get saved(): SavedGrid {
@@ -102,15 +107,11 @@ export class IncidentGrid extends Screen {
     }
   }
 
-  /** What the panel filters too, somebody has chosen anew in a column; of two choices for one thing the last counts. */
-  preferColumns(): void {
-    const twice = Object.keys(this.settings.filters).filter((field) => field in this.filtered)
-    if (twice.length) this.filters.release(twice.flatMap(panelNames))
-  }
-
   private filter(): void {
     this.filtered = filterModel(this.filters.values)
-    const chosen = Object.keys(this.filtered)
-    this.settings.filter(Object.fromEntries(chosen.map((field) => [field, undefined])))
+    const { settings } = this
+    const own = Object.entries(settings.filters)
+    const left = own.filter(([field]) => !(field in settings.beside!.filters()))
+    if (left.length < own.length) settings.filters = Object.fromEntries(left)
   }
 }

@@ -1,6 +1,8 @@
 import { readMoment } from '@/core/dates'
+import { packed, type GridFilters } from '@/elements/grid/filters'
 import type { ColumnFilter, FilterModel } from '@/shared/search/conditions/filters'
 import { daysOf } from '@/shared/search/conditions/periods'
+import type { FieldChoices } from './fields'
 
 /** What the service calls the filters of the panel in the conditions of the list. */
 const members = {
@@ -22,9 +24,28 @@ const members = {
 
 const dates = ['by_date_range', 'by_custom_date_from', 'by_custom_date_to']
 
-/** The filters of the panel behind a member of its model. */
-export const panelNames = (member: string): readonly string[] =>
-  member === 'date' ? dates : [members[member as keyof typeof members]]
+/** The columns of the list that the panel filters too, with the names of its filters. */
+const columns: Record<string, readonly string[]> = {
+  date: dates,
+  type: [members.type],
+  outcome: [members.outcome],
+  category: [members.category],
+  status: [members.status],
+  priority: [members.priority],
+  severity: [members.by_severity],
+}
+
+/** The filters of the panel behind a column. */
+export const panelNames = (column: string): readonly string[] => columns[column]
+
+/** What is chosen in the panel as filters of the columns. */
+export const columnFilters = (fields: FieldChoices): GridFilters =>
+  Object.fromEntries(
+    Object.entries(columns).flatMap(([column, names]) => {
+      const chosen = names.flatMap((name) => fields[name] ?? [])
+      return chosen.length ? [[column, { filterType: 'set', values: chosen.map(packed) }]] : []
+    }),
+  )
 
 /** Before the first incident, and after the last. */
 const [EVER, EVERMORE] = ['1970-01-01', '9999-12-31']
