@@ -1,3 +1,4 @@
+import { joinedList, listChange } from '../../src/core/listChanges'
 import { modules } from '../../src/core/modules'
 import { withWords } from '../clauses'
 import { settings } from '../data/fixed/settings'
@@ -9,7 +10,14 @@ import { incidentWords } from './incidents/list'
 import { countOpenTasks } from './header/feeds'
 import { seesTasksOfIncidents, tasksOfIncident } from './records/tasks'
 import { taskPage } from './tasks/lists'
-import { answerTask, changeStatus, changeTask, filledColumns, linkIncidents } from './tasks/receive'
+import {
+  answerTask,
+  changeStatus,
+  changeTask,
+  filledColumns,
+  linkedIncidents,
+  linkIncidents,
+} from './tasks/receive'
 import { searchTasks, taskColumns } from './tasks/search'
 import { namedIncidents, taskDetail, taskOf } from './tasks/task'
 
@@ -75,7 +83,11 @@ export default function routes(app: Service): void {
         reference: `TK-${1000 + next}`,
         created_by: user.id,
       })
-      linkIncidents(store, user, id, incidents)
+      // Sent again, it takes back no links but its own: colleagues may have made others.
+      const before = JSON.parse(making.saidBefore.incidents ?? '[]') as number[]
+      making.said.incidents = JSON.stringify(incidents)
+      const linked = joinedList(linkedIncidents(store, id), incidents, listChange(incidents, before))
+      linkIncidents(store, user, id, linked)
       return { msg: 'The task was added.' }
     })
   })

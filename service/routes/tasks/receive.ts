@@ -80,7 +80,7 @@ export function filledColumns(store: Store, user: SignedIn, sent: Input, before?
   }
 }
 
-const linkedIncidents = (store: Store, task: number) =>
+export const linkedIncidents = (store: Store, task: number) =>
   store
     .all<{ other_id: number }>(linkedIds, [modules.taskCheckLists, task, modules.incidentReport])
     .map(({ other_id }) => other_id)

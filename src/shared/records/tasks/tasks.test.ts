@@ -1,7 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { modules } from '@/core/modules'
+import { linkRecords } from '../../../../service/data/links'
 import { service, signIn } from '../../../../tests/support/service'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
+import { loadTask } from './detail'
 import { taskForm } from './taskForm'
 import { tasksOfIncident, timeSpent, toneOf, type IncidentTask } from './tasks'
 
@@ -25,6 +28,23 @@ test('a task about an incident needs a group and somebody to do it, and is added
   expect(added).toMatchObject([
     { description, status: 'Assigned', date: expect.stringMatching(/^\d\d-\d\d-\d{4}$/) },
   ])
+})
+
+test('a new task that is saved again takes back only the links that its form had made', async () => {
+  const form = new RecordForm(taskForm())
+  await form.show()
+  const link = (...ids: number[]) =>
+    (form.fields.incident_link = ids.map((inc_id) => ({ inc_id, reference: '' })))
+  Object.assign(form.fields, { title_task: 'Count the keys', tcl_task_group: 1, assigned_to: 3 })
+  link(598, 599)
+  service.loseNextAnswer('insert-task-checklist')
+  await form.save()
+  const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM tasks')!
+  linkRecords(service.store, [modules.taskCheckLists, id], [modules.incidentReport, 600])
+  link(598, 597)
+  expect(await form.save()).toBeDefined()
+  const { overview } = await loadTask(id)
+  expect(overview.linked_incidents!.map(({ inc_id }) => inc_id).sort()).toEqual([597, 598, 600])
 })
 
 test.each([
