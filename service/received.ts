@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import type { MultipartFile } from '@fastify/multipart'
+import { joinedList, listChange } from '../src/core/listChanges'
 import type { Filed } from './data/received'
 import type { Asked, Service } from './server'
 import type { SignedIn } from './sessions'
@@ -243,6 +244,13 @@ export class Making {
   change(id: number, columns: Columns): number {
     this.known = this.record = id
     return this.put(columns)
+  }
+
+  /** What a new record is linked with now. Colleagues may have made links too: it takes back only those of its form. */
+  linked(name: string, own: number[], now: number[]): number[] {
+    const before = JSON.parse(this.saidBefore[name] ?? '[]') as number[]
+    this.said[name] = JSON.stringify(own)
+    return joinedList(now, own, listChange(own, before))
   }
 
   private differs(name: string, value: unknown): boolean {

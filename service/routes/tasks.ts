@@ -1,4 +1,3 @@
-import { joinedList, listChange } from '../../src/core/listChanges'
 import { modules } from '../../src/core/modules'
 import { withWords } from '../clauses'
 import { settings } from '../data/fixed/settings'
@@ -83,11 +82,7 @@ export default function routes(app: Service): void {
         reference: `TK-${1000 + next}`,
         created_by: user.id,
       })
-      // Sent again, it takes back no links but its own: colleagues may have made others.
-      const before = JSON.parse(making.saidBefore.incidents ?? '[]') as number[]
-      making.said.incidents = JSON.stringify(incidents)
-      const linked = joinedList(linkedIncidents(store, id), incidents, listChange(incidents, before))
-      linkIncidents(store, user, id, linked)
+      linkIncidents(store, user, id, making.linked('incidents', incidents, linkedIncidents(store, id)))
       return { msg: 'The task was added.' }
     })
   })

@@ -27,6 +27,8 @@ test.each<[string, before: unknown[], own: unknown[], stored: unknown[], joined:
     ],
     [{ value: 'Leg', desc: '' }],
   ],
+  ['two that say the same are two', [], [scar, { ...scar }], [], [scar, scar]],
+  ['one of two that say the same goes', [scar, scar], [scar], [scar, scar, gate], [scar, gate]],
   ['an empty text is no entry', [''], [4], ['', 5], [4, 5]],
 ])('%s', (_name, before, own, stored, joined) => {
   expect(joinedList(stored, own, listChange(own, before))).toEqual(joined)

@@ -1,4 +1,4 @@
-/** What somebody did to a list whose other entries may be changed by others; entries go by `entryName`. */
+/** What somebody did to a list whose other entries may be changed by others; `byName` says how they are known. */
 export interface ListChange {
   /** New or changed. */
   added: string[]
@@ -7,21 +7,28 @@ export interface ListChange {
 
 const ID = /^id$|^id_|_id$/
 
-/** An entry is known by its id, before it has one by that of the device, and without any by what it says. */
-function entryName(entry: unknown): string {
-  if (typeof entry !== 'object' || !entry) return String(entry)
+/** Before an entry has an id it is known by that of the device. */
+function idOf(entry: unknown): unknown {
+  if (typeof entry !== 'object' || !entry) return entry
   const { tempId } = entry as { tempId?: unknown }
-  const id = tempId ?? Object.entries(entry).find(([name, value]) => ID.test(name) && value)?.[1]
-  return String(id ?? said(entry))
+  return tempId ?? Object.entries(entry).find(([name, value]) => ID.test(name) && value)?.[1]
 }
 
 /** Servers answer texts where a form has numbers. */
 const said = (entry: unknown) =>
   JSON.stringify(entry, (_, part: unknown) => (typeof part === 'object' ? part : String(part ?? '')))
 
-type Named = Map<string, unknown>
-const byName = (list: readonly unknown[]): Named =>
-  new Map(list.filter((entry) => entry !== '').map((entry) => [entryName(entry), entry]))
+/** Without an id an entry is known by what it says, and further ones that say the same by their number: two rings are two. */
+function byName(list: readonly unknown[]): Map<string, unknown> {
+  const named = new Map<string, unknown>()
+  for (const entry of list.filter((one) => one !== '')) {
+    const id = idOf(entry)
+    let name = String(id ?? said(entry))
+    for (let number = 2; id === undefined && named.has(name); number++) name = `${said(entry)} ${number}`
+    named.set(name, entry)
+  }
+  return named
+}
 
 export function listChange(list: readonly unknown[], before: readonly unknown[]): ListChange {
   const [now, then] = [byName(list), byName(before)]

@@ -80,7 +80,7 @@ export function addStaff(app: Service, request: Asked) {
         ...{ added_by: user.id, ...placeOf(store, venues[0]) },
       },
     )
-    linkOnly(store, user, id, venues)
+    linkOnly(store, user, id, making.linked('venues', venues, venuesOf(store, user, id)))
     return { msg: `${entered.first_name} ${entered.last_name} has been added.`, data: id }
   })
   const waiting = store.one<UserRow>(
