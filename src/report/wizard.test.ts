@@ -1,6 +1,7 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
+import { locationTrack } from '@/core/device/location'
 import { connectRemoteFlags, remoteFlagsAsked } from '@/core/features'
 import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
@@ -343,6 +344,28 @@ describe('a report whose page is closed', () => {
     await signIn('ravi.imlay@example.org')
     expect((await open()).form!.report.report_title).toBeUndefined()
   })
+})
+
+it('a patrol has the way recorded on by its writer, and not by whoever opens its draft', async () => {
+  const [first, second] = [1, 2].map((latitude) => ({ latitude, longitude: 0 }))
+  const wayOf = ({ form }: ReportWizard) => JSON.parse(JSON.stringify(form!.report.location_details ?? null))
+  const patrol = await open({ category: '4', outcome: '41', type: '403' })
+  locationTrack.push(first)
+  patrol.leave()
+  const { wizard, opened, question } = await openAsked()
+  question.answer('continue')
+  await opened
+  locationTrack.push(second)
+  expect(wayOf(wizard)).toEqual([first, second])
+  await wizard.form!.save()
+  wizard.leave()
+
+  const draft = await open({ incident: wizard.form!.report.incidentId })
+  locationTrack.push(first)
+  expect(wayOf(draft)).toEqual([first, second])
+  expect(draft.form!.recordToSend('save')).not.toHaveProperty('location_details')
+  draft.form!.report.chooseType(404)
+  expect(draft.form!.recordToSend('save')).toMatchObject({ location_details: [] })
 })
 
 describe('leaving', () => {

@@ -90,11 +90,11 @@ export class ReportWizard extends Screen {
       return undefined
     }
     this.form = form
-    if (this.wanted.reopened) recordOn(form.report)
+    if (left && !left.found.state.submitted) recordOn(form.report)
     const { state } = outbox
     this.until(watch([() => state.reports, () => state.delivered], () => void form.catchUp()))
     await form.open()
-    if (left?.refusal) form.warn(left.refusal)
+    if (left?.found.refusal) form.warn(left.found.refusal)
     // What somebody chose for their next report is not meant for an incident that they only correct.
     const hasMore = !form.report.wasSubmitted && bringAttached(form.report)
     this.keep(form, !!left || hasMore)
@@ -131,12 +131,12 @@ export class ReportWizard extends Screen {
     return stored && !isOn(stored.isDraft) ? stored : undefined
   }
 
-  /** What was left unfinished, if its writer wants to go on with it, and why the server didn't take it. */
+  /** What was left unfinished, if its writer wants to go on with it. */
   private async goOn(
     configuration: FormConfiguration,
     start: Start,
     waiting: ReportRow[],
-  ): Promise<{ form: ReportForm; refusal?: string } | undefined> {
+  ): Promise<{ form: ReportForm; found: Unfinished } | undefined> {
     const { incident, reopened, correct } = this.wanted
     const found = await (start.stored ? findChanges(start.stored, waiting) : findReport(reopened, correct))
     if (!found) return undefined
@@ -153,7 +153,7 @@ export class ReportWizard extends Screen {
       const stored = incident ? undefined : await this.submittedSince(form.report)
       if (!stored) {
         form.join(start)
-        return { form, refusal }
+        return { form, found }
       }
       form.leave()
       letOthersOpen(form.report)
@@ -309,7 +309,7 @@ function tellEnd(form: ReportForm): void {
   tell(`${title}. ${text}`, kinds[tone])
 }
 
-/** The device's way goes on from where it was when the page closed. */
+/** The way of a report that is still being written goes on from where it was when the page closed. */
 function recordOn(report: Report): void {
   const { location_details: earlier } = report
   if (!earlier || report.editing) return

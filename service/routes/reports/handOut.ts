@@ -26,7 +26,7 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
     ? listedFiles(files, report.fileid)
     : files.filter(({ module }) => module === 1).map((file) => ({ id: file.temporary_id, file }))
   const venues: number[] = JSON.parse(incident.venue_ids ?? '[]')
-  const { description, signed_by } = JSON.parse(incident.details) as Record<string, string | undefined>
+  const { description, signed_by, user_movement } = JSON.parse(incident.details) as StoredDetails
   const reported_by = nameOf(store, incident.reporter_id)
   return {
     ...sentParts(report),
@@ -48,6 +48,7 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
       ? { ...report.signature, name: signed_by ?? reported_by }
       : report.signature,
     comment: report.comment ?? (description ? { additionalComment: description } : null),
+    location_details: user_movement?.map(({ lat, lng }) => ({ latitude: lat, longitude: lng })),
     locations: {
       // A draft may not say yet where it happened.
       locationType: report.locationType ?? (venues.length ? '4' : incident.venue_id ? '0' : undefined),
@@ -73,6 +74,13 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
       editedGroup(group, files, origin),
     ),
   }
+}
+
+interface StoredDetails {
+  description?: string
+  signed_by?: string
+  /** The way that was recorded. */
+  user_movement?: { lat: number; lng: number }[]
 }
 
 /** A file that a report lists, by the id that it has there: devices compare ids as they sent them. */

@@ -296,7 +296,11 @@ function detailsOf({
       signature_time: signature.date,
     }),
     ...(police && policeDetails(police)),
-    ...(way && { user_movement: way.map(({ latitude, longitude }) => ({ lat: latitude, lng: longitude })) }),
+    ...(way && {
+      user_movement: way.length
+        ? way.map(({ latitude, longitude }) => ({ lat: latitude, lng: longitude }))
+        : undefined,
+    }),
     ...(locationType !== undefined && { unknown_location_note: notes || undefined }),
   }
 }

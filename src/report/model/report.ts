@@ -38,6 +38,11 @@ export class Report extends State {
     return this.editing && !isOn(this.isDraft)
   }
 
+  /** The same report with other members, to read. */
+  with(members: Partial<ReportState>): Report {
+    return Object.assign(Object.create(Report.prototype), this, members) as Report
+  }
+
   get offenders() {
     return this.offender?.offenderDetails || []
   }

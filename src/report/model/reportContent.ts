@@ -8,9 +8,10 @@ import type { DynamicAnswerList } from '@/shared/questions/answers'
 import { questionsOfForm } from '@/shared/questions/applies'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { Question } from '@/shared/questions/question'
-import { categoryOf, leavesNoChoice } from '../rules/classification'
+import { categoryOf, leavesNoChoice, recordsWay } from '../rules/classification'
 import { completeness, type Completeness } from '../rules/counts'
 import { fields } from '../rules/fields'
+import { goodsOf } from '../rules/goods'
 import { hiddenFieldsets, linkOf } from '../rules/hidden'
 import { hasField, layOut, type Layout, type ReportPageEntry } from '../rules/layout'
 import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
@@ -58,7 +59,7 @@ export abstract class ReportContent extends Screen {
 
   private readonly blank: Report
   /** The incident as the server had it when the form opened; blank for a new report. */
-  private original: Report
+  original: Report
 
   private readonly applying = cached(() => this.applyingTo(this.report))
 
@@ -87,14 +88,27 @@ export abstract class ReportContent extends Screen {
     for (let taken = {}; ;) {
       const way = this.wayThrough(asked, this.applying())
       const more = {
+        ...this.unasked(way),
         ...takenBack(this.report, (fields) => this.answersTo(fields, way), this.blank),
         ...taken,
       }
       if (Object.keys(more).length === Object.keys(taken).length) return markRaw({ ...way, asked })
       taken = more
-      asked = Object.assign(Object.create(Report.prototype), this.report, taken) as Report
+      asked = this.report.with(taken)
     }
   })
+
+  /** Goods and a recorded way that only another type asks for. A submitted incident keeps them with its own. */
+  private unasked({ link }: Way): Partial<ReportState> {
+    const { report, original, configuration } = this
+    const names = ['outcomeID', 'typeId'] as const
+    if (report.wasSubmitted && names.every((name) => same(report[name], original[name]))) return {}
+    const isRecorded = recordsWay(report, configuration.classification)
+    return {
+      ...goodsOf(report, link),
+      ...(!isRecorded && report.location_details && { location_details: undefined }),
+    }
+  }
 
   private wayThrough(report: Report, applying: Question[]): Way {
     const { configuration, lenient } = this
@@ -213,8 +227,7 @@ export abstract class ReportContent extends Screen {
     const more = isDraft
       ? { finish_date: asked.finish_date || finish_date }
       : { finish_date, ...implied(asked, original, configuration, asksFor) }
-    const report = Object.assign(Object.create(Report.prototype), asked, more) as Report
-    return this.recordWith(this.report.answers.list(this.questioned), report)
+    return this.recordWith(this.report.answers.list(this.questioned), asked.with(more))
   }
 
   private get questioned() {

@@ -23,7 +23,7 @@ import { changesOnly, membersOf, submissionRecord } from './record'
 import { Report } from './report'
 import { contentOf } from './reportContent'
 import { ReportPages, type Gap, type LeftAt, type Place } from './reportPages'
-import type { StoredReport } from './reportPart'
+import type { ReportState, StoredReport } from './reportPart'
 
 /** What the address of a new report says about the incident. */
 export interface Preset {
@@ -91,6 +91,13 @@ export interface Delivery {
   of: InsertType
   result: 'saved' | 'kept' | 'refused' | 'forbidden' | 'failed' | 'unwritten'
   reason?: string
+}
+
+/** The server keeps what isn't sent. Where it may have one of these that the report has no more, it gets this instead. */
+const emptied: Partial<ReportState> = {
+  location_details: [],
+  userSelectedOrg: '',
+  currentLatLong: { store_latitude: '', store_longitude: '' },
 }
 
 /** A report in the form, without a view: how it begins, and how it is saved, submitted or given up. */
@@ -356,8 +363,16 @@ export class ReportForm extends ReportPages {
   /** What is sent: of a stored incident only what its download brought or somebody changed. */
   recordToSend(kind: InsertType): object {
     const { stored } = this
-    const record = this.recordFor(kind)
+    const record = { ...this.recordFor(kind), ...this.emptied }
     return stored ? changesOnly(record, stored.before, stored.brought) : record
+  }
+
+  private get emptied(): Partial<ReportState> {
+    const sent = [this.known, ...this.underway.map(({ content }) => content)]
+    const earlier = sent.map((content) => (JSON.parse(content) as Content).report)
+    const names = Object.keys(emptied) as (keyof typeof emptied)[]
+    const gone = names.filter((name) => !this.asked[name] && earlier.some((report) => report[name]))
+    return Object.fromEntries(gone.map((name) => [name, emptied[name]]))
   }
 
   /** What was sent once goes again, also when it is as it was at first. */

@@ -25,6 +25,10 @@ export const outcomeOf = ({ outcomeID }: Partial<Classified>, list: CategoryOutc
 export const typeOf = ({ typeId }: Partial<Classified>, list: CategoryOutcomeTypeList) =>
   list.type.find((type) => same(type.id_it, typeId))
 
+/** For some types the device's way is recorded while the report is written. */
+export const recordsWay = (report: Classified, list: CategoryOutcomeTypeList): boolean =>
+  holds(typeOf(report, list)?.user_location_tracking, report.outcomeID)
+
 /** What a report of its category can end with, in the category's order. */
 export function outcomesFor(report: Report, list: CategoryOutcomeTypeList): OutcomeRecord[] {
   return (categoryOf(report, list)?.outcomeId ?? []).flatMap(

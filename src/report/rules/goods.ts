@@ -1,4 +1,6 @@
+import type { OutcomeTypeLink } from '../model/configuration'
 import type { ProductLine, ProductTotals } from '../model/parts/goods'
+import type { ReportState } from '../model/reportPart'
 import { money, pence, sum } from './money'
 
 /** A text, or a number other than 0. */
@@ -39,6 +41,24 @@ export function totalsOf(lines: ProductLine[], described: Member[], stockLoad: u
     productCheck: false,
     stockLoad,
   }
+}
+
+/** What a line must say to be counted. A venue without parts has no place to name. */
+export const describing = (hasPlaces: boolean, stockLoad: unknown): Member[] => [
+  ...(hasPlaces ? ['incident_where'] : []),
+  ...(isFilled(stockLoad) ? [] : ['incident_brand']),
+]
+
+/** Whether goods follow the organisation's stock: a type that doesn't say leaves that as the incident has it. */
+export const stockOf = (link: OutcomeTypeLink | undefined, { stockLoad }: Pick<ReportState, 'stockLoad'>) =>
+  link?.load_stock_value ?? stockLoad ?? 0
+
+/** Goods from the organisation's stock and others can't stand in one list: those that another type asked for are none. */
+export function goodsOf(report: ReportState, link: OutcomeTypeLink | undefined): Partial<ReportState> {
+  const { products, productTotals: totals } = report
+  const stockLoad = stockOf(link, report)
+  if (Array.isArray(totals) || String(totals.stockLoad || 0) === String(stockLoad || 0)) return {}
+  return products.length ? { products: [], productTotals: [] } : { productTotals: { ...totals, stockLoad } }
 }
 
 /** Somebody said that there were no goods. */

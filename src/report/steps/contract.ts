@@ -43,6 +43,8 @@ export interface StepForm {
   readonly report: Report
   /** The report with what its pages ask, and nothing else. */
   readonly asked: Report
+  /** The incident as the server had it when the form opened; blank for a new report. */
+  readonly original: Report
 
   /** What the organisation has arranged for all reports. */
   readonly configuration: FormConfiguration

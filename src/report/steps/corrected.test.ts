@@ -1,9 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { signIn } from '../../../tests/support/service'
+import type { ProductLine } from '../model/parts/goods'
 import { noCalls } from '../model/parts/keyholders'
+import type { ChosenVenue } from '../model/parts/place'
 import type { Report } from '../model/report'
-import type { FormState, ReportForm } from '../model/reportForm'
+import type { FormState, ReportForm, Start } from '../model/reportForm'
 import type { ClassificationStep } from './classificationStep'
 import type { ReportStep } from './contract'
 import type { LocationStep } from './location/location.step'
@@ -158,4 +160,95 @@ it('a slip among the categories changes neither outcome nor type', async () => {
   await form.back()
   await choose(1)
   expect([report.outcomeID, report.typeId]).toEqual([5, 10])
+})
+
+describe('what only another type or venue asks for', () => {
+  const area = (id_vna: number, title_vna: string) => ({ id_vna, title_vna })
+  const ban = { ban_for: { id: 1, val: 'This venue' }, ban_from: '01-02-2027' }
+  const sanction = { sanction: { value: 1, name: 'Warned' }, description_san: 'Shown the door' }
+  const line = {
+    id: 1,
+    incident_where: 'Bar',
+    incident_brand: 'Tarn',
+    incident_unitValue: '9',
+    incident_quantity: 1,
+  }
+  const said = {
+    ...{ categoryID: 1, outcomeID: 5, typeId: 10, subTypes: [9] },
+    offender: { isOffenderInvolved: 'yes' as const, offenderDetails: [{ id_usr: 4, ...ban, ...sanction }] },
+  }
+
+  async function open(start?: Start) {
+    const opened = await openPages([[205], [57], [55]], {
+      classification,
+      areas: [area(5, 'Door'), area(6, 'Bar')],
+      start,
+    })
+    const { form } = opened
+    const incident = {
+      enable_incident_sub_type: 1,
+      offender_ban_list: { 1: 'This venue' },
+      sanctioned_list: [{ value: 1, name: 'Warned' }],
+      outcome_type_link: [
+        { outcome_id: 5, type_id: 10, offender_fields: { ban: 1, sanctioned: 1 } },
+        { outcome_id: 5, type_id: 9, load_stock_value: 1 },
+      ],
+    }
+    form.configure({ incident: { ...form.configuration.incident, ...incident } })
+    return opened
+  }
+
+  it('does not go out with this one, and is there again with the other', async () => {
+    const { form, report } = await open()
+    const venue = { id: 1, swasareas: '5,6' }
+    const productTotals = { totalItem: 1, totalItemVal: '9.00', stockLoad: 0 }
+    Object.assign(report, structuredClone({ ...said, venue, products: [line], productTotals }))
+    const before = filed(form)
+    expect(before).toMatchObject({
+      subTypes: [9],
+      offender: { offenderDetails: [{ ...ban, ...sanction }] },
+      product: { allProduct: [line] },
+    })
+    report.typeId = 9
+    expect(filed(form)).toMatchObject({ subTypes: [], product: { allProduct: [], totalProductValue: [] } })
+    expect(JSON.stringify(filed(form))).not.toMatch(/"ban_for|"sanction|description_san/)
+    report.typeId = 10
+    const placeAt = (at: ChosenVenue) => {
+      report.venue = at
+      return (filed(form) as { product: { allProduct: ProductLine[] } }).product.allProduct[0].incident_where
+    }
+    expect([{ id: 2, swasareas: '5' }, { id: 3, swasareas: '' }, { id: 4 }].map(placeAt)).toEqual([
+      'Door',
+      undefined,
+      'Bar',
+    ])
+    report.venue = venue
+    expect(filed(form)).toEqual(before)
+  })
+
+  it('stays in a submitted incident with the type that it had', async () => {
+    const stored = { incidentId: 3, isDraft: 0, ...structuredClone(said), typeId: 9, subTypes: [10] }
+    const location_details = [{ latitude: 51, longitude: 0 }]
+    const { form, report } = await open({ stored: { ...stored, location_details } })
+    report.report_title = 'At the gate'
+    expect(filed(form)).toMatchObject({ subTypes: [10], offender: said.offender })
+    expect(filed(form)).not.toHaveProperty('location_details')
+    report.outcomeID = 6
+    expect(filed(form)).toMatchObject({ subTypes: [], location_details: [] })
+    expect(JSON.stringify(filed(form))).not.toMatch(/"ban_for|"sanction|description_san/)
+  })
+
+  it('goes out empty where the server may have it, and nowhere else', async () => {
+    const { form, report } = await open()
+    const position = { store_latitude: 51, store_longitude: 0 }
+    const say = () => Object.assign(report, { userSelectedOrg: 3, currentLatLong: position })
+    const take = () => Object.assign(report, { userSelectedOrg: undefined, currentLatLong: undefined })
+    say()
+    take()
+    expect(filed(form)).not.toHaveProperty('userSelectedOrg')
+    say()
+    await form.save()
+    take()
+    expect(filed(form)).toMatchObject({ userSelectedOrg: '', currentLatLong: { store_latitude: '' } })
+  })
 })

@@ -3,7 +3,7 @@ import { locationTrack, startLocationTracking, stopLocationTracking } from '@/co
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import type { TypeRecord } from '../model/configuration'
-import { misfit, outcomeOf, typeOf, typesFor } from '../rules/classification'
+import { misfit, outcomeOf, recordsWay, typeOf, typesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
 import { fields } from '../rules/fields'
 import { ClassificationStep, type Card } from './classificationStep'
@@ -73,13 +73,14 @@ export class TypeStep extends ClassificationStep {
     // The parts about people read it from here.
     keys.set('type_id_', id)
     this.form.report.chooseType(id)
-    this.recordWay(this.offered.find((type) => same(type.id_it, id)))
+    this.recordWay()
   }
 
-  /** For some types the device's way is recorded while the report is written. */
-  private recordWay(type: TypeRecord | undefined): void {
-    const { report } = this.form
-    if (type?.user_location_tracking?.some((outcome) => same(outcome, report.outcomeID))) {
+  /** Only whoever writes a report from its beginning goes the way that belongs to it. */
+  private recordWay(): void {
+    const { report, configuration } = this.form
+    if (report.editing) return
+    if (recordsWay(report, configuration.classification)) {
       startLocationTracking()
       report.location_details = locationTrack
     } else {
@@ -94,7 +95,7 @@ export class TypeStep extends ClassificationStep {
     const { classification } = form.configuration
     if (form.passing) {
       form.passing = false
-      this.recordWay(typeOf(report, classification))
+      this.recordWay()
       return 'nothing to ask' as const
     }
     if (this.locked) return undefined
@@ -102,7 +103,7 @@ export class TypeStep extends ClassificationStep {
       if (this.isOpen) report.chooseType(-1)
       this.save()
       if (form.lenient) Object.assign(report, withDefaults(report, form.configuration))
-      if (!report.location_details) this.recordWay(typeOf(report, classification))
+      if (!report.location_details) this.recordWay()
     }
     const alone = outcomeOf(report, classification)?.typeId.length === 1
     return alone && (this.chosen ?? this.only) !== undefined ? ('nothing to ask' as const) : undefined

@@ -17,6 +17,7 @@ declare module '../reportPart' {
     date?: string
     /** ISO 8601 */
     finish_date?: string | null
+    location_details?: ReportState['location_details']
   }
 }
 
@@ -44,5 +45,7 @@ export default definePart({
       if (!time) return false
       report.finish_date = time
     },
+    location_details: (way, report) => void (report.location_details = way),
   },
+  sentAs: { location_details: [] },
 })

@@ -1,7 +1,7 @@
 import { randomKey, type Id } from '@/core/ids'
 import type { Line as NamedLine } from '@/core/laidOver'
 import { confirm } from '@/ui/dialogs'
-import { isFilled } from '../../rules/goods'
+import { isFilled, stockOf } from '../../rules/goods'
 import { ReportStep, type Missing } from '../contract'
 
 export interface ReportLine extends NamedLine {
@@ -66,7 +66,7 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
   protected get stock() {
     const { link, report } = this.form
     return {
-      load: link?.load_stock_value ?? report.stockLoad ?? 0,
+      load: stockOf(link, report),
       defaultValue: link?.load_stock_default_value ?? '',
     }
   }

@@ -3,9 +3,9 @@ import { isOn, same } from '@/core/compare'
 import { scanBarcode } from '@/core/device/barcodeScanner'
 import { confirm, inform } from '@/ui/dialogs'
 import type { ProductLine } from '../../model/parts/goods'
-import { areasOf, usualPlace } from '../../rules/areas'
+import { placesOf, placing } from '../../rules/areas'
 import { fields } from '../../rules/fields'
-import { isFilled, noGoods, settled, subTotal, totalsOf, whole } from '../../rules/goods'
+import { describing, isFilled, noGoods, settled, subTotal, totalsOf, whole } from '../../rules/goods'
 import { defineStep, type Missing, type Press } from '../contract'
 import { LinesStep, piecesOf, type LineField } from './linesStep'
 
@@ -49,21 +49,19 @@ export class ProductsStep extends LinesStep<ProductLine> {
   }
 
   private get totals() {
-    const { productTotals } = this.report
+    const { productTotals } = this.form.asked
     return Array.isArray(productTotals) ? {} : productTotals
   }
 
-  /** Goods from the organisation's stock and others can't stand in one list. */
   protected get stored(): ProductLine[] {
-    const isAlike = String(this.totals.stockLoad || 0) === String(this.stock.load || 0)
-    return isAlike ? this.report.products : []
+    return this.form.asked.products
   }
 
   /** Nobody said so in a stored report whose goods are worth nothing, but it has none. */
   get hasNone(): boolean {
     const { productCheck, totalItemVal } = this.totals
     const isWorthless = totalItemVal !== undefined && Number(totalItemVal) === 0
-    return !this.report.products.length && (isOn(productCheck) || (this.report.editing && isWorthless))
+    return !this.stored.length && (isOn(productCheck) || (this.report.editing && isWorthless))
   }
 
   /** What all lines come to, and what of it is back. */
@@ -78,8 +76,7 @@ export class ProductsStep extends LinesStep<ProductLine> {
 
   /** Where in the venue the goods may have been. */
   get places(): string[] {
-    const titles = areasOf(this.report.venue, this.form.configuration.areas).map((area) => area.title_vna)
-    return [...new Set(titles)]
+    return placesOf(this.report.venue, this.form.configuration.areas) ?? []
   }
 
   override enter() {
@@ -139,7 +136,7 @@ export class ProductsStep extends LinesStep<ProductLine> {
   }
 
   async sayNone(isSo: boolean): Promise<void> {
-    const { length } = this.report.products
+    const { length } = this.stored
     const text = length === 1 ? 'The product will be deleted.' : `${length} products will be deleted.`
     if (isSo && length && !(await confirm({ text, yes: 'Delete', no: 'Cancel', danger: true }))) return
     this.offered = []
@@ -150,28 +147,20 @@ export class ProductsStep extends LinesStep<ProductLine> {
 
   protected put(lines: ProductLine[]): void {
     const { load } = this.stock
+    const described = describing(this.places.length > 0, load)
     for (const line of lines) line.subTotal = subTotal(line.incident_unitValue, line.incident_quantity)
     this.offered = []
     this.report.products = lines
-    this.report.productTotals = lines.length ? totalsOf(lines.map(this.placed), this.describing, load) : []
+    this.report.productTotals = lines.length ? totalsOf(lines.map(this.placed), described, load) : []
   }
 
   /** A line with the place that follows from the report as long as nobody chooses one. */
-  private readonly placed = (line: ProductLine): ProductLine => ({
-    incident_where: usualPlace(this.report, this.form.configuration.areas),
-    ...line,
-  })
+  private get placed() {
+    return placing(this.report, this.form.original, this.form.configuration.areas)
+  }
 
   protected override lackedBy(line: ProductLine) {
     return super.lackedBy(this.placed(line))
-  }
-
-  /** What a line must say to be counted. A venue without parts has no place to name. */
-  private get describing(): Member[] {
-    return [
-      ...(this.places.length ? ['incident_where'] : []),
-      ...(isFilled(this.stock.load) ? [] : ['incident_brand']),
-    ]
   }
 
   neededFor(line: ProductLine): Member[] {
@@ -185,7 +174,7 @@ export class ProductsStep extends LinesStep<ProductLine> {
   private isPointless(member: Member, line: ProductLine): boolean {
     if (member === 'incident_recoverd_quantity') return !line.incident_checkbox
     const dependent = member === 'incident_where' || member === 'incident_brand'
-    return dependent && !this.describing.includes(member)
+    return dependent && !describing(this.places.length > 0, this.stock.load).includes(member)
   }
 
   override missing(press: Press): Missing {

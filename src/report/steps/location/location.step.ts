@@ -29,7 +29,7 @@ const unsaid: Partial<Record<Way, string>> = {
 }
 
 /** A place without what depends on its venue. */
-type Said = Pick<Report, 'locationType' | 'venue' | 'location' | 'newLocation'>
+type Said = Pick<Report, 'locationType' | 'venue' | 'location' | 'newLocation' | 'currentLatLong'>
 
 interface NewPlace extends LocationVenueData {
   venue?: ChosenVenue
@@ -178,8 +178,9 @@ export class LocationStep extends ReportStep {
   /** What was last said in such a way. What the report says in another is there again when somebody returns to that. */
   private exchanged(way: Way): Said | undefined {
     const { report, kind } = this
-    const { locationType, venue, location, newLocation } = report
-    const said = hasPlace(report) ? { locationType, venue, location, newLocation } : undefined
+    const { locationType, venue, location, newLocation, currentLatLong } = report
+    const place = { locationType, venue, location, newLocation, currentLatLong }
+    const said = hasPlace(report) ? place : undefined
     return exchanged(report.aside, 'way', [sortOf(kind), sortOf(way)], said)
   }
 
@@ -192,7 +193,7 @@ export class LocationStep extends ReportStep {
     report.chooseVenue(venue && { ...venue }, kind)
     report.location = { ...location, locationType: kind }
     report.newLocation = newLocation
-    if (here) report.currentLatLong = { store_latitude: here.latitude, store_longitude: here.longitude }
+    report.currentLatLong = here && { store_latitude: here.latitude, store_longitude: here.longitude }
     this.organisations = []
     this.form.banner = []
   }

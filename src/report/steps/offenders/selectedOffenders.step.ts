@@ -5,22 +5,17 @@ import type { Id } from '@/core/ids'
 import { ReportInjuries } from '@/shared/questions/injuries/reported'
 import type { Choice } from '@/shared/forms/recordForm/fields'
 import { namedOffenders, type Offender } from '../../model/parts/offenders'
-import { withoutFillers } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
+import { measuresFor, NO_ACTION } from '../../rules/offenders'
 import { defineStep, type Missing, type Press } from '../contract'
 import { SelectedStep } from '../find/selectedStep'
 
 /** A ban under this key has no beginning. */
 const NO_BAN = 0
-const NO_ACTION = { value: 0, name: 'No Action' }
 
 interface Ban {
   id: Id
   val: string
-}
-interface Sanction {
-  value: Id
-  name: string
 }
 
 /** Those who did it, each with what became of them. */
@@ -39,19 +34,16 @@ export class SelectedOffendersStep extends SelectedStep<Offender> {
     return this.statusEntries.map(({ id_it, name_it }) => ({ id: id_it, label: name_it }))
   }
 
-  get bans(): Choice[] {
-    const { offender_ban_list: bans = {} } = this.form.configuration.incident
-    const isOffered = isOn(this.form.link?.offender_fields?.ban)
-    return isOffered ? Object.entries(bans).map(([id, label]) => ({ id, label })) : []
+  private get measures() {
+    return measuresFor(this.form.link, this.form.configuration.incident)
   }
 
-  private get sanctionEntries(): Sanction[] {
-    const isOffered = isOn(this.form.link?.offender_fields?.sanctioned)
-    return isOffered ? listOf(this.form.configuration.incident.sanctioned_list as Sanction[]) : []
+  get bans(): Choice[] {
+    return this.measures.bans.map(([id, label]) => ({ id, label }))
   }
 
   get sanctions(): Choice[] {
-    return this.sanctionEntries.map(({ value, name }) => ({ id: value, label: name }))
+    return this.measures.sanctions.map(({ value, name }) => ({ id: value, label: name }))
   }
 
   chooseStatus(offender: Offender, id: Id): void {
@@ -73,7 +65,7 @@ export class SelectedOffendersStep extends SelectedStep<Offender> {
   }
 
   chooseSanction(offender: Offender, id: Id): void {
-    offender.sanction = this.sanctionEntries.find(({ value }) => same(value, id)) ?? ''
+    offender.sanction = this.measures.sanctions.find(({ value }) => same(value, id)) ?? ''
   }
 
   sanctionOf({ sanction = NO_ACTION }: Offender): Id | undefined {
@@ -104,22 +96,6 @@ export class SelectedOffendersStep extends SelectedStep<Offender> {
       ...Object.fromEntries(rows),
       banner: rows.length > 0 && 'Please provide the status of offender.',
     }
-  }
-
-  /** What the outcome and type don't offer any more goes; in a new report sanctions begin with none. */
-  override save(): void {
-    const { report } = this.form
-    if (!report.offenders.length) return
-    const [hasBans, hasSanctions] = [this.bans.length > 0, this.sanctions.length > 0]
-    report.offender!.offenderDetails = report.offenders.map((offender) => {
-      const { ban_for, sanction, description_san } = offender
-      return withoutFillers({
-        ...offender,
-        ...(!hasBans && ban_for && { ban_for: '' as const }),
-        ...(!hasSanctions && (sanction || description_san) && { sanction: '' as const, description_san: '' }),
-        ...(hasSanctions && sanction === undefined && !report.editing && { sanction: NO_ACTION }),
-      })
-    })
   }
 }
 
