@@ -47,11 +47,23 @@ journey(
 
 journey('An officer asks for time off in their calendar on a phone', async ({ page, service, signIn }) => {
   service.store.execute('DELETE FROM time_off; DELETE FROM working_hours')
+  service.store.run(`INSERT INTO working_hours (user_id, venue_id, start, end)
+    SELECT 6, 1, day || ' 20:00', day || ' 22:00' FROM (SELECT date('now', 'localtime', '+1 day') AS day)`)
   await signIn({ email: 'mara.osei@example.org', route: '/myprofile' })
   await page.getByRole('button', { name: 'Menu', exact: true }).click()
   await page.getByRole('link', { name: 'Calendar' }).click()
   const next = page.getByRole('button', { name: 'Next' })
   await next.click()
+  // A day with nothing but an evening doesn't look free.
+  const evening = page.locator('.fc-event').filter({ hasText: '20:00–22:00' })
+  const add = page.getByRole('button', { name: 'Add New' })
+  const isClear = async () => {
+    const [{ y, height }, button] = (await Promise.all([evening.boundingBox(), add.boundingBox()])).map(
+      (box) => box!,
+    )
+    return y + height <= button.y
+  }
+  await expect.poll(isClear).toBe(true)
   const dialog = page.getByRole('dialog')
   await page.getByText('12:00', { exact: true }).waitFor()
   const lane = page.locator('.fc-timegrid-slot-lane[data-time="12:00:00"]')

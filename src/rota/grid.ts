@@ -45,6 +45,8 @@ export interface Carried {
 
 /** What can be done in a grid. */
 export interface GridActions {
+  /** What else there is to know of a shift. */
+  about(shift: GridShift): string
   openShift(staff: RotaStaff, day: string, shift: GridShift): void
   deleteEvent(shift: GridShift): void
   /** Only weeks have days to put shifts into. */

@@ -1,4 +1,7 @@
+import { Loaded } from '@/core/loaded'
 import { Screen } from '@/core/screen'
+import { bringUpToDate } from '@/core/upToDate'
+import { venueList } from '@/shared/device/lists/lists'
 import { nameOf } from '@/shared/directory/pickers/staffByLevel'
 import type { RotaStaff } from '@/shared/time/rota/records'
 import { mayGiveWay } from '@/shared/forms/form'
@@ -8,6 +11,7 @@ import { DefaultShiftForm } from './defaultShiftForm'
 import { DefaultsRange } from './defaultsRange'
 import { DefaultWeeks } from './defaults'
 import type { GridActions, GridShift } from './grid'
+import { rotaService } from './requests'
 import { ShiftForm } from './shiftForm'
 import { WeekTools } from './tools'
 import { RotaWeeks } from './weeks'
@@ -17,6 +21,14 @@ export class Rota extends Screen {
   readonly weeks = new RotaWeeks()
   readonly tools = new WeekTools(this.weeks)
   readonly defaults = new DefaultWeeks()
+  /** The names of venues and roles by their numbers. */
+  private readonly names = new Loaded(async (signal) => {
+    const [venues, roles] = await Promise.all([venueList.get(), rotaService.roles(undefined, signal)])
+    return {
+      venues: new Map(venues.map(({ id, venue_name }) => [String(id), venue_name])),
+      roles: new Map(roles.map(({ id_rlp, title_rlp }) => [String(id_rlp), title_rlp])),
+    }
+  })
   /** Default shifts are shown in place of the week. */
   defaultShiftList = false
   /** What lies over the screen. */
@@ -28,6 +40,18 @@ export class Rota extends Screen {
   constructor() {
     super()
     this.until(() => this.weeks.leave())
+  }
+
+  loadNames(): Promise<void> {
+    return bringUpToDate(async () => {
+      await this.names.refresh()
+      return this.names.state === 'there'
+    })
+  }
+  /** Where somebody works, and as what. */
+  about({ shift_location_ssi: venue, shift_job_role_ssi: role }: GridShift): string {
+    const { venues, roles } = this.names.value ?? {}
+    return [venues?.get(String(venue)), roles?.get(String(role))].filter(Boolean).join(', ')
   }
 
   viewdefaltShifts(): void {
@@ -43,6 +67,7 @@ export class Rota extends Screen {
   get actions(): GridActions {
     const { weeks } = this
     return {
+      about: (shift) => this.about(shift),
       openShift: (staff, day, shift) => this.editEvent(staff, day, shift),
       deleteEvent: (shift) => this.deleteEvent(shift),
       ofDays: this.defaultShiftList
