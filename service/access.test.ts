@@ -243,25 +243,33 @@ test('whoever is added gets a first password at the address that counts', async 
       ...{ firstname_usr: 'Iona', lastname_usr, email_usr },
       ...{ form_key: 'Iona', form_sent },
     })
-  const [wrong, right] = ['iona@example.org', 'iona.petrie@example.org']
-  await add(wrong, 1)
+  const [wrong, other, right] = ['iona', 'petrie', 'iona.petrie'].map((name) => `${name}@example.org`)
+  const { data: id } = (await add(wrong, 1)).json()
   await add(wrong, 1)
   await add(wrong, 2, 'Petry')
-  await add(right, 3)
-  expect(mails.map(([address]) => address)).toEqual([wrong, right])
+  await add(other, 3)
+  // Her pictures didn't arrive, so the form that added her changes her now.
+  const change = (email_usr: string) => ask('POST', `/api/v1/updatestaff/${id}`, { email_usr })
+  await change(right)
+  await change(right)
+  expect(mails.map(([address]) => address)).toEqual([wrong, other, right])
   const signInWith = async ([, password]: (typeof mails)[0]) => {
-    const answers = [wrong, right].map((email) => signIn({ email, password }, mailing))
+    const answers = [wrong, other, right].map((email) => signIn({ email, password }, mailing))
     return (await Promise.all(answers)).map((answer) => answer.json().enabled_change_password)
   }
-  expect(await signInWith(mails[0])).toEqual([undefined, undefined])
-  expect(await signInWith(mails[1])).toEqual([undefined, 1])
-  await add(right, 4, 'Petrie')
-  expect(mails).toHaveLength(2)
+  const none = [undefined, undefined]
+  expect([await signInWith(mails[0]), await signInWith(mails[1])]).toEqual([
+    [...none, undefined],
+    [...none, undefined],
+  ])
+  expect(await signInWith(mails[2])).toEqual([...none, 1])
+  await change(other)
+  expect(mails).toHaveLength(3)
 
   // Earlier versions mailed nothing.
   store.run('UPDATE users SET password = NULL WHERE email = ?', [right])
   await mailing.inject({ method: 'POST', url: '/api/v1/forgotPassword', payload: { email: right } })
-  expect(await signInWith(mails[2])).toEqual([undefined, 1])
+  expect(await signInWith(mails[3])).toEqual([...none, 1])
 })
 
 describe('sessions', () => {

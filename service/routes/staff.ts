@@ -14,7 +14,7 @@ export default function routes(app: Service): void {
   app.get('/api/v2/staff/lookup', async ({ user, input }) => lookUp(store, user, input))
   app.post('/api/v1/insertstaff', async (request) => addStaff(app, request))
   app.post<With<'id'>>('/api/v1/updatestaff/:id', async (request) =>
-    changeStaff(store, request, request.params.id),
+    changeStaff(app, request, request.params.id),
   )
 
   app.patch<With<'id'>>('/api/v2/staff/:id', async ({ user, params, input }) => {

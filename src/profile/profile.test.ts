@@ -67,7 +67,8 @@ test('a profile changes only where somebody changed it', async () => {
   form.fields.venues_usr = form.fields.venues_usr.slice(0, 1)
   // The extension has four digits, which the rule for new ones doesn't take.
   expect(await form.save()).toBe(MARA)
-  expect(stored(MARA)).toEqual({ ...before, job: 'Team leader', home_number: '01632 960999' })
+  const own_changed = expect.any(Number)
+  expect(stored(MARA)).toEqual({ ...before, job: 'Team leader', home_number: '01632 960999', own_changed })
   expect(service.store.all('SELECT * FROM staff_venues WHERE user_id = ?', [MARA])).toMatchObject([
     { keyholder: 1, keyholder_priority: 3 },
   ])

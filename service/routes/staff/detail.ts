@@ -19,6 +19,8 @@ export interface StoredStaff {
   first_name: string
   last_name: string
   email: string
+  /** Nothing until they sign in for the first time. */
+  password: string | null
   level_name: string
   job: string
   region_id: number | null

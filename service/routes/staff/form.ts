@@ -55,7 +55,24 @@ export function lookUp(store: Store, user: SignedIn, input: Sent): { id_usr: num
   return known
 }
 
-/** Adds somebody, and mails them their first password. */
+/** Refuses an address that somebody else has. What was mailed to an earlier one signs nobody in any more. */
+function checkAddress(store: Store, email = '', id = 0): void {
+  if (!email) throw new Refusal(422, { email_usr: 'Please enter an e-mail address.' })
+  const isTaken = store.count('users WHERE email = ? AND id <> ?', [email, id])
+  if (isTaken) throw new Refusal(409, { email_usr: 'Somebody has this e-mail address already.' })
+  const isOther = 'SELECT id FROM users WHERE id = ? AND email <> ?'
+  store.run(`DELETE FROM mailed_passwords WHERE user_id IN (${isOther})`, [id, email])
+}
+
+/** Mails somebody their first password, once to each address. */
+function welcome(app: Service, id: number): void {
+  const waiting = app.store.one<UserRow>(
+    'SELECT * FROM users WHERE id = ? AND password IS NULL AND id NOT IN (SELECT user_id FROM mailed_passwords)',
+    [id],
+  )
+  if (waiting) mailPassword(app, waiting)
+}
+
 export function addStaff(app: Service, request: Asked) {
   const { store } = app
   const answer = receiveForm(store, request, 'users', (making) => {
@@ -63,14 +80,7 @@ export function addStaff(app: Service, request: Asked) {
     user.must(modules.staff, 'add')
     const entered = { ...filled(input, columns), ...filled(input, identity) }
     mustBeNamed({ first_name: '', last_name: '', ...entered })
-    if (!entered.email) throw new Refusal(422, { email_usr: 'Please enter an e-mail address.' })
-    const isTaken = store.count('users WHERE email = ? AND id <> ?', [entered.email, making.known ?? 0])
-    if (isTaken) throw new Refusal(409, { email_usr: 'Somebody has this e-mail address already.' })
-    // What was mailed to a wrong address signs nobody in any more.
-    store.run(
-      'DELETE FROM mailed_passwords WHERE user_id = (SELECT id FROM users WHERE id = ? AND email <> ?)',
-      [making.known ?? 0, entered.email],
-    )
+    checkAddress(store, entered.email, making.known)
     const venues = idsOf(input.venues_usr)
     const id = making.put(
       { ...entered, profile: addressIn(input) },
@@ -83,11 +93,7 @@ export function addStaff(app: Service, request: Asked) {
     linkOnly(store, user, id, making.linked('venues', venues, venuesOf(store, user, id)))
     return { msg: `${entered.first_name} ${entered.last_name} has been added.`, data: id }
   })
-  const waiting = store.one<UserRow>(
-    'SELECT * FROM users WHERE id = ? AND password IS NULL AND id NOT IN (SELECT user_id FROM mailed_passwords)',
-    [answer.data],
-  )
-  if (waiting) mailPassword(app, waiting)
+  welcome(app, answer.data)
   return answer
 }
 
@@ -95,8 +101,10 @@ export function addStaff(app: Service, request: Asked) {
 const placeOf = (store: Store, venue = 0) =>
   store.one('SELECT company_id, region_id, latitude, longitude FROM venues WHERE id = ?', [venue]) ?? {}
 
-export function changeStaff(store: Store, request: Asked, id: unknown) {
-  return receiveForm(store, request, 'users', (making) => {
+export function changeStaff(app: Service, request: Asked, id: unknown) {
+  const { store } = app
+  let isCorrected = false
+  const answer = receiveForm(store, request, 'users', (making) => {
     const { user, input } = request
     const staff = staffOf(store, user, id)
     const isOwn = staff.id === user.id && user.may(modules.profile, 'edit')
@@ -105,8 +113,13 @@ export function changeStaff(store: Store, request: Asked, id: unknown) {
     const entered = filled(changed, columns)
     mustBeNamed(entered)
     making.record = staff.id
+    // Whoever has just been added may still get another address: their pictures go out after them.
+    const { email = staff.email } = filled(changed, { email_usr: 'email' })
+    isCorrected = staff.password === null && email !== staff.email
+    if (isCorrected) checkAddress(store, email, staff.id)
     store.update('users', staff.id, {
       ...entered,
+      ...(isCorrected && { email }),
       profile: { ...JSON.parse(staff.profile), ...addressIn(changed) },
     })
     // Where people work is decided by those who manage staff. An empty list of a form arrives as nothing at all.
@@ -115,4 +128,6 @@ export function changeStaff(store: Store, request: Asked, id: unknown) {
     }
     return { msg: 'The profile has been saved.', data: staff.id }
   })
+  if (isCorrected) welcome(app, answer.data)
+  return answer
 }
