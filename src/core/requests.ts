@@ -187,8 +187,9 @@ export class WebRequestApi {
    * A large document that rarely changes, as it came. The browser keeps it and asks the server whether it has changed,
    * for which its address must stay the same.
    */
-  getKeptDocument(url: string, requestType: RequestType): Promise<Blob> {
+  getKeptDocument(url: string, requestType: RequestType, options?: RequestOptions): Promise<Blob> {
     return this.send<Blob>({
+      ...options,
       method: 'GET',
       url: testAddress(url),
       requestType,

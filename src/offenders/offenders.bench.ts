@@ -5,9 +5,12 @@ export default {
   async run() {
     const { RegisterList } = await import('@/shared/records/register')
     const { signIn } = await import('../../tests/support/signIn')
+    const { filterPreselection } = await import('@/shared/device/lists/lists')
     const { offenders } = await import('@/shared/registers/offenders/register')
     const { default: record } = await import('@/shared/registers/offenders/record')
     await signIn()
+    // The main page brings them in a thread of its own.
+    await filterPreselection.renew()
     const list = new RegisterList(offenders)
     const measured = async (work: () => Promise<unknown>) => {
       const began = performance.now()

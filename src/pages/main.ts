@@ -11,12 +11,7 @@ import { webRequestObject } from '@/core/requests'
 import { holdSession, isSignedIn } from '@/core/session'
 import { loadBranding } from '@/shared/application/branding/branding'
 import { downloadConfiguration, hasConfiguration } from '@/shared/device/download/download'
-import {
-  fieldLabels,
-  filterPreselection,
-  incidentFieldLabels,
-  renewFilterPreselection,
-} from '@/shared/device/lists/lists'
+import { fieldLabels, filterPreselection, incidentFieldLabels } from '@/shared/device/lists/lists'
 import { onNotificationGCM } from '@/shared/application/messages/receive'
 import { sayLanguage } from '@/shared/application/translation/language'
 import { outbox } from '@/shared/device/outbox/outbox'
@@ -101,5 +96,5 @@ async function listDashboards(): Promise<void> {
 /** The choices of location filters depend on where the device is, and go with each configuration. */
 async function bringFilters(): Promise<void> {
   const place = await locateIfAllowed()
-  if (network.online) await (place ? renewFilterPreselection() : filterPreselection.get()).catch(() => {})
+  if (network.online) await (place ? filterPreselection.renew() : filterPreselection.get()).catch(() => {})
 }

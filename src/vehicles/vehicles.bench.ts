@@ -6,9 +6,12 @@ export default {
   async run() {
     const { RegisterList } = await import('@/shared/records/register')
     const { signIn } = await import('../../tests/support/signIn')
+    const { filterPreselection } = await import('@/shared/device/lists/lists')
     const { default: record } = await import('@/shared/registers/vehicles/record')
     const { vehicles } = await import('@/shared/registers/vehicles/register')
     await signIn()
+    // The main page brings them in a thread of its own.
+    await filterPreselection.renew()
     const list = new RegisterList(vehicles)
     const measured = async (work: Promise<unknown>) => {
       const began = performance.now()

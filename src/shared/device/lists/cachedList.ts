@@ -15,14 +15,14 @@ export class CachedList<T> {
   private options?: FetchOptions
   private readonly replace = shared(async (onMove) => {
     const value = await this.fetch({ ...this.options, onMove })
-    await configuration.replace({ [this.table]: value })
-    this.held = { value, during: configuration.get('userInfo') }
-    return value
+    if (value !== undefined) await configuration.replace({ [this.table]: value })
+    this.held = value === undefined ? undefined : { value, during: configuration.get('userInfo') }
   })
 
   constructor(
     private readonly table: CacheTable,
-    private readonly fetch: (options?: FetchOptions) => Promise<T>,
+    /** Resolves with the list, or with nothing once it has put it into the table itself. */
+    private readonly fetch: (options?: FetchOptions) => Promise<T | void>,
   ) {}
 
   /** What the device has; nothing while it never got the list. */
@@ -41,7 +41,13 @@ export class CachedList<T> {
   }
 
   /** Fetches the list anew, once for all who ask meanwhile, and replaces the stored one whole. */
-  refresh(options?: FetchOptions): Promise<T> {
+  async refresh(options?: FetchOptions): Promise<T> {
+    await this.renew(options)
+    return (await this.stored())!
+  }
+
+  /** The same for whoever doesn't read it. */
+  renew(options?: FetchOptions): Promise<void> {
     this.options = options
     return this.replace()
   }

@@ -56,21 +56,22 @@ export const offenderOptions = new CachedList('advanceFilter', async () => {
   return getAdvanceSearchConfig(answer.data)
 })
 
-/** Countries, regions, zones, venues and the other choices of location filters, with the user's preselection. */
-export const filterPreselection = new CachedList<LocationRecord>('countryStateVenuZoneCity', (options) =>
-  get(address(constanObject.FILTER_DATA, { ...position }), WebRequestType.FilterData, options),
+/**
+ * Countries, regions, zones, venues and the other choices of location filters, with the user's preselection, which
+ * depends on where the device is.
+ */
+export const filterPreselection = new CachedList<LocationRecord>(
+  'countryStateVenuZoneCity',
+  async (options) => {
+    // To about a kilometre: whoever opens the application at the same place asks only whether something has changed.
+    const [latitude, longitude] = [position.latitude, position.longitude].map((degrees) =>
+      degrees === '' ? '' : degrees.toFixed(2),
+    )
+    const url = address(constanObject.FILTER_DATA, { latitude, longitude })
+    const answer = await webRequestObject.getKeptDocument(url, WebRequestType.FilterData, options)
+    await keepApart({ answer, part: 'GenerateFilters' })
+  },
 )
-
-/** Brings the location choices onto the device anew, since they depend on where it is. Who wants them reads them. */
-export async function renewFilterPreselection(): Promise<void> {
-  // To about a kilometre: whoever opens the application at the same place asks only whether something has changed.
-  const [latitude, longitude] = [position.latitude, position.longitude].map((degrees) =>
-    Number(degrees).toFixed(2),
-  )
-  const url = address(constanObject.FILTER_DATA, { latitude, longitude })
-  const answer = await webRequestObject.getKeptDocument(url, WebRequestType.FilterData)
-  await keepApart({ answer, part: 'GenerateFilters' })
-}
 
 /** The organisation's texts. Once stored, `label` has them; the main page makes sure of it when it opens. */
 export const fieldLabels = new CachedList<LabelTexts>('AllFieldLabels', (options) =>
