@@ -74,6 +74,7 @@ journey('An officer asks for time off in their calendar on a phone', async ({ pa
   await dialog.getByText('Holidays & Leave').click()
   await dialog.getByLabel('Select type').click()
   await page.getByRole('listbox').getByText('Annual leave').click()
+  await dialog.getByText('Half a day').waitFor()
   await dialog.getByRole('button', { name: 'Save' }).click()
   await page.getByRole('button', { name: 'Annual leave, half a day (Pending)' }).waitFor()
 
