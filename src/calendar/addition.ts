@@ -40,8 +40,7 @@ export class Addition extends Screen implements SavedForm {
     this.until(
       watch(
         () => calendar.person,
-        // What is on its way stays with whom it is for.
-        (person) => this.hours.busy || (this.hours.person = person),
+        (person) => this.hours.follow(person),
         { flush: 'sync' },
       ),
     )

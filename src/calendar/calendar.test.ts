@@ -217,11 +217,8 @@ test('whoever was picked for one kind counts for all of them', async () => {
   expect(addition.owner).toBe(OWEN)
   addition.choose('work')
   await following
-  expect([addition.ready, addition.hours.person.id_usr, addition.weeks.person.id_usr]).toEqual([
-    true,
-    OWEN,
-    OWEN,
-  ])
+  const { ready, hours, weeks } = addition
+  expect([ready, hours.begun, hours.person.id_usr, weeks.person.id_usr]).toEqual([true, false, OWEN, OWEN])
   addition.close()
 })
 

@@ -120,6 +120,13 @@ export class HoursForm extends Entry<Written> implements SavedForm {
     return this.calendar.turnTo(person)
   }
 
+  /** New hours are for whoever is on show, which is nothing that somebody wrote here. What is on its way stays as it is. */
+  follow(person: Person): void {
+    if (this.busy) return
+    this.person = person
+    if (this.known && !this.mayHaveArrived) this.accept({ ...this.known, person })
+  }
+
   protected override renew(): unknown {
     return this.calendar.feed.renew()
   }
