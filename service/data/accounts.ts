@@ -94,7 +94,11 @@ export const schema = `
 `
 
 export const added = {
-  users: { added_by: 'INTEGER', own_changed: 'INTEGER NOT NULL DEFAULT 0' },
+  users: {
+    added_by: 'INTEGER',
+    // Devices of those who were moved before have the wrong venues, and nobody knows any more who that was.
+    own_changed: `INTEGER NOT NULL DEFAULT ${Date.now()}`,
+  },
   sessions: { used: 'INTEGER NOT NULL DEFAULT 0' },
 }
 
