@@ -91,7 +91,10 @@ export function addStaff(app: Service, request: Asked) {
       },
     )
     linkOnly(store, user, id, making.linked('venues', venues, venuesOf(store, user, id)))
-    return { msg: `${entered.first_name} ${entered.last_name} has been added.`, data: id }
+    return {
+      msg: `${entered.first_name} ${entered.last_name} has been added and gets a password by e-mail.`,
+      data: id,
+    }
   })
   welcome(app, answer.data)
   return answer
