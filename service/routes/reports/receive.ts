@@ -111,7 +111,7 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
       org_id: user.organisation,
       title: report.report_title ?? known?.title ?? '',
       date: timeOf(report.date, known?.date) ?? now,
-      finish_date: timeOf(report.finish_date, known?.finish_date),
+      finish_date: report.finish_date === '' ? null : timeOf(report.finish_date, known?.finish_date),
       updated: now,
       category_id,
       outcome_id: chosen(report.outcomeID) ?? known?.outcome_id ?? null,

@@ -14,7 +14,7 @@ import { fields } from '../rules/fields'
 import { goodsOf } from '../rules/goods'
 import { hiddenFieldsets, linkOf } from '../rules/hidden'
 import { hasField, layOut, type Layout, type ReportPageEntry } from '../rules/layout'
-import { conditionHolds, pagesOnTheWay, pagesWith } from '../rules/pages'
+import { conditionHolds, pagesOnTheWay, pagesWith, withoutFields } from '../rules/pages'
 import { owesNothing } from '../rules/recovery'
 import { cached } from './cached'
 import { claimsOf } from './claims'
@@ -98,23 +98,42 @@ export abstract class ReportContent extends Screen {
     }
   })
 
-  /** Goods and a recorded way that only another type asks for. A submitted incident keeps them with its own. */
-  private unasked({ link }: Way): Partial<ReportState> {
+  /** Times without their page, and goods and a recorded way that only another type asks for. */
+  private unasked(way: Way): Partial<ReportState> {
     const { report, original, configuration } = this
+    const { date } = this.answersTo([fields.start], way)
+    const { finish_date } = this.answersTo([fields.finish], way)
+    const times = {
+      ...(date !== report.date && { date }),
+      ...(finish_date !== report.finish_date && { finish_date }),
+    }
     const names = ['outcomeID', 'typeId'] as const
-    if (report.wasSubmitted && names.every((name) => same(report[name], original[name]))) return {}
+    if (report.wasSubmitted && names.every((name) => same(report[name], original[name]))) return times
     const isRecorded = recordsWay(report, configuration.classification)
     return {
-      ...goodsOf(report, link),
+      ...times,
+      ...goodsOf(report, way.link),
       ...(!isRecorded && report.location_details && { location_details: undefined }),
     }
+  }
+
+  /** The fields that the report's category leaves out. Whoever chose it on its page can choose another one there. */
+  private leftOut(report: Report): Id[] {
+    if (report.editing) return []
+    const { hideFields = [] } = categoryOf(report, this.configuration.classification) ?? {}
+    const isGiven = same(report.categoryID, this.category)
+    return isGiven ? hideFields : hideFields.filter((field) => !same(field, fields.category))
   }
 
   private wayThrough(report: Report, applying: Question[]): Way {
     const { configuration, lenient } = this
     const asked = applying.filter((question) => conditionHolds(question, report))
-    const pages = pagesWith(new Set(asked.map(({ id }) => id)), this.layout.pages)
+    const left = withoutFields(this.layout.pages, this.leftOut(report))
+    const pages = pagesWith(new Set(asked.map(({ id }) => id)), left)
     const hidden = hiddenFieldsets(report, configuration, pages)
+    for (const { fieldSetId } of this.layout.pages) {
+      if (!left.some((page) => page.fieldSetId === fieldSetId)) hidden.add(fieldSetId)
+    }
     const link = linkOf(configuration.incident.outcome_type_link, report)
     return { pages, hidden, link, onTheWay: pagesOnTheWay(pages, report, hidden, link, lenient) }
   }
@@ -135,15 +154,17 @@ export abstract class ReportContent extends Screen {
     return markRaw(completeness(this.asked, pages, questions, productFields))
   })
 
-  /** A report started in a category leaves out the fields that the category hides. */
-  constructor(configuration: FormConfiguration, category?: Id) {
+  constructor(
+    configuration: FormConfiguration,
+    /** The one that the address of a new report gives it. */
+    private readonly category?: Id,
+  ) {
     super()
     this.configuration = markRaw(configuration)
     this.lenient = isOn(configuration.incident.skip_validation)
     this.report = new Report(configuration.questions)
     this.blank = this.original = markRaw(new Report(configuration.questions))
-    const preset = categoryOf({ categoryID: category }, configuration.classification)
-    this.layout = markRaw(layOut(configuration.incident, preset?.hideFields))
+    this.layout = markRaw(layOut(configuration.incident))
   }
 
   /** All pages whose questions apply, also those that this report hides. */

@@ -95,6 +95,8 @@ export interface Delivery {
 
 /** The server keeps what isn't sent. Where it may have one of these that the report has no more, it gets this instead. */
 const emptied: Partial<ReportState> = {
+  report_title: '',
+  finish_date: '',
   location_details: [],
   userSelectedOrg: '',
   currentLatLong: { store_latitude: '', store_longitude: '' },
@@ -363,16 +365,18 @@ export class ReportForm extends ReportPages {
   /** What is sent: of a stored incident only what its download brought or somebody changed. */
   recordToSend(kind: InsertType): object {
     const { stored } = this
-    const record = { ...this.recordFor(kind), ...this.emptied }
+    const record = this.withEmptied(this.recordFor(kind))
     return stored ? changesOnly(record, stored.before, stored.brought) : record
   }
 
-  private get emptied(): Partial<ReportState> {
+  private withEmptied(record: Record<string, unknown>): object {
+    const names = (Object.keys(emptied) as (keyof typeof emptied)[]).filter(
+      (name) => record[name] === undefined,
+    )
     const sent = [this.known, ...this.underway.map(({ content }) => content)]
-    const earlier = sent.map((content) => (JSON.parse(content) as Content).report)
-    const names = Object.keys(emptied) as (keyof typeof emptied)[]
-    const gone = names.filter((name) => !this.asked[name] && earlier.some((report) => report[name]))
-    return Object.fromEntries(gone.map((name) => [name, emptied[name]]))
+    const earlier = names.length ? sent.map((content) => (JSON.parse(content) as Content).report) : []
+    const gone = names.filter((name) => earlier.some((report) => report[name]))
+    return { ...record, ...Object.fromEntries(gone.map((name) => [name, emptied[name]])) }
   }
 
   /** What was sent once goes again, also when it is as it was at first. */

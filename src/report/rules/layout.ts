@@ -1,5 +1,3 @@
-import { same } from '@/core/compare'
-import type { Id } from '@/core/ids'
 import type {
   FieldId,
   FieldRecord,
@@ -35,8 +33,8 @@ export interface Layout {
   fields: Record<FieldId, FieldRecord | undefined>
 }
 
-/** Cuts the configured form into pages, without the fields that a category leaves out. */
-export function layOut({ incident_tabs }: IncidentConfiguration, leftOut: Id[] = []): Layout {
+/** Cuts the configured form into pages. */
+export function layOut({ incident_tabs }: IncidentConfiguration): Layout {
   const layout: Layout = { pages: [], tabs: [], fields: {} }
   for (const tabId of incident_tabs?.incident_report_tabs_sequence ?? []) {
     const tab = incident_tabs![tabId] as TabRecord | undefined
@@ -47,8 +45,7 @@ export function layOut({ incident_tabs }: IncidentConfiguration, leftOut: Id[] =
       const fieldset = tab.fieldset?.[id]
       if (!fieldset?.field_sequence) continue
       const { type, fieldset_name } = fieldset.config
-      const sequence = fieldset.field_sequence.filter((field) => !leftOut.some((other) => same(other, field)))
-      const pages = cutPages(sequence.map(Number))
+      const pages = cutPages(fieldset.field_sequence.map(Number))
       if (pages.length) fieldSet.push(String(id))
       if (type === 'static') Object.assign(layout.fields, fieldset.fields)
       layout.pages.push(

@@ -1,6 +1,8 @@
+import type { Id } from '@/core/ids'
 import type { Question } from '@/shared/questions/question'
 import type { FieldId, FieldsetId, OutcomeTypeLink } from '../model/configuration'
 import type { Report } from '../model/report'
+import { holds } from './classification'
 import { fields } from './fields'
 import { isThankYou, type ReportPageEntry } from './layout'
 
@@ -11,6 +13,16 @@ const conditions: Record<string, ((report: Report) => boolean) | undefined> = {
 
 export function conditionHolds({ condition }: Question, report: Report): boolean {
   return !condition || (conditions[condition]?.(report) ?? false)
+}
+
+/** The pages without the fields that a category leaves out. The one that tells a report's number is never missing. */
+export function withoutFields(pages: ReportPageEntry[], leftOut: Id[] = []): ReportPageEntry[] {
+  if (!leftOut.length) return pages
+  return pages
+    .map((page) =>
+      isThankYou(page) ? page : { ...page, fields: page.fields.filter((field) => !holds(leftOut, field)) },
+    )
+    .filter((page) => page.fields.length)
 }
 
 /** The pages with the questions that apply; one that has nothing left to ask is gone. */

@@ -11,7 +11,7 @@ import { completeness, countQuestion } from './counts'
 import { withDefaults } from './defaults'
 import { hiddenFieldsets } from './hidden'
 import { layOut, type ReportPageEntry } from './layout'
-import { pagesOnTheWay } from './pages'
+import { pagesOnTheWay, withoutFields } from './pages'
 import { entriesOf, shownTabs } from './tabs'
 
 const reportWith = (parts: Partial<Report> = {}) => Object.assign(new Report(readQuestions([])), parts)
@@ -36,8 +36,8 @@ describe('the layout', () => {
         fieldset: { a: { config, field_sequence } },
       },
     }
-    const { pages, tabs } = layOut({ incident_tabs }, leftOut)
-    return [pages.map(({ fields }) => fields), tabs[0].fieldSet]
+    const { pages, tabs } = layOut({ incident_tabs })
+    return [withoutFields(pages, leftOut).map(({ fields }) => fields), tabs[0].fieldSet]
   }
 
   test.each([
@@ -45,7 +45,7 @@ describe('the layout', () => {
     [['0', '10', '0', '0', '11', '0', '225'], [], [[10], [11], [225]], ['a']],
     // The page that tells a report's number is never missing.
     [[10, 0, 11, 12], [11], [[10], [12], [225]], ['a']],
-    [[10, 11], [10, 11], [], []],
+    [[10, 11], [10, 11], [[225]], ['a']],
   ])('cuts %o without %o into %o', (sequence, leftOut, pages, fieldsets) => {
     expect(cut(sequence, leftOut)).toEqual([pages, fieldsets])
   })

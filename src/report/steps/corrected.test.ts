@@ -252,3 +252,40 @@ describe('what only another type or venue asks for', () => {
     expect(filed(form)).toMatchObject({ userSelectedOrg: '', currentLatLong: { store_latitude: '' } })
   })
 })
+
+it('what the present category leaves out is no part of a report, and stays in an incident that is changed', async () => {
+  const category = classification.category.map((one) => ({
+    ...one,
+    hideFields: one.name === 'Safety' ? [1008, 1010] : [],
+  }))
+  const more = { classification: { ...classification, category } }
+  const pages = [[10], [1008], [55, 1010]]
+  const said = { report_title: 'At the gate', date: '01-02-2027 09 00', finish_date: '01-02-2027 10 00' }
+  const { form, report } = await openPages(pages, { ...more, start: { category: 1 } })
+  Object.assign(report, said, { outcomeID: 6, typeId: 9 })
+  const before = filed(form)
+  report.categoryID = 2
+  expect(form.onTheWay.map(({ key, fields }) => [key, fields])).toEqual([
+    ['all/0', [10]],
+    ['all/2', [55]],
+    ['all/3', [225]],
+  ])
+  expect([filed(form), form.isWritten]).toEqual([
+    expect.not.objectContaining({ report_title: expect.anything() }),
+    false,
+  ])
+  expect(filed(form)).not.toHaveProperty('finish_date')
+  report.categoryID = 1
+  expect(filed(form)).toEqual(before)
+
+  const stored = {
+    incidentId: 3,
+    isDraft: 0,
+    categoryID: 2,
+    outcomeID: 6,
+    typeId: 9,
+    report_title: 'At the gate',
+  }
+  const changed = await openPages(pages, { ...more, start: { stored } })
+  expect(changed.form.onTheWay).toHaveLength(4)
+})

@@ -1,5 +1,6 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 
 /**
@@ -100,6 +101,7 @@ export default definePart({
       within: ({ locationType }) => locationType,
     },
   ],
+  askedBy: [fields.location],
   start: () => ({
     locationType: undefined,
     venue: noVenue(),
