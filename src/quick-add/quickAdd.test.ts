@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { configuration } from '@/core/configuration'
 import { quickAddEntries } from '@/navigation/quickAdd'
+import { dataBaseObj } from '@/core/tables'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import type { QuickAdd } from '@/shared/application/navigation/additions'
 import { outbox } from '@/shared/device/outbox/outbox'
@@ -158,17 +160,33 @@ describe('a quick add', () => {
     expect([report.failure, reports().length]).toEqual(['', 1])
   })
 
-  it('begins anew with another outcome or venue', async () => {
-    const { pane, form } = await begin('Vehicle-Parking and property')
-    const plate = () => form.asked[0].answer
+  it('keeps what another outcome asks too, and brings the rest back with the first one, also later', async () => {
+    const title = 'Vehicle-Parking and property'
+    const [first, second] = (await begin(title)).pane.outcomes
+    const [, photo] = first.questionSet
+    const types = Object.values(JSON.parse(photo.questionOutcomes!) as object)[0] as number[]
+    const onlyFirst = JSON.stringify({ [first.id]: types, keyseq: [[first.id]] })
+    const all = await dataBaseObj.getDatafromDataBase<QuestionRecord>('dynamicQuestion')
+    const dynamicQuestion = all.map((one) =>
+      one.question_id === photo.question_id ? { ...one, questionOutcomes: onlyFirst } : one,
+    )
+    await configuration.replace({ dynamicQuestion })
+
+    const { report, pane, form } = await begin(title)
     form.asked[0].write('LK21 ABC')
-    pane.chooseOutcome(pane.outcomes[1].id)
-    expect([pane.outcome?.name, plate()]).toEqual(['Moved on', undefined])
-    form.asked[0].write('LK21 ABC')
-    form.chooseVenue(form.venue)
-    expect(plate()).toBe('LK21 ABC')
-    form.chooseVenue({ id: 2 } as VenueRecord)
-    expect(plate()).toBeUndefined()
+    form.asked[1].files = [picture]
+    pane.chooseOutcome(second.id)
+    expect([form.asked.length, form.asked[0].answer]).toEqual([2, 'LK21 ABC'])
+    await nextTick()
+    report.leave()
+
+    const again = await begin(title)
+    again.pane.chooseOutcome(first.id)
+    const [plate, { files }] = again.form.asked
+    expect([plate.answer, await (files[0].src as File).text()]).toEqual(['LK21 ABC', '…'])
+    await again.report.discard()
+    again.pane.chooseOutcome(first.id)
+    expect(again.form.asked[0].answer).toBeUndefined()
   })
 
   it('offers people with venues of their own no others', async () => {
@@ -199,6 +217,11 @@ it('keeps what was answered before there was a venue', () => {
   for (const asked of form.asked) asked.write('Lights')
   form.chooseVenue({ id: 7 } as VenueRecord)
   expect(form.answers).toMatchObject([{ parentQuestioId: 2, answer: [{ answer: 'Lights' }] }])
+  const [asked] = form.asked
+  form.chooseVenue({ id: 8 } as VenueRecord)
+  expect(form.asked[0]).toBe(asked)
+  form.chooseVenue({ id: 12 } as VenueRecord)
+  expect(form.answers.map(({ parentQuestioId }) => parentQuestioId)).toEqual([1, 2])
 })
 
 it('takes one option of a question with check boxes', () => {

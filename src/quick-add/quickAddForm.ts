@@ -2,14 +2,16 @@ import { reactive } from 'vue'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
+import type { Aside } from '@/shared/forms/aside'
 import { isHeldHere } from '@/shared/media/items'
 import type { DynamicAnswerList } from '@/shared/questions/answers'
 import { AskedQuestion } from '@/shared/questions/asked'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { QuestionHost } from '@/shared/questions/host'
-import { kept, revived, type KeptQuestion } from '@/shared/questions/kept'
+import { kept, type KeptQuestion } from '@/shared/questions/kept'
 import type { QuestionRecord } from '@/shared/questions/question'
 import { answersTo } from './answers'
+import { answerAgain, givenIn, type Given } from './given'
 import { questionsAt } from './questions'
 
 export interface AnswerFile {
@@ -41,28 +43,33 @@ export class QuickAddForm implements QuestionHost {
   venue?: VenueRecord
   private set: QuestionRecord[] = []
 
-  constructor() {
+  constructor(private readonly kept: { aside: Aside } = { aside: {} }) {
     return reactive(this) as this
   }
 
-  /** Asks these questions, from the beginning. */
+  /** Asks these questions. */
   getData(set: QuestionRecord[]): void {
-    this.set = set
-    this.ask()
+    this.change(() => (this.set = set))
   }
 
-  /** Asks what is asked at the venue, with the answers given so far. */
-  private ask(answers: KeptQuestion[] = []): void {
+  /** What is still asked after a change keeps its answer, and so does what is asked again. */
+  private change(work: () => unknown): void {
+    const { aside } = this.kept
+    const given = (aside.answers = { ...aside.answers, ...givenIn(this.begun.questions) })
+    work()
+    this.ask(given)
+  }
+
+  /** Asks what is asked at the venue. */
+  private ask(given: Given): void {
     const questions = questionsAt(this.venue?.id, this.set)
-    const earlier = answers.flatMap((one) => revived(one, questions) ?? [])
     this.asked = [...questions.values()]
       .filter(({ isChild }) => !isChild)
-      .map(
-        (question) =>
-          earlier.find((asked) => asked.question.id === question.id) ??
-          new AskedQuestion(question, questions),
-      )
-    for (const asked of this.asked) asked.show()
+      .map((question) => new AskedQuestion(question, questions))
+    for (const asked of this.asked) {
+      answerAgain(asked, given)
+      asked.show()
+    }
   }
 
   get begun(): Begun {
@@ -72,17 +79,15 @@ export class QuickAddForm implements QuestionHost {
   /** Goes on where somebody was. */
   resume({ venue, comment, questions }: Begun): void {
     Object.assign(this, { venue, comment })
-    this.ask(questions)
+    this.ask(givenIn(questions))
   }
 
-  /** Another venue begins anew. The first one takes only answers to questions that aren't asked there. */
+  /** Another venue may ask other questions. Where it doesn't, nobody who is answering one is disturbed. */
   chooseVenue(venue?: VenueRecord): void {
-    const before = this.venue
-    if (same(venue?.id, before?.id)) return
-    this.venue = venue
-    const all = questionsAt(undefined, this.set).size
-    if (before) this.ask()
-    else if (questionsAt(venue?.id, this.set).size < all) this.ask(this.begun.questions)
+    if (same(venue?.id, this.venue?.id)) return
+    const asked = (at?: VenueRecord) => [...questionsAt(at?.id, this.set).keys()].join()
+    if (asked(venue) === asked(this.venue)) this.venue = venue
+    else this.change(() => (this.venue = venue))
   }
 
   answered(asked: AskedQuestion): void {

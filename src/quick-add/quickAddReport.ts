@@ -53,7 +53,7 @@ export class QuickAddReport extends Entry<Written> {
     choose()
     // A suggestion is nothing that somebody wrote.
     if (this.known && !begun) this.accept(this.written)
-  })
+  }, this)
   outcomeSet: AskedOutcome[] = []
   added?: Added
   /** It waits on the device: the server has not confirmed that it has it. */

@@ -1,6 +1,7 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Screen } from '@/core/screen'
+import type { Aside } from '@/shared/forms/aside'
 import { among, type HVLConditionList } from '@/shared/search/conditions/conditions'
 import { venueService, venuesToReportAt } from '@/shared/directory/venues'
 import type { QuickAddOutcome } from '@/shared/application/navigation/additions'
@@ -17,15 +18,19 @@ export interface BegunPane extends Begun {
 
 /** How and where it happened, and the questions that come with it. */
 export class SlidingPane extends Screen {
-  readonly form = new QuickAddForm()
+  readonly form: QuickAddForm
   outcomes: AskedOutcome[] = []
   outcome?: AskedOutcome
   /** Whether somebody wanted to submit; from then on a missing venue is pointed out. */
   isSubmit = false
 
   /** `suggest` is called to choose what nobody chose yet. */
-  constructor(private readonly suggest = (choose: () => void) => choose()) {
+  constructor(
+    private readonly suggest = (choose: () => void) => choose(),
+    kept?: { aside: Aside },
+  ) {
     super()
+    this.form = new QuickAddForm(kept)
   }
 
   offer(outcomes: AskedOutcome[]): void {

@@ -3,6 +3,7 @@ import type { Id } from '@/core/ids'
 import { Latest } from '@/core/latest'
 import { venueList, type StoredVenue } from '@/shared/device/lists/lists'
 import type { JobRole, RotaArea, RotaShift, RotaStaff } from '@/shared/time/rota/records'
+import { exchanged } from '@/shared/forms/aside'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { Problems } from '@/shared/forms/form'
 import { tellFailure } from '@/ui/notices'
@@ -62,6 +63,8 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
   /** The roles that the member can have. */
   jobRole: JobRole[] = []
   private wholeJobRole: JobRole[] = []
+  /** What depends on another member or venue is about to follow. */
+  private settling?: Promise<void>
   private readonly areaLoads = new Latest()
   private readonly roleLoads = new Latest()
 
@@ -118,19 +121,44 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
   }
 
   /** Somebody else may not have the role that was chosen. */
-  async staffChange(staff?: RotaStaff): Promise<void> {
+  staffChange(staff?: RotaStaff): Promise<void> {
+    const answers = [this.staff?.id_usr, staff?.id_usr] as const
     this.staff = staff
-    this.event.shift_job_role_ssi = undefined
     this.jobRole = []
-    if (staff) await this.loadRoles(staff)
+    return this.exchange('shift_job_role_ssi', answers, async () => {
+      if (staff) await this.loadRoles(staff)
+      return same(this.staff?.id_usr, staff?.id_usr) && this.jobRole.map(({ id_rlp }) => id_rlp)
+    })
   }
 
-  /** Another venue has other areas. */
-  async locationChange(venue?: StoredVenue): Promise<void> {
+  /** Another venue may have other areas. */
+  locationChange(venue?: StoredVenue): Promise<void> {
+    const answers = [this.event.shift_location_ssi, venue?.id] as const
     this.event.shift_location_ssi = venue?.id
-    this.event.shift_venue_area_ssi = undefined
     this.areas = []
-    if (venue) await this.loadAreas(venue.id)
+    return this.exchange('shift_venue_area_ssi', answers, async () => {
+      if (venue) await this.loadAreas(venue.id)
+      return same(this.event.shift_location_ssi, venue?.id) && this.areas.map(({ id_vna }) => id_vna)
+    })
+  }
+
+  /** What is still on offer stays chosen, as soon as that is known. */
+  private exchange(
+    name: 'shift_job_role_ssi' | 'shift_venue_area_ssi',
+    answers: readonly [before: unknown, now: unknown],
+    offered: () => Promise<Id[] | false>,
+  ): Promise<void> {
+    const { event } = this
+    const { [name]: chosen } = event
+    const earlier = exchanged(this.aside, name, answers, { chosen })?.chosen
+    event[name] = earlier
+    const settle = async () => {
+      const ids = await offered()
+      if (ids && event[name] === earlier && ids.some((id) => same(id, chosen))) event[name] = chosen
+      if (this.settling === settling) this.settling = undefined
+    }
+    const settling = (this.settling = settle())
+    return settling
   }
 
   private loadAreas(venue: Id): Promise<void> {
@@ -150,6 +178,7 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
   /** Whether it was saved; if not, the form says why. */
   async save(): Promise<boolean> {
     if (!this.check() || this.busy) return false
+    if (this.settling) await this.settling
     await this.submit((sent) => this.store(sent))
     return !this.refusal
   }

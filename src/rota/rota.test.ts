@@ -144,7 +144,14 @@ test('another venue takes the area with it, another member the role', async () =
   await form.staffChange(staff('Mara'))
   await form.locationChange(form.venues.find(({ venue_name }) => venue_name === 'Harbour Gate Centre'))
   form.event.shift_venue_area_ssi = form.areas[0].id_vna
-  form.event.shift_job_role_ssi = form.jobRole[0].id_rlp
+  const [{ id_rlp: shift_job_role_ssi }] = form.jobRole
+  Object.assign(form.event, { shift_job_role_ssi })
+  const { shift_venue_area_ssi } = form.event
+  const { location } = form
+  await Promise.all([form.staffChange(staff('Joel')), form.locationChange(form.venues[0])])
+  expect([form.event.shift_venue_area_ssi, form.role]).toEqual([undefined, undefined])
+  await Promise.all([form.staffChange(staff('Mara')), form.locationChange(location)])
+  expect(form.event).toMatchObject({ shift_venue_area_ssi, shift_job_role_ssi })
   Object.assign(form, { start: '09:00', end: '09:00', clickedDate: '2030-03-05' })
   await rota.submit()
 

@@ -7,6 +7,7 @@ import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType } from '@/core/requestTypes'
 import { searchPlaces } from '@/elements/map/places'
 import { filterPreselection } from '@/shared/device/lists/lists'
+import { exchanged } from '@/shared/forms/aside'
 import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Sent } from '@/shared/forms/entries/entry'
 import type { Choice, Sections } from '@/shared/forms/recordForm/fields'
@@ -64,14 +65,19 @@ export class VenueForm extends RecordForm<VenueFields> {
     super(venueKind(), id)
   }
 
-  /** Another country has other regions, and another region other zones. */
+  /** Another country may have other regions, and another region other zones. */
   choosePlace(level: 'country_vns' | 'region_vns', id: Id): void {
-    if (same(id, this.fields[level])) return
-    this.fields[level] = id
-    this.fields.zone_vns = ''
-    if (level === 'region_vns') return
-    this.fields.region_vns = ''
-    this.follow()
+    const { fields } = this
+    if (same(id, fields[level])) return
+    const { region_vns, zone_vns } = fields
+    const earlier = exchanged(this.aside, level, [fields[level], id], { region_vns, zone_vns })
+    const isCountry = level === 'country_vns'
+    const stays = isCountry
+      ? regionsIn(id).some(({ id_rgs }) => same(id_rgs, region_vns))
+      : zonesIn(id).some(({ pk_zone }) => same(pk_zone, zone_vns))
+    if (!stays) Object.assign(fields, { region_vns: '', zone_vns: '' }, earlier)
+    fields[level] = id
+    if (isCountry) this.follow()
   }
 
   changePostcode(postcode: string): void {

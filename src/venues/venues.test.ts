@@ -89,6 +89,11 @@ test('a venue moves with its postcode and country, and back', async () => {
   form.choosePlace('country_vns', before.country_id as number)
   form.choosePlace('region_vns', region_vns)
   form.fields.zone_vns = before.zone_id as number
+  const { fields } = form
+  const entered = { ...fields }
+  form.choosePlace('country_vns', 2)
+  form.choosePlace('country_vns', before.country_id as number)
+  expect(fields).toEqual(entered)
   await form.save()
   expect(Math.abs(Number(stored('Whetstone Outlet').latitude) - Number(gLat))).toBeLessThan(0.1)
 })

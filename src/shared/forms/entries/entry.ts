@@ -1,6 +1,7 @@
 import { bringUpToDate } from '@/core/upToDate'
 import { nameForm } from '@/core/writing'
 import { Form } from '@/shared/forms/form'
+import type { Aside } from '../aside'
 import { tell } from '@/ui/notices'
 import {
   difference,
@@ -59,6 +60,8 @@ export abstract class Entry<Written extends object> extends Form {
   /** What became of that, once the service has told that it was there already. */
   arrived = ''
   key = newKey()
+  /** Kept with what is written. */
+  aside: Aside = {}
   /** It was sent, and no answer came. */
   mayHaveArrived = false
   private sentAt = 0
@@ -134,17 +137,19 @@ export abstract class Entry<Written extends object> extends Form {
     const known = load ? plain(await load(left)) : (this.known ?? begins)
     if (this.signal.aborted) return this.letGo()
     if (load || left) this.put(known, left, this.known ?? place.left?.lists)
+    if (!this.known) Object.assign(this.aside, place.left?.aside)
     this.known = known
     if (this.ownPlace) return
     this.ownPlace = place
     this.until(nameForm(() => this.begun))
     if (place.left && this.unsent) this.resume(place.left)
     place.keep(() => {
-      const { unsent, written, key, sentAt: sent, isAsSent } = this
+      const { unsent, written, key, sentAt: sent, isAsSent, aside } = this
       if (!unsent) return undefined
       const lists = stored ? listsOf(this.known as Fields, unsent) : undefined
       const lacksFiles = this.lacksFiles && isAsSent
-      return { key, sent, since: !!sent && !isAsSent, lacksFiles, change: stored ? unsent : written, lists }
+      const change = stored ? unsent : written
+      return { key, sent, since: !!sent && !isAsSent, lacksFiles, change, lists, aside }
     })
   }
 
@@ -381,6 +386,7 @@ export abstract class Entry<Written extends object> extends Form {
     const isNew = { resumed: false, arrived: '', mayHaveArrived: false, inDoubt: false }
     Object.assign(this, { ...isNew, key: newKey(), sentAt: 0, lacksFiles: false })
     this.wentOut.clear()
+    this.aside = {}
     await this.ownPlace?.forget()
   }
 }

@@ -4,6 +4,7 @@ import { getUniqueId, randomKey } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { device } from '@/shared/device/outbox/queue'
+import type { Aside } from '../aside'
 import { claim, release } from './claims'
 import { mapped } from './difference'
 import { leftInEarlierBuild } from './earlierBuild'
@@ -22,6 +23,8 @@ export interface Left {
   change: Record<string, unknown>
   /** How the lists in it were before. */
   lists?: Record<string, unknown>
+  /** Earlier builds kept none. */
+  aside?: Aside
 }
 
 export const newKey = () => `${getUniqueId()}-${randomKey()}`

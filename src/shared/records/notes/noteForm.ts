@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import type { NewPlace } from '@/elements/map/comments'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/forms/onlineForm/onlineForm'
+import { exchanged } from '@/shared/forms/aside'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import { lackOf, refusalOf, type FilesSent } from '@/shared/forms/entries/files'
 import type { Received } from '@/shared/forms/entries/received'
@@ -62,6 +63,14 @@ interface Written {
 
 type Switch =
   'detail' | 'deadline' | 'remind_me' | 'opt_with' | 'attachments' | 'duration' | 'digital_signature'
+
+const asked: Partial<Record<keyof Content, Switch>> = {
+  tagged: 'opt_with',
+  duration: 'duration',
+  deadline: 'deadline',
+  reminder: 'remind_me',
+  signature: 'digital_signature',
+}
 
 const AGAIN = 'Please try again.'
 
@@ -134,14 +143,23 @@ export class NoteForm extends Entry<Written> {
     Object.assign(this, { files, saved, drawn })
   }
 
-  /** Another kind of note begins anew; what somebody wrote and the files stay. */
+  /** Another kind of note asks for other things; what it asks for too stays, and so do the files. */
   choose(method?: CommsMethod): void {
-    const { text } = this.content
+    const { method: before, content } = this
     this.method = method
     this.content = contentOf(method, this.detail)
     // To choose what to write is not to write it.
     if (this.known && !this.detail) this.accept({ ...this.written, files: [] })
-    if (text) this.content.text = text
+    for (const [name, field] of Object.entries(asked)) {
+      const answers = [this.asks(field, before), this.asks(field, method)] as const
+      Object.assign(
+        this.content,
+        exchanged(this.aside, name, answers, { [name]: content[name as keyof Content] }),
+      )
+    }
+    const forms = [before?.online_form?.title, method?.online_form?.title] as const
+    Object.assign(this.content, exchanged(this.aside, 'form', forms, { form: content.form }))
+    if (content.text) this.content.text = content.text
     this.forgive()
   }
 

@@ -108,6 +108,34 @@ test('what was written moves along into another kind of note', async () => {
   expect([form.method?.name, form.content.text]).toEqual(['Phone call', 'They asked for the key.'])
 })
 
+test('what one kind of note asks for comes back with it, and stays where another asks for it too', async () => {
+  const entered = {
+    text: 'Two lifts.',
+    tagged: [3],
+    duration: '1h 5m',
+    signature: 'data:image/png;base64,AA',
+  }
+  const form = await write(venueNotes(), 'Signed visit')
+  const choose = (one: typeof form, kind: string) => {
+    one.choose(one.methods.find(({ name }) => name === kind))
+    return one.content
+  }
+  Object.assign(form.content, entered)
+  expect(choose(form, 'Phone call')).toMatchObject({ ...entered, signature: '' })
+  choose(form, 'Police contact').form!.fields[0].answer = '42'
+  expect(choose(form, 'Comment')).toMatchObject({ ...entered, duration: '', signature: '', form: undefined })
+  await expect.poll(() => form.begun).toBe(true)
+  form.leave()
+
+  const again = venueNotes()
+  await again.add()
+  const writing = again.writing!
+  expect(choose(writing, 'Signed visit')).toMatchObject(entered)
+  expect(choose(writing, 'Police contact').form!.fields[0].answer).toBe('42')
+  await writing.discard()
+  expect([choose(writing, 'Signed visit').duration, writing.begun]).toEqual(['', false])
+})
+
 test('files that fail are named and sent again to the same note', async () => {
   const notes = venueNotes()
   const form = await write(notes, 'Comment')
