@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { modules } from '../src/core/modules'
 import { temporaryFolder } from '../tools/temporary'
 import { sendMessage } from './data/messages/send'
 import { madeByForm } from './received'
@@ -118,5 +119,33 @@ test('the number of a deleted record is never given again, also where an earlier
     store.run('DELETE FROM shifts WHERE id >= ?', [id])
     expect(store.insert('shifts', shift)).toBe(next)
   }
+  store.close()
+})
+
+test('widgets of earlier versions count what was missing from them, and what their owners chose', async () => {
+  const file = join(temporaryFolder(), 'service.db')
+  const earlier = await openStore(file)
+  const given = (category: number, ...specific: string[]) => ({ builder: {}, filter: -1, category, specific })
+  const saved = (category: number, ...specific: string[]) => ({ filter: -1, category, specific })
+  const now: [module: number | null, before: object, now: string[] | undefined][] = [
+    [modules.incidentReport, given(1, '5'), undefined],
+    [modules.incidentReport, saved(1, '5'), ['5']],
+    [modules.incidentReport, given(37, '5'), undefined],
+    [modules.incidentReport, given(2, '3'), ['1', '2', '3', '4']],
+    [modules.taskCheckLists, given(7, '3'), ['1', '2', '3', '5']],
+    [modules.taskCheckLists, saved(7, '2', '1', '3'), ['1', '2', '3', '5']],
+    [modules.taskCheckLists, saved(7, '1', '2'), ['1', '2']],
+    [null, given(1, '5201'), ['5201']],
+  ]
+  for (const [place, [module, definition]] of now.entries())
+    earlier.insert('widgets', { user_id: 1, place, type_id: 4, module, title: '', definition })
+  earlier.run("DELETE FROM first_data WHERE feature = 'firstWidgets'")
+  earlier.close()
+
+  const store = await openStore(file)
+  const rows = store.all<{ definition: string }>('SELECT definition FROM widgets ORDER BY place')
+  expect(rows.map(({ definition }) => JSON.parse(definition).specific)).toEqual(
+    now.map(([, , specific]) => specific),
+  )
   store.close()
 })

@@ -193,6 +193,32 @@ test('a widget is exported as a table, a list with all of its pages', async () =
   expect([names, rows.length]).toEqual(['Type,Date', hits.total])
 })
 
+test('a first widget counts what is most frequent now, until its owner saves it', async () => {
+  const byType = (await widgets.listDashboardWidgets()).find(({ title }) => title === 'Incidents by type')!
+  const shown = async () => {
+    const { data } = await widgets.getDashboardWidgetData<BarContent>(byType)
+    return data.slice(1).map(([name]) => name)
+  }
+  const [most, ...others] = await shown()
+  const idOf = (name: string) =>
+    service.store.one<{ id: number }>('SELECT id FROM types WHERE name = ?', [name])!.id
+  const turn = (from: string, to: string) =>
+    service.store.run('UPDATE incidents SET type_id = ? WHERE type_id = ?', [idOf(to), idOf(from)])
+  const { name: rare } = service.store.one<{ name: string }>(
+    'SELECT name FROM types WHERE org_id = 655 AND name NOT IN (SELECT value FROM json_each(?))',
+    [JSON.stringify([most, ...others])],
+  )!
+  turn(most, rare)
+  expect((await shown()).slice(0, 6)).toEqual([rare, ...others])
+
+  const detail = await widgets.getDashboardWidgetsDetails(byType.id)
+  expect(detail.widget_specific).toHaveLength(6)
+  const fields = { ...detail, widget_specific: [], unchanged: 'widget_specific', order: 1 } as never
+  await widgets.saveDashboardWidget(fields, Sent.once(), byType.id)
+  turn(rare, most)
+  expect(await shown()).toEqual([...others, rare])
+})
+
 test('whoever may not see what a widget is about is told so', async () => {
   await signIn('lena.marsh@example.org')
   const tasks = (await widgets.listDashboardWidgets()).find(

@@ -171,11 +171,13 @@ export default function routes(app: Service): void {
     user.must(homePages.widgets, 'view')
     const widget = seenWidget(store, user, input.widget_id)
     const family = familyOfWidget(user, widget)
-    const option = chosenOptions(store, user, family, widget.definition).find(
+    // What was most frequent when the tile was shown may not be any more.
+    const definition = { specific: [String(input.category_id)], ...widget.definition }
+    const option = chosenOptions(store, user, family, definition).find(
       ({ id }) => String(id) === String(input.category_id),
     )
     if (!option) throw new Refusal(404, 'This is no longer counted.')
-    const { query: data, builder } = askedBy(family, widget.definition, option)
+    const { query: data, builder } = askedBy(family, definition, option)
     return { data, builder }
   })
 }

@@ -171,6 +171,8 @@ export const radii = { 1: '1 mile', 5: '5 miles', 10: '10 miles', 25: '25 miles'
 
 /** What rows of tasks have in `status`. */
 export const taskStatus = { assigned: 1, inProgress: 2, completed: 3, archived: 4 } as const
+/** Beside these where tasks are counted and searched. */
+export const OVERDUE = 5
 
 export const dropdowns = {
   taskGroups: [

@@ -1,7 +1,7 @@
 import { modules } from '../../../src/core/modules'
 import type { IncidentTask, LinkedTask } from '../../../src/shared/records/tasks/tasks'
 import { shownDate } from '../../../src/core/dates'
-import { dropdowns, taskStatus } from '../../data/fixed/choices'
+import { dropdowns, OVERDUE, taskStatus } from '../../data/fixed/choices'
 import { linkedIds } from '../../data/links'
 import type { ListField } from '../../conditions'
 import type { SignedIn } from '../../sessions'
@@ -17,8 +17,6 @@ export const isOverdue = `(status < ${taskStatus.completed} AND deadline < date(
 export const taskType = `CASE WHEN status = ${taskStatus.archived} THEN 'Archived'
   WHEN status = ${taskStatus.completed} THEN 'Completed' WHEN ${isOverdue} THEN 'Overdue'
   WHEN status = ${taskStatus.inProgress} THEN 'In Progress' ELSE 'Pending' END`
-
-const OVERDUE = 5
 
 /** How tasks are counted and searched: an overdue one is no longer just assigned or in progress, as in the lists. */
 export const taskState = `CASE WHEN ${isOverdue} THEN ${OVERDUE} ELSE status END`

@@ -22,7 +22,7 @@ export async function countsOf(store: Store, user: SignedIn, widget: StoredWidge
   const { definition } = widget
   const family = familyOfWidget(user, widget)
   const category = categoryOfWidget(family, definition)
-  const options = chosenOptions(store, user, family, definition)
+  const options = await inTurn(() => chosenOptions(store, user, family, definition))
   if (!category || !options.length) return []
   const { column, isDay, byCount } = category
   const found = (option?: Option) => family.found(store, user, askedBy(family, definition, option).query)

@@ -6,9 +6,7 @@ import type { Store } from '../../store'
 import { matchedQuestions } from '../crossMatch/table'
 import { familiesOf, incidents, tasks, type Family } from './families'
 import { REFRESH, type SavedWidget } from './receive'
-import { askedBy, type Definition } from './widget'
-
-const FEW = 6
+import type { Definition } from './widget'
 
 /** What somebody's dashboard shows before they arranged it: what happened lately, and what is to be done. */
 export function firstWidgets(store: Store, user: SignedIn): SavedWidget[] {
@@ -27,18 +25,12 @@ export function firstWidgets(store: Store, user: SignedIn): SavedWidget[] {
   }
   const counted = (type_id: WidgetType, family: Family, name: string, width: TileWidth): SavedWidget[] => {
     if (!families.includes(family)) return []
-    const [category, { column = 'venue_id' }] = Object.entries(family.categories).find(
+    const [category, { byCount, options }] = Object.entries(family.categories).find(
       ([, one]) => one.name === name,
     )!
+    // What has no order is worked out whenever it is shown: nobody knows yet what will happen here most.
+    const specific = byCount ? undefined : options?.(store, user).map(({ id }) => String(id))
     const definition: Definition = { ...all, ...period, filter: family.all.id, width, format: 1 }
-    const { sql, values } = family.found(store, user, askedBy(family, definition).query)
-    const frequent = store.all<{ id: number }>(
-      `SELECT ${column} AS id FROM ${family.table} WHERE ${sql} AND ${column} IS NOT NULL
-       GROUP BY 1 ORDER BY count(*) DESC LIMIT ${FEW}`,
-      values,
-    )
-    if (!frequent.length) return []
-    const specific = frequent.map(({ id }) => String(id))
     const title = `${family.name} by ${name.toLowerCase()}`
     const by = { category: Number(category), category_type: 'static' as const, specific }
     return [{ type_id, module: family.module, title, definition: { ...definition, ...by } }]

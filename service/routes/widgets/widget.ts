@@ -12,7 +12,15 @@ import type { CountedBy, TileWidth, WidgetColumn, WidgetType } from '../../../sr
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { answersTo, columnsOf, familyOf, type Category, type Family, type Option } from './families'
+import {
+  answersTo,
+  columnsOf,
+  familiesOf,
+  familyOf,
+  type Category,
+  type Family,
+  type Option,
+} from './families'
 
 /** What a widget counts or lists, and how. */
 export interface Definition {
@@ -23,7 +31,7 @@ export interface Definition {
   record_count?: number
   category?: Id
   category_type?: WidgetColumn['type']
-  /** The ids of its options, picked days, or the questions of cross-match. */
+  /** The ids of its options, picked days, or the questions of cross-match. Without them it counts what is most frequent. */
   specific?: string[]
   /** Days such as "31/01/2027". */
   from?: string
@@ -55,9 +63,14 @@ const select = 'SELECT id, user_id, type_id, module, title, definition FROM widg
 export const widgetsOf = (store: Store, user: SignedIn): StoredWidget[] =>
   store.all<never>(`${select} WHERE user_id = ? ORDER BY place, id`, [user.id]).map(read)
 
-/** A widget of the person's own, to be changed. */
-export const ownWidget = (store: Store, user: SignedIn, id: unknown): StoredWidget =>
-  found(store, 'user_id = ?', id, [user.id])
+/** A widget of the person's own, to be changed. Its form shows what it counts now, and keeps that. */
+export function ownWidget(store: Store, user: SignedIn, id: unknown): StoredWidget {
+  const widget = found(store, 'user_id = ?', id, [user.id])
+  const { module, definition } = widget
+  const family = familiesOf(user).find((one) => one.module === module)
+  if (family && definition.category) definition.specific ??= mostFrequent(store, user, family, definition)
+  return widget
+}
 
 /** Also one on a dashboard that its owner shares with the person. */
 export const seenWidget = (store: Store, user: SignedIn, id: unknown): StoredWidget =>
@@ -107,6 +120,20 @@ export function chosenColumns(
   return columns.flatMap((column) => known.filter(({ id, type }) => column === `${type}_${id}`))
 }
 
+const FEW = 6
+
+function mostFrequent(store: Store, user: SignedIn, family: Family, definition: Definition): string[] {
+  const { column = 'venue_id' } = categoryOfWidget(family, definition)!
+  const { sql, values } = family.found(store, user, askedBy(family, definition).query)
+  return store
+    .all<{ id: number }>(
+      `SELECT ${column} AS id FROM ${family.table} WHERE ${sql} AND ${column} IS NOT NULL
+       GROUP BY 1 ORDER BY count(*) DESC LIMIT ${FEW}`,
+      values,
+    )
+    .map(({ id }) => String(id))
+}
+
 /** What a widget counts, as far as somebody may know of it. */
 export function chosenOptions(
   store: Store,
@@ -114,7 +141,7 @@ export function chosenOptions(
   family: Family,
   definition: Definition,
 ): Option[] {
-  const { category, category_type, specific = [] } = definition
+  const { category, category_type, specific = mostFrequent(store, user, family, definition) } = definition
   if (category_type === 'dynamic')
     return answersTo(store, user, category!).filter(({ id }) => specific.includes(String(id)))
   const { isDay, options } = categoryOfWidget(family, definition) ?? {}
