@@ -90,6 +90,16 @@ test('somebody new has all their pictures once, also when the first try lost one
   expect(fact('Address')).toMatch(/^[A-Z][a-z]+/)
 })
 
+test('a venue whose name has not come yet is not told as missing', async () => {
+  const { id } = first('victim')
+  service.store.run('UPDATE people SET venue_id = (SELECT min(id) FROM venues) WHERE id = ?', [id])
+  const { load, view } = personRecord('victim')
+  const detail = await load(id)
+  const venues = () => view(detail).facts.flatMap(({ label, value }) => (label === 'Venue' ? [value] : []))
+  expect(venues()).toEqual([])
+  await expect.poll(venues).toEqual([expect.stringMatching(/\w/)])
+})
+
 test('a change keeps what nobody touched, and the last category can go', async () => {
   const { id } = first('victim')
   service.store.update('people', id, {

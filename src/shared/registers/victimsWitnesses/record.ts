@@ -39,7 +39,8 @@ export const personRecord = (kind: PersonKind): RecordScreen<PersonDetail> => ({
         { label: 'Telephone at home', value: text('p_tph_usr') },
         { label: 'E-mail', value: text('email_usr'), full: true },
         { label: 'Address', value: address.filter(Boolean).join('\n'), full: true },
-        { label: 'Venue', value: venue, full: true },
+        // There is one, though its name hasn't come yet.
+        ...(Number(person.id) && !venue ? [] : [{ label: 'Venue', value: venue, full: true }]),
         { label: 'Last changed', value: friendlyTime(text('last_updated')), full: true },
       ],
       pictures: listOf(linked_images),
