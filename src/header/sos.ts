@@ -45,8 +45,6 @@ interface HelpReport {
   inc_id: Id
 }
 
-/** For so long somebody is taken to be where they were. */
-const FRESH = 5 * 60_000
 /** Whoever slides again within so long, because no answer came, still means the same call. */
 const SAME_CALL = 2 * 60_000
 /** For so long nobody waits for the answer. */
@@ -127,7 +125,7 @@ class Sos {
     try {
       // Help must not go to where somebody was an hour ago, but it must go.
       await locateWithin(3000)
-      const place = isLocated(FRESH) ? position : undefined
+      const place = isLocated() ? position : undefined
       const report = await request(call, kind.sos_inc_id, place)
       // An earlier slide may have brought the answer.
       if (this.call !== call) return

@@ -1,11 +1,10 @@
 import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
-import { locate } from '@/core/device/location'
+import { isLocated, locate } from '@/core/device/location'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
-import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
@@ -35,7 +34,7 @@ export class ActivityWall extends Screen {
   readonly urgent = new Loaded((signal) => this.loadUrgent(signal))
   readonly pages = new PagedRows<WallItem, { search: Record<string, unknown> } | undefined>(
     async (search, at, signal) => {
-      if (search?.search.by_radius && !position.latitude && !(await locate()))
+      if (search?.search.by_radius && !isLocated() && !(await locate()))
         throw new Error('This device doesn’t say where it is, so nothing around it can be found.')
       const page = await wallPage(search, at, signal)
       void this.looks.follow(page.rows)

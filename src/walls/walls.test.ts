@@ -109,9 +109,12 @@ test('nobody takes everything for what is near them, where the device does not s
     'SELECT latitude, longitude FROM incidents WHERE id = ?',
     [store.one<{ record_id: number }>('SELECT record_id FROM messages WHERE id = ?', [all[0]])!.record_id],
   )!
-  Object.assign(position, { latitude, longitude })
+  // Where they were an hour ago, and where they are.
+  Object.assign(position, { latitude: 1, longitude: 1 })
+  APP_CONFIG.staticApp = { deviceId: '', latitude, longitude }
   await wall.pages.refresh()
   const near = ids(wall.pages)
+  delete APP_CONFIG.staticApp
   Object.assign(position, { latitude: '', longitude: '' })
   expect([near[0], near.length < all.length]).toEqual([all[0], true])
 })

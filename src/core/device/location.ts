@@ -11,8 +11,11 @@ export interface Place {
 /** When the device last said where it is. */
 let told = -Infinity
 
-/** Whether the application's position is newer than that; never when the clock was set back since. */
-export const isLocated = (milliseconds: number) => Math.abs(Date.now() - told) < milliseconds
+/** For so long somebody is taken to be where they were. */
+const FRESH = 5 * 60_000
+
+/** Whether the application's position still holds; never when the clock was set back since. */
+export const isLocated = () => Math.abs(Date.now() - told) < FRESH
 
 /**
  * Asks the device where it is and keeps the answer as the application's position. The first time, the person is asked
