@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { getNotificationCount } from '@/shared/application/feeds/counts'
 import { opened } from '@/shared/application/navigation/router'
 
 const MOST = 30
@@ -48,8 +49,12 @@ export function forgetKept(name: string): void {
   }
 }
 
-/** Brings kept screens of a name up to date before somebody goes back to them: one of their records has changed. */
+/**
+ * Brings kept screens of a name up to date before somebody goes back to them: one of their records has changed. So may
+ * have how much there is to do.
+ */
 export function renewKept(name: string): void {
+  void getNotificationCount()
   forKept<{ renew?(): unknown }>(name, (state) => state.renew?.())
 }
 

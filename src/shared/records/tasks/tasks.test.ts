@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { modules } from '@/core/modules'
 import { linkRecords } from '../../../../service/data/links'
 import { service, signIn } from '../../../../tests/support/service'
+import { getNotificationCount, inComimgMsg } from '@/shared/application/feeds/counts'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
 import { loadTask } from './detail'
@@ -45,6 +46,16 @@ test('a new task that is saved again takes back only the links that its form had
   expect(await form.save()).toBeDefined()
   const { overview } = await loadTask(id)
   expect(overview.linked_incidents!.map(({ inc_id }) => inc_id).sort()).toEqual([597, 598, 600])
+})
+
+test('whoever gives themselves a task sees one more in the header', async () => {
+  await getNotificationCount()
+  const { task_count = 0 } = inComimgMsg.value
+  const task = new RecordForm(taskForm())
+  await task.show()
+  Object.assign(task.fields, { title_task: 'Lock the gate', tcl_task_group: 1, assigned_to: 1 })
+  await task.save()
+  await expect.poll(() => inComimgMsg.value.task_count).toBe(task_count + 1)
 })
 
 test.each([
