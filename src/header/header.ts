@@ -10,6 +10,7 @@ import { alerts, tasks } from '@/shared/application/feeds/feeds'
 import { receivePushMessages } from '@/shared/application/messages/browserPush'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { outbox } from '@/shared/device/outbox/outbox'
+import { sendAllRests } from '@/shared/forms/entries/files'
 import { loadProfileImage } from '@/shared/media/pictures/pictures'
 import { tell } from '@/ui/notices'
 import { getAppAlerts, getNotificationOverlay, showUnread } from './announcements'
@@ -31,6 +32,7 @@ export class Header extends Screen {
     // Whoever comes back into the network hears at once what they missed.
     this.until(watch(() => network.online, connected, { immediate: true }))
     void outbox.start()
+    this.every(MINUTE, sendAllRests)
     this.until(watch(() => outbox.state.delivered, tellDelivered))
 
     this.until(watch(() => alerts.value, settleClosed))
@@ -55,6 +57,7 @@ export class Header extends Screen {
 
 function connected(online: boolean): void {
   if (!online) return
+  void sendAllRests()
   void loadProfileImage()
   getNews()
 }

@@ -1,8 +1,8 @@
 import { bringUpToDate } from '@/core/upToDate'
 import { nameForm } from '@/core/writing'
+import type { Id } from '@/core/ids'
 import { Form } from '@/shared/forms/form'
 import type { Aside } from '../aside'
-import { tell } from '@/ui/notices'
 import {
   difference,
   filesIn,
@@ -14,27 +14,12 @@ import {
   type Changes,
 } from './difference'
 import { lackedFiles } from './earlierBuild'
-import { lackOf, type FilesSent } from './files'
+import { sendRest, type FileToSend } from './files'
 import { newKey, Place, type Left } from './place'
 import { receivedForm, type Received } from './received'
+import { Sent } from './sent'
 
-/** Goes with every request that creates something; the service knows by it what it had. */
-export class Sent {
-  constructor(
-    readonly form_key: string,
-    readonly form_sent: number,
-  ) {}
-
-  /** For what goes out at once, without a form. */
-  static once(): Sent {
-    return new Sent(newKey(), Date.now())
-  }
-
-  /** For one of several things that the entry makes: a file, a day. */
-  part(id: unknown): Sent {
-    return new Sent(`${this.form_key} ${String(id)}`, this.form_sent)
-  }
-}
+export { Sent }
 
 const SAVED = 'What you entered here earlier has been saved.'
 
@@ -72,7 +57,7 @@ export abstract class Entry<Written extends object> extends Form {
   /** The step after the first request that was begun and has not worked. */
   private halted?: string
   /** Files of an earlier form are on their way. */
-  protected apart?: Promise<unknown>
+  protected sendsRest?: Promise<unknown>
   /** All that it said whenever it went out without an answer, where it changes something that is there already. */
   private readonly wentOut = new Map<number, Written>()
   private changesStored = false
@@ -147,51 +132,41 @@ export abstract class Entry<Written extends object> extends Form {
       const { unsent, written, key, sentAt: sent, isAsSent, aside } = this
       if (!unsent) return undefined
       const lists = stored ? listsOf(this.known as Fields, unsent) : undefined
-      const lacksFiles = this.lacksFiles && isAsSent
+      const rest = this.lacksFiles && isAsSent && this.sendsAlone ? this.filesOf(written) : null
       const change = stored ? unsent : written
-      return { key, sent, since: !!sent && !isAsSent, lacksFiles, change, lists, aside }
+      return { key, sent, since: !!sent && !isAsSent, rest, change, lists, aside }
     })
   }
 
-  /** What lacks nothing but files needs no form: it goes on by itself. */
+  /** What lacks nothing but files needs no form: these go by themselves. */
   private async takePlace(): Promise<Place> {
-    const others: Place[] = []
+    const rests: Place[] = []
     let place = await Place.take(this.about)
-    while (place.left && this.isForItself(place.left)) {
-      others.push(place)
+    while (place.left && (place.left.rest = this.restOf(place.left))) {
+      rests.push(place)
       place = await Place.take(this.about)
     }
-    this.apart = Promise.all(others.map((other) => this.sendApart(other)))
+    if (rests.length) this.goOn(...rests)
     return place
   }
 
-  private isForItself(left: Left): boolean {
-    const hasSteps = Object.keys(this.laterSteps).length > 0
-    return this.asksForSent && !hasSteps && (left.lacksFiles ?? lackedFiles(left))
+  private goOn(...rests: Place[]): void {
+    this.sendsRest = Promise.all(rests.map(sendRest)).then(() => bringUpToDate(() => this.renew()))
   }
 
-  /** Sends the files of something else that the service has, but for those that have arrived. */
-  protected async sendFilesOf(
-    _left: Partial<Written>,
-    _sent: Sent,
-    _received?: Received,
-  ): Promise<FilesSent | undefined> {
-    return undefined
+  private restOf(left: Left): FileToSend[] | null {
+    if (left.rest !== undefined || !lackedFiles(left)) return left.rest ?? null
+    return this.sendsAlone ? this.filesOf(left.change as Partial<Written>) : null
   }
 
-  private async sendApart(place: Place): Promise<void> {
-    const { key, sent, change } = place.left!
-    try {
-      const received = await this.received(key).catch(() => undefined)
-      const files = await this.sendFilesOf(change as Partial<Written>, new Sent(key, sent), received)
-      if (!files?.missing.length) await place.forget()
-      const lack =
-        files && lackOf(files, 'That goes out by itself when you next open this form.', ' from earlier')
-      if (lack) tell(lack, 'failure')
-    } finally {
-      place.leave()
-      void bringUpToDate(() => this.renew())
-    }
+  /** Whether its files may go without it: nobody waits for them, nor for a further step. */
+  protected get sendsAlone(): boolean {
+    return this.asksForSent && !Object.keys(this.laterSteps).length
+  }
+
+  /** The files in what somebody wrote, for something that the service has: under this id, if the form doesn't know its own. */
+  protected filesOf(_written: Partial<Written>, _made?: Id | null): FileToSend[] {
+    return []
   }
 
   private resume({ key, sent, since }: Left): void {
@@ -222,9 +197,9 @@ export abstract class Entry<Written extends object> extends Form {
       return
     }
     const { about, key, sentAt: sent, written } = this
-    if (filesIn(written).length) {
-      const left = { key, sent, lacksFiles: true, change: plain(written) as Fields }
-      this.apart = this.sendApart(await Place.apart(about, left))
+    const rest = this.filesOf(written, received.id).filter(({ id }) => !received.parts.includes(String(id)))
+    if (rest.length) {
+      this.goOn(await Place.apart(about, { key, sent, rest, change: {} }))
       if (this.busy) return
       if (!this.isAsSent) return this.add()
     }

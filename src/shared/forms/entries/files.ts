@@ -1,14 +1,31 @@
-import { FailedRequest } from '@/core/requests'
+import type { Id } from '@/core/ids'
+import { FailedRequest, webRequestObject } from '@/core/requests'
+import type { RequestType } from '@/core/requestTypes'
+import { heldBy, isDue, mayGo, verdictOn } from '@/shared/device/outbox/sender'
+import { forgetPictures } from '@/shared/media/pictures/pictures'
+import { tell } from '@/ui/notices'
+import { Place } from './place'
+import { Sent } from './sent'
 
-/** What became of the files of something that the service has. */
-export interface FilesSent {
-  /** What that is called in a sentence: "note". */
-  of: string
-  /** The titles of those that have to go once more. */
-  missing: string[]
-  /** Why the service will never take some, with their titles. */
-  refused: string[]
+/** A file of something that the service has, and how it gets there. */
+export interface FileToSend {
+  /** `Sent.part` names it by this. */
+  id: Id
+  title: string
+  content: File
+  url: string
+  /** The name under which the server expects it, and what goes beside it. */
+  key: string
+  fields?: object
+  requestType: RequestType
 }
+
+/** Sends one with the key of the form that it belongs to. */
+export const sendFile = (file: FileToSend, sent: Sent): Promise<unknown> =>
+  webRequestObject.postRequestBinary('POST', file.url, file.key, file.content, file.requestType, {
+    ...file.fields,
+    ...sent.part(file.id),
+  })
 
 /** Why a file is not sent again: "gate.png was not accepted: It is too large."; nothing where another try may help. */
 export const refusalOf = (title: string, failure: unknown): string | undefined =>
@@ -16,9 +33,47 @@ export const refusalOf = (title: string, failure: unknown): string | undefined =
     ? `${title} was not accepted: ${failure.message}`
     : undefined
 
-/** What people hear of something that lacks files; nothing where all have arrived. */
-export function lackOf({ of, missing, refused }: FilesSent, further: string, which = ''): string {
-  if (!missing.length && !refused.length) return ''
+/**
+ * What people hear of something that the service has without some files: those that have to go once more, and why it
+ * will never take others. Nothing where all have arrived.
+ */
+export function lackOf(name: string, missing: string[], refusals: string[], further: string): string {
+  if (!missing.length && !refusals.length) return ''
   const rest = missing.length ? `, but without ${missing.join(', ')}. ${further}` : '.'
-  return [`The ${of}${which} is saved${rest}`, ...refused].join('\n')
+  return [`The ${name} is saved${rest}`, ...refusals].join('\n')
+}
+
+/** Sends the files that a closed form left, one by one; what doesn't get through waits in its place. */
+export async function sendRest(place: Place): Promise<void> {
+  const left = place.left!
+  const refusals: string[] = []
+  try {
+    for (const file of left.rest!) {
+      if (!mayGo(place.user)) return
+      try {
+        await sendFile(file, new Sent(left.key, left.sent))
+      } catch (failure) {
+        const refusal = refusalOf(file.title, failure)
+        if (!refusal) {
+          const isIts = (await verdictOn(failure)) === 'failed'
+          return void (
+            isIts && (await place.put({ ...left, held: heldBy('failed', failure, left.held ?? {}) }))
+          )
+        }
+        refusals.push(refusal)
+      }
+      left.rest = left.rest!.filter((other) => other !== file)
+      await place.put(left)
+    }
+    await place.forget()
+    forgetPictures('')
+  } finally {
+    place.leave()
+    if (refusals.length) tell(`What you entered earlier is saved.\n${refusals.join('\n')}`, 'failure')
+  }
+}
+
+/** Sends whatever files closed forms left on this device, but for those that failed just now. */
+export async function sendAllRests(): Promise<void> {
+  for (const place of await Place.withRest(({ held = {} }) => isDue(held))) await sendRest(place)
 }

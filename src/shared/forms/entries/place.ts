@@ -4,10 +4,12 @@ import { getUniqueId, randomKey } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { device } from '@/shared/device/outbox/queue'
+import type { Held } from '@/shared/device/outbox/types'
 import type { Aside } from '../aside'
 import { claim, release } from './claims'
 import { mapped } from './difference'
 import { leftInEarlierBuild } from './earlierBuild'
+import type { FileToSend } from './files'
 import { withEachChange, writeAtOnce } from './keeping'
 
 /** Something that was written and that no server has, as far as its writer knows. */
@@ -18,8 +20,10 @@ export interface Left {
   sent: number
   /** It was written on since. */
   since?: boolean
-  /** The service has all of it but files. Earlier builds didn't say. */
-  lacksFiles?: boolean
+  /** The files that alone are missing, and go by themselves; null where more is. Earlier builds didn't say. */
+  rest?: FileToSend[] | null
+  /** One of them failed. */
+  held?: Held
   change: Record<string, unknown>
   /** How the lists in it were before. */
   lists?: Record<string, unknown>
@@ -73,6 +77,27 @@ export class Place {
     return place.remembered(all)
   }
 
+  /** All that this person left on the device of which nothing but files is missing, where no form has it. */
+  static async withRest(isDue: (left: Left) => boolean): Promise<Place[]> {
+    const [first, user] = namesOf('')
+    const rows = await device('readonly', async (store) => {
+      const names = (await promisifyRequest(store.getAllKeys(below([first, user])))) as string[][]
+      const all = names.filter(({ length }) => length === 4)
+      return Promise.all(
+        all.map(async (name) => [name, await promisifyRequest(store.get(name) as IDBRequest<Left>)] as const),
+      )
+    })
+    const found: Place[] = []
+    for (const [name, row] of rows) {
+      const place = new Place(name)
+      if (!row?.rest?.length || !isDue(row) || !(await claim(place.claimed))) continue
+      // Another page may have sent it until now.
+      if ((await place.read())?.rest?.length) found.push(place)
+      else place.leave()
+    }
+    return found
+  }
+
   /** Keeps something that was written apart from what somebody writes now. */
   static async apart(about: string, left: Left): Promise<Place> {
     const place = new Place([...namesOf(about), newKey()])
@@ -121,6 +146,10 @@ export class Place {
   private remembered(all: string[]): this {
     sessionStorage.setItem(all.join(' '), this.name.at(-1)!)
     return this
+  }
+
+  get user(): string {
+    return this.name[1]
   }
 
   private get claimed(): string {

@@ -4,10 +4,10 @@ import type { ModuleRole } from '@/core/modules'
 import { inTime } from '@/core/patience'
 import { can } from '@/core/rights'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
-import { lackOf, type FilesSent } from '@/shared/forms/entries/files'
-import type { Received } from '@/shared/forms/entries/received'
+import { lackOf, type FileToSend } from '@/shared/forms/entries/files'
 import type { PictureKind } from '@/shared/media/recordPictures/kinds'
 import {
+  fileToSend,
   RecordPictures,
   type LinkedImage,
   type PickedPictures,
@@ -154,7 +154,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     await this.open(async (left) => {
       const { earlier, signal } = this
       // Whoever changes a record sees the pictures that they added before.
-      if (first !== undefined && this.apart) await inTime(this.apart)
+      if (first !== undefined && this.sendsRest) await inTime(this.sendsRest)
       const prepared = kind.prepare?.()
       const id = left?.id ?? first ?? earlier?.id
       const mayLoad = first !== undefined || can(kind.role)
@@ -215,15 +215,12 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   protected override dropArrived(parts: string[]): void {
     if (this.id !== undefined) this.pictures?.drop(parts)
   }
-  protected override async sendFilesOf(
-    { id = this.first, pictures: picked }: Written<Fields>,
-    sent: Sent,
-    received?: Received,
-  ): Promise<FilesSent> {
-    const pictures = new RecordPictures(this.kind.pictures!)
-    pictures.picked = picked ?? { others: [] }
-    pictures.drop(received?.parts ?? [])
-    return { of: this.kind.name, ...(await pictures.sendGood((id ?? received?.id)!, sent)) }
+  protected override filesOf({ id, pictures }: Partial<Written<Fields>>, made?: Id | null): FileToSend[] {
+    const record = id ?? this.first ?? made
+    const { profile, others = [] } = pictures ?? {}
+    return [profile ?? [], others]
+      .flat()
+      .map((picture) => fileToSend(this.kind.pictures!, record!, picture, picture === profile))
   }
 
   private async store(sent: Sent): Promise<Id | undefined> {
@@ -240,11 +237,11 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     this.acceptBut({ id: this.first, fields })
     const { pictures, within } = this
     if (!pictures) return this.id
+    await pictures.send(this.id, sent)
     // A report takes along what the server doesn't.
-    const files = within
-      ? { missing: await pictures.send(this.id, sent), refused: [] }
-      : await pictures.sendGood(this.id, sent)
-    this.failure = lackOf({ of: this.kind.name, ...files }, `${pictures.refusal} Please try again.`)
+    const refusals = within ? [] : pictures.dropRefused()
+    const missing = pictures.waiting.map(({ title }) => title)
+    this.failure = lackOf(this.kind.name, missing, refusals, `${pictures.refusal} Please try again.`)
     return this.id
   }
 

@@ -6,7 +6,7 @@ import { failureText } from '@/core/failure'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
-import { refusalOf, type FilesSent } from '@/shared/forms/entries/files'
+import { refusalOf, sendFile, type FileToSend } from '@/shared/forms/entries/files'
 import { isHeldHere, type MediaItem, type MediaState } from '@/shared/media/items'
 import { forgetPictures, servedPicture } from '@/shared/media/pictures/pictures'
 import { confirm } from '@/ui/dialogs'
@@ -144,7 +144,7 @@ export class RecordPictures {
     for (const picture of this.waiting) {
       picture.sending = 'now'
       try {
-        await this.upload(picture, sent.part(picture.id))
+        await sendFile(fileToSend(this.kind, record, picture, picture === this.chosen), sent)
         picture.sending = 'done'
       } catch (failure) {
         picture.sending = 'failed'
@@ -158,13 +158,11 @@ export class RecordPictures {
     return failed
   }
 
-  /** The same; those that the server will never take are no longer there afterwards. */
-  async sendGood(record: Id, sent: Sent): Promise<Omit<FilesSent, 'of'>> {
-    await this.send(record, sent)
+  /** Takes out those that the server will never take, and answers why. */
+  dropRefused(): string[] {
     const refused = this.waiting.filter(({ refusal }) => refusal)
     this.drop(refused.map(({ id }) => id))
-    const missing = this.waiting.map(({ title }) => title)
-    return { missing, refused: refused.map(({ refusal }) => refusal!) }
+    return refused.map(({ refusal }) => refusal!)
   }
 
   /** Takes out some of those that were picked. */
@@ -173,21 +171,19 @@ export class RecordPictures {
     const isLeft = (picture?: MediaItem) => !!picture && !ids.some((id) => same(id, picture.id))
     this.picked = { profile: isLeft(profile) ? profile : undefined, others: others.filter(isLeft) }
   }
-
-  private async upload(picture: RecordPicture & { src: File }, sent: Sent): Promise<void> {
-    const { title, id, src } = picture
-    const fields = { name: title, url: title, id, isProfileImage: picture === this.chosen, ...sent }
-    const url = address(this.kind.upload, this.record!)
-    await webRequestObject.postRequestBinary(
-      'POST',
-      url,
-      this.kind.fileKey,
-      src,
-      WebRequestType.FILE_UPLOAD,
-      fields,
-    )
-  }
 }
+
+/** How a picture that was picked gets to its record. */
+export const fileToSend = (
+  kind: PictureKind,
+  record: Id,
+  { id, title, src }: MediaItem,
+  isProfileImage: boolean,
+): FileToSend => ({
+  ...{ id, title, content: src as File, url: address(kind.upload, record), key: kind.fileKey },
+  fields: { name: title, url: title, id, isProfileImage },
+  requestType: WebRequestType.FILE_UPLOAD,
+})
 
 /** A stored picture as fields and viewers take it, with `loadPicture` to fetch it. */
 export const pictureItem = (linked: LinkedImage): RecordPicture => ({

@@ -6,8 +6,7 @@ import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/forms/onlineForm/onlineForm'
 import { exchanged } from '@/shared/forms/aside'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
-import { lackOf, refusalOf, type FilesSent } from '@/shared/forms/entries/files'
-import type { Received } from '@/shared/forms/entries/received'
+import { lackOf, refusalOf, sendFile, type FileToSend } from '@/shared/forms/entries/files'
 import { tell } from '@/ui/notices'
 import { sentDuration, typedDuration } from './duration'
 import {
@@ -22,7 +21,7 @@ import {
   type NoteSubject,
   type SavedNote,
 } from './note'
-import { addNotesPopupService, noteAbout } from './requests'
+import { addNotesPopupService, fileToSend, noteAbout } from './requests'
 
 export interface NoteWishes {
   /** Where on a map the note belongs. */
@@ -128,7 +127,7 @@ export class NoteForm extends Entry<Written> {
     await this.open(!!detail)
     if (!this.saved) return
     const missing = this.files.map(({ title }) => title)
-    this.failure = lackOf({ of: 'note', missing, refused: [] }, AGAIN) || (this.laterSteps.then ?? '')
+    this.failure = lackOf('note', missing, [], AGAIN) || (this.laterSteps.then ?? '')
   }
 
   get written(): Written {
@@ -190,12 +189,11 @@ export class NoteForm extends Entry<Written> {
     if (this.signal.aborted && this.begun) {
       const { record } = this.wishes
       const [about, where] = record ? [` on ${record}`, 'there'] : ['', 'here']
-      const next = `when you next write one ${where}.`
-      const lack = `is saved, but not all of its files. They go out by themselves ${next}`
-      tell(
-        `Your note${about} ${this.saved ? lack : `has not been sent. It is there again ${next}`}`,
-        'failure',
-      )
+      const lack =
+        this.saved && this.sendsAlone
+          ? 'is saved, but not all of its files. They go out by themselves.'
+          : `has not been sent. It is there again when you next write one ${where}.`
+      tell(`Your note${about} ${lack}`, 'failure')
     }
     return saved
   }
@@ -208,13 +206,9 @@ export class NoteForm extends Entry<Written> {
     if (!this.saved && this.changed === undefined) return
     this.files = this.files.filter(({ id }) => !parts.includes(String(id)))
   }
-  protected override sendFilesOf(
-    { saved, files = [] }: Partial<Written>,
-    sent: Sent,
-    received?: Received,
-  ): Promise<FilesSent> {
-    const missing = files.filter(({ id }) => !received?.parts.includes(String(id)))
-    return sendFiles((saved?.note_id ?? this.changed ?? received?.id)!, missing, sent)
+  protected override filesOf({ saved, files = [] }: Partial<Written>, made?: Id | null): FileToSend[] {
+    const note = saved?.note_id ?? this.changed ?? made
+    return files.filter(isHeldHere).map((file) => fileToSend(note!, file))
   }
 
   private async store(sent: Sent): Promise<SavedNote> {
@@ -230,13 +224,29 @@ export class NoteForm extends Entry<Written> {
     const { then } = this.wishes
     if (!then) this.acceptBut({ ...this.written, files: [] })
     this.unheard = [...new Set([...this.unheard, ...held])]
-    const files = await sendFiles(this.saved.note_id, this.files, sent, (gone) => {
-      this.files = this.files.filter(({ id }) => id !== gone.id)
-      this.unheard = this.unheard.filter((key) => key !== keyOf(gone))
-    })
-    this.failure = lackOf(files, AGAIN)
+    const refusals = await this.sendFiles(sent)
+    const missing = this.files.map(({ title }) => title)
+    this.failure = lackOf('note', missing, refusals, AGAIN)
     if (then && !this.files.length) await this.takeStep('then', sent, then.send)
     return this.saved
+  }
+
+  /** All at once. Answers why some will never be taken, which are no longer there then. */
+  private async sendFiles(sent: Sent): Promise<string[]> {
+    const refusals: string[] = []
+    const send = async (file: FileToSend) => {
+      try {
+        await sendFile(file, sent)
+      } catch (failure) {
+        const refusal = refusalOf(file.title, failure)
+        if (!refusal) return
+        refusals.push(refusal)
+      }
+      this.files = this.files.filter(({ id }) => id !== file.id)
+      this.unheard = this.unheard.filter((key) => key !== sent.part(file.id).form_key)
+    }
+    await Promise.all(this.filesOf(this.written).map(send))
+    return refusals
   }
 
   private get note(): CommsNote {
@@ -264,28 +274,6 @@ export class NoteForm extends Entry<Written> {
       ...(drawn && placeFields(drawn)),
     }
   }
-}
-
-/** All at once. Those that are refused for good have gone, too. */
-async function sendFiles(
-  note: Id,
-  files: readonly MediaItem[],
-  sent: Sent,
-  hasGone = (_file: MediaItem): unknown => undefined,
-): Promise<FilesSent> {
-  const result: FilesSent = { of: 'note', missing: [], refused: [] }
-  const send = async (file: MediaItem) => {
-    try {
-      await addNotesPopupService.addFile(note, file.src as File, sent.part(file.id))
-    } catch (failure) {
-      const refusal = refusalOf(file.title, failure)
-      if (!refusal) return result.missing.push(file.title)
-      result.refused.push(refusal)
-    }
-    hasGone(file)
-  }
-  await Promise.all(files.map(send))
-  return result
 }
 
 const basicMethods = (methods: readonly CommsMethod[] = []) =>

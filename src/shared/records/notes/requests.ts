@@ -5,6 +5,8 @@ import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { COMMS_IMAGE_KEY, CommsAndTaskWebRequestType as types } from '@/core/requestTypes'
 import type { Sent } from '@/shared/forms/entries/entry'
+import type { FileToSend } from '@/shared/forms/entries/files'
+import type { MediaItem } from '@/shared/media/items'
 import type { CommsConfiguration, CommsNote, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
 
 /** What every note about a record says; who wrote it the service takes from the session. */
@@ -46,14 +48,12 @@ export const addNotesPopupService = {
     )
     return data
   },
-
-  async addFile(note: Id, file: File, sent: Sent): Promise<void> {
-    const url = address(constanObject.UploadCommsFile, note)
-    await webRequestObject.postRequestBinary('POST', url, COMMS_IMAGE_KEY, file, types.UploadCommsFile, {
-      ...sent,
-    })
-  },
 }
+
+export const fileToSend = (note: Id, { id, title, src }: MediaItem & { src: File }): FileToSend => ({
+  ...{ id, title, content: src, url: address(constanObject.UploadCommsFile, note), key: COMMS_IMAGE_KEY },
+  requestType: types.UploadCommsFile,
+})
 
 async function get<Answer>(url: string, requestType: number, signal?: AbortSignal): Promise<Answer> {
   // Nobody can call for help while a form is fetched.

@@ -1,5 +1,6 @@
 import { entries, set } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { sendAllRests } from '@/shared/forms/entries/files'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
 import { mediaItem } from '@/shared/media/items'
 import { questions } from '@/ui/dialogs'
@@ -172,6 +173,13 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
     expect(service.store.one('SELECT make FROM vehicles WHERE id = ?', [id])).toEqual({ make: 'Tarrow' })
     expect(vehicles()).toBe(before + 2)
     next.leave()
+  })
+
+  test('gets them also if nobody opens the form again', async () => {
+    const id = await interrupted(fail)
+    await sendAllRests()
+    expect(picturesFor(id)).toBe(2)
+    expect((await entries()).filter(([name]) => Array.isArray(name))).toEqual([])
   })
 
   test('is shown as that vehicle to whoever had corrected it since', async () => {
