@@ -105,6 +105,8 @@ test('the number of a deleted record is never given again, also where an earlier
   const file = join(temporaryFolder(), 'service.db')
   const earlier = await openStore(file)
   const rows = (store: Store) => store.all('SELECT * FROM shifts ORDER BY id')
+  const deleted = rows(earlier).at(-1)!.id as number
+  earlier.run('DELETE FROM shifts WHERE id = ?', [deleted])
   const before = rows(earlier)
   earlier.execute(`PRAGMA writable_schema = ON;
     UPDATE sqlite_schema SET sql = replace(sql, ' AUTOINCREMENT', '') WHERE name = 'shifts';
@@ -115,9 +117,11 @@ test('the number of a deleted record is never given again, also where an earlier
   const store = await openStore(file)
   expect(rows(store)).toEqual(before)
   const { id, ...shift } = before.at(-1)! as { id: number }
-  for (const next of [id + 1, id + 2]) {
+  for (let last = deleted, turn = 0; turn < 2; turn++) {
     store.run('DELETE FROM shifts WHERE id >= ?', [id])
-    expect(store.insert('shifts', shift)).toBe(next)
+    const next = store.insert('shifts', shift)
+    expect(next).toBeGreaterThan(last)
+    last = next
   }
   store.close()
 })

@@ -269,9 +269,9 @@ function endReuse(store: Store, schemas: string): void {
     UPDATE sqlite_schema SET sql = replace(sql, 'id INTEGER PRIMARY KEY', 'id INTEGER PRIMARY KEY AUTOINCREMENT')
       WHERE name IN (${earlier.map(({ name }) => `'${name}'`).join()});
     PRAGMA writable_schema = RESET`)
-  // The last of them may be deleted before another is added.
+  // Nobody knows which numbers above the last one were given: these records are deleted already.
   for (const { name } of earlier)
-    store.run(`INSERT INTO sqlite_sequence SELECT ?, ifnull(max(id), 0) FROM ${name}`, [name])
+    store.run(`INSERT INTO sqlite_sequence SELECT ?, ifnull(max(id), 0) + 10000 FROM ${name}`, [name])
 }
 
 /** Makes the organisation as large as the largest, to measure with. */

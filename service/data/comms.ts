@@ -40,7 +40,7 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS comms_notes_by_record ON comms_notes (module, record_id, id);
   CREATE INDEX IF NOT EXISTS comms_notes_by_author ON comms_notes (author_id);
   CREATE TABLE IF NOT EXISTS comms_files (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     note_id INTEGER NOT NULL REFERENCES comms_notes (id) ON DELETE CASCADE,
     name TEXT NOT NULL,
     media_type TEXT NOT NULL,
