@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { untilGone } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
+import { exchanged } from '@/shared/forms/aside'
 import { Entry } from '@/shared/forms/entries/entry'
 import type { Received } from '@/shared/forms/entries/received'
 import { apostrophes, type QuestionRecord } from '@/shared/questions/question'
@@ -213,12 +214,20 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
     )
   }
 
-  /** What depends on an answer begins anew with it. */
+  /** What depends on an answer is as it was with that answer, or begins anew. */
   choose(step: 'type' | 'filter' | 'category', answer: Id): void {
     const { written } = this
     if (same(written[step], answer)) return
+    const listed = () => `${written.type} ${written.filter}`
+    const before = listed()
+    const { category, specific, columns } = written
     Object.assign(written, { [step]: answer, specific: [], columns: [] })
     if (step !== 'category') written.category = undefined
+    const earlier =
+      step === 'category'
+        ? exchanged(this.aside, before, [category, answer], { specific, columns })
+        : exchanged(this.aside, 'category', [before, listed()], { category, specific, columns })
+    Object.assign(written, earlier)
   }
 
   /** A new one has only arrived when it is on the dashboard, too. */

@@ -25,6 +25,8 @@ test('what was answered comes back, each in its own place, after a save that fai
   form.region = 2
   form.answerRegion(YES)
   Object.assign(form.answers.regions[2], { places: [7, 3], description: 'Left arm' })
+  // A slip takes nothing away.
+  for (const hurt of [NO, YES]) form.answerRegion(hurt)
   form.region = 4
   form.answerRegion(YES)
   form.answers.regions[4].description = 'Body'
@@ -33,6 +35,7 @@ test('what was answered comes back, each in its own place, after a save that fai
   form.answerRegion(NO)
   form.answer(question(form, 'first_aid_val'), YES)
   form.answers.whoadministered = 'Dana'
+  for (const answer of [NO, YES]) form.answer(question(form, 'first_aid_val'), answer)
   form.answer(question(form, 'lossconsciousness'), UNSURE)
   form.answers.hospital_name = 'St Mary'
   form.answer(question(form, 'taken_f_scene'), NO)

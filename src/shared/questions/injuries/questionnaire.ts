@@ -1,6 +1,7 @@
 import { label, labelGroup } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import type { Choice } from '@/shared/forms/recordForm/fields'
+import { exchanged } from '@/shared/forms/aside'
 import { Entry } from '@/shared/forms/entries/entry'
 import { answersFrom, blankAnswers, NO, sentAnswers, UNSURE, YES, type InjuryAnswers } from './answers'
 import { regionNames, regionNumbers, type ChoiceName, type RegionNumber, type TextName } from './names'
@@ -157,8 +158,11 @@ export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
 
   answerRegion(hurt: number): void {
     const region = this.answers.regions[this.region]
+    const { places, description } = region
+    const answers = [region.hurt === YES, hurt === YES] as const
+    const said = exchanged(this.aside, `region ${this.region}`, answers, { places, description })
     region.hurt = hurt
-    if (hurt === YES) return
+    if (hurt === YES) return void Object.assign(region, said)
     region.places = []
     // What was said about the head stays on record.
     if (this.region !== HEAD) region.description = ''
@@ -166,8 +170,12 @@ export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
 
   answer({ name, texts = [] }: Pick<InjuryQuestion, 'name' | 'texts'>, value: number): void {
     const { answers } = this
+    const said = Object.fromEntries(texts.map((text) => [text.name, answers[text.name]]))
+    const nothing = Object.fromEntries(texts.map((text) => [text.name, '']))
+    const isNo = [answers[name] === NO, value === NO] as const
+    const earlier = exchanged(this.aside, name, isNo, said)
     answers[name] = value
-    if (value === NO) for (const text of texts) answers[text.name] = ''
+    Object.assign(answers, value === NO ? nothing : earlier)
     if (value !== UNSURE) return
     if (name === 'lossconsciousness') answers.eyelost ??= UNSURE
     if (name === 'taken_f_scene') answers.hospitalised = UNSURE

@@ -4,6 +4,7 @@ import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
 import type { FailedRequest } from '@/core/requests'
 import { today } from '@/shared/time/calendar/days'
+import { exchanged } from '@/shared/forms/aside'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { timeOffService, type TimeOffRecord, type TimeOffType } from './requests'
@@ -147,7 +148,9 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   }
 
   decide(status: number): void {
-    Object.assign(this.content, { status, decision: {} })
+    const { status: before, decision } = this.content
+    const earlier = exchanged(this.aside, 'decision', [before, status], { decision })
+    Object.assign(this.content, { status, decision: {}, ...earlier })
   }
 
   /** The decision that goes with the chosen status. */
