@@ -2,13 +2,17 @@ import type { Component } from 'vue'
 import type { RouteLocationNormalized, RouteLocationRaw, RouteRecordRaw } from 'vue-router'
 import { countPageView } from '@/core/analytics'
 import { menus } from '@/core/menus'
+import { hostReachable } from '@/core/network'
+import { spinner } from '@/core/spinner'
+import { isWriting } from '@/core/writing'
 import { resolveHome } from '@/shared/application/navigation/home'
 import '@/shared/application/navigation/returnPaths'
-import { isAllowed, router } from '@/shared/application/navigation/router'
+import { isAllowed, onFailure, router, screensShown } from '@/shared/application/navigation/router'
 import { titleOf } from '@/shared/application/navigation/trail'
+import { outbox } from '@/shared/device/outbox/outbox'
 import { recordScreens } from '@/shared/records/linked'
-import { bring } from '@/ui/later'
-import { tellFailure } from '@/ui/notices'
+import { bring, MissingPart } from '@/ui/later'
+import { tell, tellFailure } from '@/ui/notices'
 
 interface Feature {
   routes: RouteRecordRaw[]
@@ -22,6 +26,9 @@ declare module 'vue-router' {
     load?: () => Promise<unknown>
   }
 }
+
+const FINISH =
+  'This screen has to be fetched anew. Please finish what is being written or sent, then open it again.'
 
 const features = import.meta.glob<Feature>('../*/routes.ts', { eager: true })
 
@@ -60,11 +67,26 @@ router.afterEach((to, _from, failure) => {
   countPageView(to.path)
 })
 
-// Whoever leaves the application open for days asks for files that a newer build no longer has.
-router.onError(async (failure, to) => {
-  if (!(await isReplaced())) return tellFailure(failure)
-  router.options.history.push(to.fullPath)
-  location.reload()
+let wanted: RouteLocationNormalized | undefined
+router.beforeEach((to) => void (wanted = to))
+
+/**
+ * Whoever leaves the application open for days asks for files that a newer build no longer has, and some browsers never
+ * ask again for one that the network didn't bring. Both come when the page opens anew: once for each press, since a page
+ * that has just opened and lacks something would open for ever.
+ */
+onFailure(async (failure, to) => {
+  const isMissing = failure instanceof MissingPart && screensShown > 0 && (await hostReachable())
+  const isBusy = isWriting() || spinner.works.length > 0 || outbox.state.sending
+  const opens = (isMissing && !isBusy) || (await isReplaced())
+  // By now they may be on their way elsewhere.
+  if (wanted !== to) return false
+  if (opens) {
+    router.options.history.push(to.fullPath, { pressed: true })
+    location.reload()
+  } else if (isMissing) tell(FINISH, 'failure')
+  else tellFailure(failure)
+  return opens
 })
 
 /** Whether the server has another build by now than this page is of. */

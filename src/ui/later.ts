@@ -1,6 +1,7 @@
-import { defineAsyncComponent, ref, type Component } from 'vue'
+import { defineAsyncComponent, h, ref, type Component } from 'vue'
 import { offlineText } from '@/core/labels'
 import { log } from '@/core/log'
+import LackingPart from './LackingPart.vue'
 import { tellFailure } from './notices'
 
 /** In milliseconds, until a part is asked for again that the network didn't bring; longer each time. */
@@ -9,6 +10,9 @@ const PAUSE = 1000
 /** How many parts of the page somebody waits for. */
 export const awaited = ref(0)
 
+/** The network didn't bring a part of the page. */
+export class MissingPart extends Error {}
+
 /** Loads a part of the page that somebody wants to see now; a bar says so when that takes long. */
 export async function bring<Part>(load: () => Promise<Part>): Promise<Part> {
   awaited.value++
@@ -16,21 +20,26 @@ export async function bring<Part>(load: () => Promise<Part>): Promise<Part> {
     return await load()
   } catch (failure) {
     log.error(`A part of the page did not come: ${failure}`)
-    throw new Error(offlineText())
+    throw new MissingPart(offlineText())
   } finally {
     awaited.value--
   }
 }
 
-/** A component that is loaded when it is first shown, however long the network takes; something may keep its place. */
+/**
+ * A component that is loaded when it is first shown, however long the network takes; something may keep its place. Where
+ * it doesn't come people can open the whole page anew, since some browsers never ask again for what failed once.
+ */
 export function later<Part extends Component>(
   load: () => Promise<{ default: Part }>,
-  loadingComponent?: Component,
+  place?: Component,
 ): Part {
+  const isLacking = ref(false)
   return defineAsyncComponent<Part>({
     loader: () => bring(load),
-    loadingComponent,
+    loadingComponent: () => (isLacking.value ? h(LackingPart) : place && h(place)),
     onError(failure, again, _fail, attempts) {
+      isLacking.value = true
       if (attempts === 1) tellFailure(failure)
       setTimeout(again, PAUSE * attempts)
     },

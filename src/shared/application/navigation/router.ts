@@ -121,6 +121,16 @@ export function staying(): () => boolean {
   return () => departures === before
 }
 
+/** Whether the whole page is about to open anew at the screen that failed to open last. */
+export let opensAnew = Promise.resolve(false)
+
+/** What is done about a screen that failed to open; says whether the whole page opens there anew. */
+export function onFailure(
+  recover: (failure: unknown, to: RouteLocationNormalized) => Promise<boolean>,
+): void {
+  router.onError((failure, to) => void (opensAnew = recover(failure, to)))
+}
+
 /** Shows the current screen anew. */
 export async function reopen(): Promise<void> {
   await router.replace(router.currentRoute.value.fullPath)
