@@ -55,6 +55,7 @@ function closeTop(): boolean {
   if (!layer) return closeCover()
   // A form may want to ask first.
   const content = layer.querySelector('.q-dialog__inner > *') ?? layer
+  if (content.matches('[data-of-page]')) return false
   const isFree = content.dispatchEvent(new Event('back', { cancelable: true }))
   if (!isFree) return true
   // Each tooltip that still shows takes an Escape for itself.
