@@ -28,6 +28,11 @@ export class Header extends Screen {
     this.every(5 * MINUTE, closelyInformed.includes(keys.get('SITE_ID')) ? getNews : getNotificationCount)
     void checkNetAvailable()
     this.every(MINUTE, checkNetAvailable)
+    // A call for help may be among those that didn't come.
+    this.every(MINUTE, () => network.online && alerts.state === 'failed' && void alerts.refresh())
+    // Phones tell a page nothing while it is out of sight.
+    if (globalThis.document)
+      this.listen(document, 'visibilitychange', () => document.hidden || void getNotificationCount())
     void showUnread()
     // Whoever comes back into the network hears at once what they missed.
     this.until(watch(() => network.online, connected, { immediate: true }))

@@ -202,7 +202,8 @@ export const linked = (): IncidentSection[] => [
     label: 'Linked Titles',
     view: part(() => import('@/shared/registers/titles/LinkedTitles.vue')),
     padded: true,
-    shown: () => remoteFlag('web-monitoring') && can('incidentReport', 'add'),
+    shown: ({ record: { incident_details } }) =>
+      remoteFlag('web-monitoring') && can('incidentReport', 'add') && !isOn(incident_details.only_read),
   },
   {
     name: 'resources',

@@ -19,7 +19,15 @@ export function receivePushMessages(): () => void {
     if (!network.online || asking) return
     asking = true
     const answer = await webRequestObject
-      .postRequest<{ data: PushMessage[]; since: string }>('GET', pushURL, since ? { since } : null)
+      .postRequest<{ data: PushMessage[]; since: string }>(
+        'GET',
+        pushURL,
+        since ? { since } : null,
+        undefined,
+        {
+          timeOut: OFTEN,
+        },
+      )
       .catch(() => undefined)
     asking = false
     since = answer?.since ?? since
