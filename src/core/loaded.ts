@@ -60,6 +60,9 @@ export class Loaded<T> {
     this.renewal?.abort()
     const { signal } = (this.renewal = new AbortController())
     try {
+      // Those that come together are one.
+      await Promise.resolve()
+      if (signal.aborted) return true
       const value = await this.load(signal)
       if (signal.aborted) return true
       // What was late may still be on its way, and is older.

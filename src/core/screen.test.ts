@@ -91,6 +91,7 @@ test('what gets no answer offers to try again, and is there all the same once it
   void record.refresh()
   await vi.advanceTimersByTimeAsync(21_000)
   void record.renew()
+  await vi.advanceTimersByTimeAsync(0)
   answers[4]('renewed')
   answers[3]('older')
   await vi.advanceTimersByTimeAsync(0)

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
-import { bringUpToDate, hearAnswer } from './upToDate'
+import { Loaded } from './loaded'
+import { bringUpToDate, hearAnswer, leavePage } from './upToDate'
+
+const pass = () => new Promise((done) => setTimeout(done, 20))
 
 test('what did not get through runs again with the next answer, not with those to itself', async () => {
   let tries = 0
@@ -10,7 +13,6 @@ test('what did not get through runs again with the next answer, not with those t
     setTimeout(() => hearAnswer(asked), 5)
     return isThere
   }
-  const pass = () => new Promise((done) => setTimeout(done, 20))
   await bringUpToDate(renew)
   await pass()
   expect(tries).toBe(1)
@@ -19,4 +21,24 @@ test('what did not get through runs again with the next answer, not with those t
     await pass()
     expect(tries).toBe(tried)
   }
+})
+
+test('what failed several times runs again once, and not for a page that was left', async () => {
+  let tries = 0
+  const list = new Loaded(() => Promise.reject<string>(new Error(`No answer ${++tries}`)))
+  await list.refresh()
+  const fail = () => bringUpToDate(() => list.renew())
+  const triesAfterAnswer = async () => {
+    await pass()
+    tries = 0
+    hearAnswer(performance.now())
+    await pass()
+    return tries
+  }
+  for (let time = 0; time < 3; time++) await fail()
+  expect(await triesAfterAnswer()).toBe(1)
+  const late = fail()
+  leavePage()
+  await late
+  expect(await triesAfterAnswer()).toBe(0)
 })

@@ -130,8 +130,9 @@ export class RotaWeeks extends Screen {
 
   /** Brings it up to date behind somebody's back, be it later. */
   renew(): void {
-    void bringUpToDate(() => this.init(() => {}))
+    void bringUpToDate(this.catchUp)
   }
+  private readonly catchUp = () => this.init(() => {})
 
   get columns(): GridColumn[] {
     if (!this.shown) return []
