@@ -152,7 +152,7 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
   /** Earlier builds didn't say what was missing. */
   async function asLeftEarlier() {
     for (const [name, row] of await entries<IDBValidKey, object>()) {
-      if ('lacksFiles' in row) await set(name, { ...row, since: true, lacksFiles: undefined })
+      if ('rest' in row) await set(name, { ...row, since: true, rest: undefined })
     }
   }
 
