@@ -130,6 +130,11 @@ test('the keys of a venue are switched at once, and back where the server refuse
   service.refuseNext('v2/staff', 403)
   await venues.switchKeys(venue)
   expect(venue.keyholder).toBe(false)
+  for (const keyholder of [true, false]) {
+    service.loseNextAnswer('v2/staff')
+    await venues.switchKeys(venue)
+    expect(venue.keyholder).toBe(keyholder)
+  }
   await venues.list.refresh()
   expect(venues.list.value).toMatchObject([{ keyholder: false }])
 })

@@ -3,6 +3,7 @@ import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { Screen } from '@/core/screen'
+import { bringUpToDate } from '@/core/upToDate'
 import { listed } from '@/shared/directory/listed'
 import { changeVenueLinks, type StaffVenue } from '@/shared/directory/staffDetail'
 import type { VenueRow } from '@/shared/directory/venueRecord'
@@ -63,8 +64,19 @@ export class LinkedVenues extends Screen {
     } catch (failure) {
       venue.keyholder = !venue.keyholder
       tellFailure(failure)
+      await bringUpToDate(() => this.renewKeys())
     } finally {
       venue.changing = false
     }
+  }
+
+  /** Only the answer may have got lost. Rows keep their places here too; says whether the server told how things are. */
+  private async renewKeys(): Promise<boolean> {
+    const now = await this.load(this.signal).catch(() => [])
+    for (const { id, keyholder } of now) {
+      const venue = this.list.value?.find((one) => same(one.id, id))
+      if (venue) venue.keyholder = keyholder
+    }
+    return now.length > 0
   }
 }

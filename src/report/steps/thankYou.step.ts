@@ -3,6 +3,7 @@ import { pointOf } from '@/core/geometry'
 import { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
 import { can } from '@/core/rights'
+import { bringUpToDate } from '@/core/upToDate'
 import type { MapMarker } from '@/elements/map/content'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { ratingsOf, type Rating } from '@/shared/registers/incidents/rating'
@@ -16,6 +17,8 @@ export class ThankYouStep extends ReportStep {
   /** What the report is known by from now on. */
   number = ''
   ratings: Rating[] = []
+  /** Somebody changed them, and the report's receipt says no longer how they are. */
+  private isRated = false
   markers: MapMarker[] = []
   readonly notes = new RecordNotes({
     module: modules.incidentReport,
@@ -35,7 +38,13 @@ export class ThankYouStep extends ReportStep {
     if (!can('incidentReport', 'view')) return
     const details = await IncidentReport.getIncidentReportDetail(inc_id, signal)
     this.number = details.incident_details.reference_no ?? this.number
-    this.ratings = ratingsOf(details, { priority: priority_id, severity: severity_id })
+    this.ratings = ratingsOf(details, this.isRated ? {} : { priority: priority_id, severity: severity_id })
+  }
+
+  /** After a change, of which the answer may have got lost. */
+  async renewRatings(): Promise<void> {
+    this.isRated = true
+    await bringUpToDate(() => this.details.renew())
   }
 
   /** Several venues each have their place; a report without a venue has none. */
