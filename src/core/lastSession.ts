@@ -32,6 +32,13 @@ export async function keepLastSession(): Promise<void> {
   await inTime(keeping, MOST)
 }
 
+/** Who signed in or out last, also where everything else was forgotten since. */
+export const lastUser = () =>
+  inTime(get<LastSession>(NAME), MOST).then(
+    (last) => last?.user ?? '',
+    () => '',
+  )
+
 /** Before a page reads anything: forgets a session that was over, or followed by another, before a crash. */
 export async function forgetEarlierSession(): Promise<void> {
   const last = await inTime(get<LastSession>(NAME), MOST).catch(() => undefined)
@@ -39,6 +46,8 @@ export async function forgetEarlierSession(): Promise<void> {
   const isOver = keys.get('token') !== '' && !last.isIn
   if (same(last.user, keys.get('userId')) && !isOver) return
   forgetSession()
+  // Once is enough: what somebody opens from now on is theirs.
+  keys.set('loginTimeStamp', last.at)
   // What was downloaded is the last person's.
   keys.remove(...personalKeys, 'previousLocation', 'previousLocationOf', 'configurationOf')
 }

@@ -2,6 +2,7 @@ import type { PushNotificationSchema } from '@capacitor/push-notifications'
 import { constanObject } from '../addresses'
 import { getUniqueId } from '../ids'
 import { keys } from '../keys'
+import { lastUser } from '../lastSession'
 import { log } from '../log'
 import { webRequestObject } from '../requests'
 import { WebRequestType } from '../requestTypes'
@@ -53,9 +54,11 @@ export async function startPush(open?: (message: PushMessage) => void): Promise<
     if (owner === holder()) open(message)
   }
   if (platform.name === 'browser') return
-  // Whoever signs in after it came is led to what it is about.
+  const last = open ? '' : await lastUser()
+  // Whoever it came for is led to what it is about once they are in.
   const receive =
-    open ?? ((message: PushMessage) => parkMessage({ ...message, foreground: false, tap: true }))
+    open ??
+    ((message: PushMessage) => parkMessage({ ...message, foreground: false, tap: true }, holder() || last))
   const [{ PushNotifications }, { LocalNotifications }] = await plugins()
   await Promise.allSettled([
     PushNotifications.addListener('registration', ({ value }) => deviceRegistered(value)),
@@ -84,8 +87,8 @@ const PARKED = 'onNoticationData'
 type ParkedMessage = PushMessage & { owner: string }
 
 /** Keeps a message until the person whom it came for is signed in; a newer one takes its place. */
-export function parkMessage(message: PushMessage): void {
-  keys.write(PARKED, { ...message, owner: holder() })
+export function parkMessage(message: PushMessage, owner = holder()): void {
+  keys.write(PARKED, { ...message, owner })
 }
 
 export const forgetParked = () => keys.remove(PARKED)

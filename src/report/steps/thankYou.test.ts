@@ -18,7 +18,7 @@ test('what is changed after a report stands as the server has it, also after a l
   await expect.poll(() => rating()?.value).toBe(priority)
 
   const other = rating().options.find((option) => option.id !== priority)!.id
-  service.loseNextAnswer('IncidentPriority')
+  service.loseNextAnswer('updatePriority')
   expect(await rate(rating(), other)).toBe(false)
   await step.renewRatings()
   expect(rating().value).toBe(other)

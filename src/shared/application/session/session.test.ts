@@ -80,3 +80,12 @@ test('after a crash the device knows who signed in or out last, though its brows
   await signOut()
   expect(await crash(mara)).toEqual(forgotten)
 })
+
+test('a link outlives the sign-in on a device that a new build has emptied', async () => {
+  keys.clear()
+  await forgetEarlierSession()
+  keys.set('previousLocation', '#/offenderView')
+  // The sign-in page opens.
+  await forgetEarlierSession()
+  expect(keys.get('previousLocation')).toBe('#/offenderView')
+})
