@@ -265,7 +265,14 @@ export abstract class FindStep<
       stop()
       editor.leave()
     }
+    if (!known && editor.adds && left?.id !== undefined) void this.takeOver(editor)
     return editor
+  }
+
+  /** The page closed after the register had somebody, and before the report named them. */
+  private async takeOver(editor: RecordForm<Fields>): Promise<void> {
+    await editor.record.refresh()
+    if (this.editor === editor && editor.isStored) await this.store()
   }
 
   private closeEditor(): void {

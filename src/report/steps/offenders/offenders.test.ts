@@ -1,13 +1,16 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import type { Id } from '@/core/ids'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { mediaItem } from '@/shared/media/items'
 import { forgetPictures } from '@/shared/media/pictures/pictures'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
+import { picturesOf } from '../../../../service/data/recordPictures'
 import { agree } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import type { FormState } from '../../model/reportForm'
 import type { StoredReport } from '../../model/reportPart'
 import { field, openPages, shown } from '../openPages'
 import type { FindOffendersStep } from './findOffenders.step'
@@ -140,6 +143,27 @@ test('somebody new becomes a record and is named', async () => {
   await form.next()
   const { id } = service.store.one<{ id: number }>("SELECT id FROM offenders WHERE first_name = 'Ines'")!
   expect([finder.pane, named()]).toEqual([`record ${id}`, [id]])
+})
+
+test('somebody new whose photo was on its way when the page closed is in the report, and the next one is another', async () => {
+  const { form, finder } = await openFinder('Add')
+  await type(finder, { firstname_usr: 'Nora' })
+  finder.editor!.pictures!.items = [await mediaItem(new File(['GIF89a'], 'face.gif'))]
+  service.refuseNext('UploadOffenderFiles', 503)
+  await finder.editor!.save()
+  const { id } = finder.editor!
+  await nextTick()
+  const left = JSON.parse(form.packed) as FormState
+  finder.leave()
+
+  const again = await openPages([[210], [310], [205]], { start: { left } })
+  const opened = shown<FindOffendersStep>(again.form)
+  await expect.poll(() => opened.pane).toBe(`record ${id}`)
+  expect(again.report.offenders.map(({ id_usr }) => id_usr)).toEqual([id])
+  expect(picturesOf(service.store, 'Offender', Number(id))).toHaveLength(1)
+  opened.show('form')
+  await type(opened, { firstname_usr: 'Olaf' })
+  expect(opened.editor!.id).toBeUndefined()
 })
 
 test('a photo that could not be sent stays with its person, also when somebody went on meanwhile', async () => {

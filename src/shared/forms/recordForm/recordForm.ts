@@ -120,9 +120,14 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     }
   }
 
+  /** The server has all, pictures apart. */
+  get isStored(): boolean {
+    return this.id !== undefined && !this.changed.length
+  }
+
   /** The server has all but some of the pictures. */
   get lacksPictures(): boolean {
-    return this.id !== undefined && !this.changed.length && !!this.pictures?.waiting.length
+    return this.isStored && !!this.pictures?.waiting.length
   }
 
   get written(): Written<Fields> {
