@@ -1,4 +1,5 @@
 import { copyReceipt, filesIn, uploadsOf } from '../../received'
+import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
@@ -39,6 +40,12 @@ export function wantedFiles(store: Store, user: SignedIn, input: Asked['input'],
        WHERE ${FILES}.id = ? AND sender_id = ?`,
       [id || 0, user.id],
     )
+    if (!file && !upload) {
+      throw new Refusal(
+        422,
+        'A file of this message no longer exists. Please take out what doesn’t open any more.',
+      )
+    }
     return { file, upload }
   })
 }

@@ -146,7 +146,10 @@ export abstract class Entry<Written extends object> extends Form {
       rests.push(place)
       place = await Place.take(this.about)
     }
-    if (rests.length) this.goOn(...rests)
+    if (rests.length) {
+      this.goOn(...rests)
+      this.arrived = SAVED
+    }
     return place
   }
 

@@ -46,30 +46,30 @@ export function lackOf(name: string, missing: string[], refusals: string[], furt
 /** Sends the files that a closed form left, one by one; what doesn't get through waits in its place. */
 export async function sendRest(place: Place): Promise<void> {
   const left = place.left!
+  const files = left.rest!
   const refusals: string[] = []
   try {
-    for (const file of left.rest!) {
+    for (const file of files) {
       if (!mayGo(place.user)) return
-      try {
-        await sendFile(file, new Sent(left.key, left.sent))
-      } catch (failure) {
+      await sendFile(file, new Sent(left.key, left.sent)).catch((failure: unknown) => {
         const refusal = refusalOf(file.title, failure)
-        if (!refusal) {
-          const isIts = (await verdictOn(failure)) === 'failed'
-          return void (
-            isIts && (await place.put({ ...left, held: heldBy('failed', failure, left.held ?? {}) }))
-          )
-        }
+        if (!refusal) throw failure
         refusals.push(refusal)
-      }
+      })
       left.rest = left.rest!.filter((other) => other !== file)
       await place.put(left)
     }
     await place.forget()
     forgetPictures('')
+    // Whoever saw their page close knows nothing of it yet.
+    const names = files.map(({ title }) => title).join(', ')
+    if (names && !refusals.length) tell(`What you entered earlier has been saved, with ${names}.`, 'success')
+  } catch (failure) {
+    if ((await verdictOn(failure)) === 'failed') left.held = heldBy('failed', failure, left.held ?? {})
+    await place.put(left)
   } finally {
     place.leave()
-    if (refusals.length) tell(`What you entered earlier is saved.\n${refusals.join('\n')}`, 'failure')
+    if (refusals.length) tell(`What you entered earlier has been saved.\n${refusals.join('\n')}`, 'failure')
   }
 }
 
