@@ -26,6 +26,11 @@ journey('a device that nobody uses locks itself, and only the PIN opens it', asy
 
 journey('a link leads through the sign-in to its screen', async ({ page }) => {
   await page.goto('dashboard.html#/security', { waitUntil: 'commit' })
+  await page.getByRole('button', { name: 'Settings' }).click()
+  await page.getByText('Clear cache').click()
+  const opened = page.waitForEvent('domcontentloaded')
+  await page.getByRole('button', { name: 'Clear', exact: true }).click()
+  await opened
   await page.getByLabel('E-mail').fill('dana.whitlow@example.org')
   await page.getByLabel('Password', { exact: true }).fill('Harbour-Gate-1')
   await page.getByRole('button', { name: 'Sign in' }).click()

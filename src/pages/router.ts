@@ -3,6 +3,7 @@ import type { RouteLocationNormalized, RouteLocationRaw, RouteRecordRaw } from '
 import { countPageView } from '@/core/analytics'
 import { menus } from '@/core/menus'
 import { hostReachable } from '@/core/network'
+import { inTime } from '@/core/patience'
 import { spinner } from '@/core/spinner'
 import { isWriting } from '@/core/writing'
 import { resolveHome } from '@/shared/application/navigation/home'
@@ -67,6 +68,9 @@ router.afterEach((to, _from, failure) => {
   countPageView(to.path)
 })
 
+/** For how many milliseconds a press waits to hear what can be done about a screen that failed. */
+const MOST = 5000
+
 let wanted: RouteLocationNormalized | undefined
 router.beforeEach((to) => void (wanted = to))
 
@@ -76,9 +80,10 @@ router.beforeEach((to) => void (wanted = to))
  * that has just opened and lacks something would open for ever.
  */
 onFailure(async (failure, to) => {
-  const isMissing = failure instanceof MissingPart && screensShown > 0 && (await hostReachable())
+  const [isReached, isOld] = await Promise.all([inTime(hostReachable(), MOST), isReplaced()])
+  const isMissing = failure instanceof MissingPart && screensShown > 0 && !!isReached
   const isBusy = isWriting() || spinner.works.length > 0 || outbox.state.sending
-  const opens = (isMissing && !isBusy) || (await isReplaced())
+  const opens = isOld || (isMissing && !isBusy)
   // By now they may be on their way elsewhere.
   if (wanted !== to) return false
   if (opens) {
@@ -92,7 +97,7 @@ onFailure(async (failure, to) => {
 /** Whether the server has another build by now than this page is of. */
 async function isReplaced(): Promise<boolean> {
   const script = document.querySelector('script[type=module]')!.getAttribute('src')!
-  const page = await fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(5000) })
+  const page = await fetch(location.pathname, { cache: 'no-store', signal: AbortSignal.timeout(MOST) })
     .then((answer) => answer.text())
     .catch(() => '')
   return page.includes('appconfig.js') && !page.includes(script)
