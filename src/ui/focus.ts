@@ -36,8 +36,8 @@ export function givesFocusBack() {
 const focused = new WeakMap<HTMLElement, HTMLElement | null>()
 
 /**
- * For a group of buttons that lead somewhere: whoever pressed one that can't be used any more goes on from the nearest
- * that can. A button loses the focus as soon as it is disabled.
+ * For a group of buttons: whoever pressed one that can't be used any more goes on from the nearest that can, or from the
+ * group. A button loses the focus as soon as it is disabled.
  */
 export const vKeepsFocus: ObjectDirective<HTMLElement> = {
   beforeUpdate: (group) => void focused.set(group, group.querySelector<HTMLElement>('button:focus')),
@@ -47,6 +47,8 @@ export const vKeepsFocus: ObjectDirective<HTMLElement> = {
     const buttons = [...group.querySelectorAll<HTMLElement>('button')]
     const distance = (button: HTMLElement) => Math.abs(buttons.indexOf(button) - buttons.indexOf(pressed))
     const usable = buttons.filter((button) => !button.matches(':disabled'))
-    usable.sort((a, b) => distance(a) - distance(b))[0]?.focus()
+    const [nearest = group] = usable.sort((a, b) => distance(a) - distance(b))
+    if (nearest === group) group.tabIndex = -1
+    nearest.focus({ preventScroll: true })
   },
 }
