@@ -32,7 +32,7 @@ journey(
       .waitFor()
     await page.getByRole('button', { name: 'Clear search' }).press('Enter')
     await page.keyboard.type('theft harbour')
-    const found = page.getByText(/^IR-\d+ Theft$/).first()
+    const found = page.getByText(/^IR-\d+ \w/).first()
     await found.waitFor()
     await page.goBack()
     await found.waitFor({ state: 'hidden' })

@@ -10,6 +10,8 @@ export interface FoundRow {
 
   inc_id?: Id
   reference?: string
+  /** What its writer called it; some have none. */
+  title?: string | null
   category?: string | null
   /** Names of its venues. */
   venue?: string | null
