@@ -85,7 +85,7 @@ export class ChecklistAnswers extends Entry<Written> {
   /** Nothing where nothing is asked. */
   form?: OnlineForm
   signature = ''
-  private mustSign = false
+  mustSign = false
   private taskId: Id = ''
 
   constructor(
