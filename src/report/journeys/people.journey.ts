@@ -30,21 +30,22 @@ journey('police, keyholders and colleagues come back when their report is change
   await page.getByRole('textbox', { name: 'Police log number' }).fill('412')
   await form.next()
   await form.sayNoGoods()
-  await call('Dana Whitlow', 'No answer')
+  await call('Nia Prosser', 'No answer')
   // A phone may close the page while somebody talks.
   await page.getByRole('button', { name: 'Work mobile' }).nth(1).click()
   await page.getByRole('textbox', { name: 'Note' }).fill('On her way')
   await device.restart()
-  await page.getByRole('dialog', { name: 'Nia Prosser' }).getByText('Answered').click()
+  await page.getByRole('dialog', { name: 'Mara Osei' }).getByText('Answered').click()
   await form.press('Save')
   await form.save()
 
   expect(sent()).toMatchObject({
     securityIncident: { isPoliceInform: 'yes', respondingOfficer: { police_log_number: '412' } },
+    // Whoever writes the report has keys, too.
     keyholder: [
+      {},
       { work_mobile: { call_log_outcome: 'No answer' } },
       { work_mobile: { call_log_outcome: 'Answered', call_log_note: 'On her way' } },
-      {},
     ],
     linkedStaff: { isSet: true, linkedStaff: [{ caption: 'Tom Brandt' }] },
   })
