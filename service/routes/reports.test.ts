@@ -501,6 +501,8 @@ test.each(writtenDown)(
     const own = { incidentTempId: ++last, ...part() }
     const draft = await reported(DANA, { ...own, ...at(1), insertType: 'save' })
     await sendPhoto(draft, module, 71)
+    // Of somebody who is no longer named when it is submitted.
+    await sendPhoto(draft, module, 79)
     expect(count()).toBe(before)
 
     await reported(DANA, { ...own, ...at(2) })
@@ -635,6 +637,7 @@ test('all that a form was told stands on the page of its incident, for those who
   const [READ_ONLY, FULL, NONE] = [3, 2, 4]
   // Whoever may not add vehicles to the register has them in the report alone.
   permit(265, READ_ONLY)
+  const photo = ++last
   const id = await reported(MARA, {
     venueID: venue('Harbour Gate Centre'),
     swasAreaID: store.one<{ id: number }>("SELECT id FROM areas WHERE name = 'Entrance' AND org_id = 655")!
@@ -643,10 +646,10 @@ test('all that a form was told stands on the page of its incident, for those who
     offender: { isOffenderInvolved: 'no', whyNot: 'Found in the morning', offenderDetails: '' },
     securityIncident: { isPoliceInform: 'yes', police_attending: 'no' },
     linkedStaff: { isSet: true, linkedStaff: [{ caption: 'Tom Brandt', value: 4 }] },
-    vehicle: [{ id_vtk: 0, key: 'new-1', licence_plate_vtk: 'AB12', licence_plate_type: 2 }],
+    vehicle: [{ id_vtk: 0, key: 'new-1', licence_plate_vtk: 'AB12', licence_plate_type: 2, fileid: [photo] }],
     linked_vehicle_incident: [{ licence_plate_vtk: 'CD34 EFG', colour_vtk: 'Red', status: 'Clamped' }],
   })
-  await sendPhoto(id, '6', ++last)
+  await sendPhoto(id, '6', photo)
   const page = async () => {
     const { data } = await ask(MARA, 'GET', `getIncidentDetails/${id}`)
     const groups = data.dyn_question_answer as { group_title: string; answer: { answer: string }[] }[]

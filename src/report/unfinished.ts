@@ -9,7 +9,7 @@ import type { ReportRow } from '@/shared/device/outbox/types'
 import { claim, release } from '@/shared/forms/entries/claims'
 import { withEachChange, writeAtOnce } from '@/shared/forms/entries/keeping'
 import { tell } from '@/ui/notices'
-import { filesIn } from './model/filesIn'
+import { filesIn, photoIdsIn } from './model/filesIn'
 import { arrivedBy, underwayIn, type FormState, type ReportForm } from './model/reportForm'
 import type { Report } from './model/report'
 import type { StoredReport } from './model/reportPart'
@@ -57,6 +57,8 @@ export function keepOnDevice(form: ReportForm, wasLeft: boolean): () => void {
 }
 
 export async function forget(report: Report): Promise<void> {
+  // Nobody comes back to what is set aside in it.
+  if (photoIdsIn(report.aside).length) await outbox.discard(report.incidentTempId)
   await forgetSeen()
   await del(nameOf(report), device)
   letOthersOpen(report)

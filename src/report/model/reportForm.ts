@@ -340,12 +340,12 @@ export class ReportForm extends ReportPages {
     const kind = this.submitted ? 'submit' : insertType
     const sent = this.recordToSend(kind)
     const begun = filesIn(this.opened.begun).map(({ id }) => id)
-    // A draft keeps the photos of pages and answers that may come back.
+    // A draft keeps the photos of pages that may come back.
     const { answers } = report
     const files =
       kind === 'submit'
         ? [...this.asked.fileIds, ...answers.fileIdsOf(this.shownQuestions), ...begun]
-        : [...report.fileIds, ...answers.fileIds, ...photoIdsIn(report.aside), ...begun]
+        : [...report.fileIds, ...answers.fileIds, ...begun]
     const written = this.fingerprint
     const { askedContent } = this
     // Nothing can lie beneath the first writing of a new report.
@@ -355,7 +355,8 @@ export class ReportForm extends ReportPages {
       report.wasSubmitted || kind === 'submit'
         ? sent
         : { ...sent, left_at: { ...this.leftAt, namesBy: report.namesBy } }
-    const at = await outbox.enqueue(submissionRecord(record, report, kind), files, row)
+    const aside = kind === 'submit' ? [] : photoIdsIn(report.aside)
+    const at = await outbox.enqueue(submissionRecord(record, report, kind), files, row, aside)
     this.keepSending(sent)
     this.submitted = kind === 'submit'
     this.written = written

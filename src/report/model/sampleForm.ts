@@ -147,6 +147,7 @@ export const sampleSteps: Steps = [
 export class SampleOutbox implements Outbox {
   rows: ReportRow[] = []
   files: Id[] = []
+  aside: Id[] = []
   /** What the server says to the next sending: nothing wrong, its refusal, or that it can't be reached. */
   answer: 'takes' | 'refuses' | 'fails' = 'takes'
   private readonly receipts = new Map<number, Receipt>()
@@ -161,12 +162,12 @@ export class SampleOutbox implements Outbox {
   async discard() {}
   async withdraw() {}
 
-  async enqueue(report: QueuedReport, files: Id[]) {
+  async enqueue(report: QueuedReport, files: Id[], _kind?: object, aside: Id[] = []) {
     const { incidentTempId, insertType } = report
     const temp_id = String(incidentTempId)
     const row = { json_data: report, temp_id, insertType, userId: '77', written: 0, files: [] }
     this.rows = [...this.rows.filter((other) => other.temp_id !== temp_id), row]
-    this.files = files
+    Object.assign(this, { files, aside })
     return report.timeOfIncidentCreatae!
   }
 

@@ -67,7 +67,7 @@ describe('what was entered beneath an answer', () => {
     step.say('no')
     const again = await reopened(form, pages)
     await again.form.save()
-    expect(again.outbox.files).toEqual(outbox.files)
+    expect([...again.outbox.files, ...again.outbox.aside]).toEqual(outbox.files)
     shown<Asks>(again.form).say('yes')
     expect(filed(again.form)).toEqual(before)
   })

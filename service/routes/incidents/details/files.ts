@@ -1,5 +1,7 @@
+import { listOf } from '../../../../src/core/compare'
 import { FileUploadModuleId } from '../../../../src/core/requestTypes'
 import { incidentStatus } from '../../../data/fixed/choices'
+import { entriesOf, kinds, type NamedEntry } from '../../reports/named'
 import { keyholdersOf } from '../../reports/handOut'
 import { addressOf, filesOf, isPicture, maySeeFile } from '../../reports/files'
 import type { DetailPart, OpenedIncident } from '../details'
@@ -10,16 +12,21 @@ import type { DetailPart, OpenedIncident } from '../details'
  */
 function attachedFiles({ store, user, incident, report }: OpenedIncident) {
   const answers = report.dynamicQues?.flatMap(({ answer = [] }) => answer)
+  const described = listOf(report.linked_vehicle_incident)
+  const named = [...kinds.flatMap((kind) => entriesOf(kind, report)), ...described]
+  const photos = named.flatMap(({ fileid }) => listOf(fileid))
   const listed: Record<string, (number | string)[] | undefined> = {
     [FileUploadModuleId.FILE_UPLOAD]: report.fileid,
     [FileUploadModuleId.DYNAMIC_QUESTION]: answers?.flatMap((entry) => entry.fileid ?? []),
   }
   return filesOf(store, incident.id).filter((file) => {
     const { module, temporary_id } = file
-    const isListed = listed[module]?.map(String).includes(temporary_id)
-    return (
-      maySeeFile(user, file) && (isListed ?? (module in listed || incident.status !== incidentStatus.draft))
-    )
+    const isIn = (ids?: (number | string)[]) => ids?.map(String).includes(temporary_id)
+    const isShown =
+      module in listed
+        ? (isIn(listed[module]) ?? true)
+        : isIn(photos) && incident.status !== incidentStatus.draft
+    return maySeeFile(user, file) && isShown
   })
 }
 

@@ -338,6 +338,23 @@ test('files go with the writing of the report that holds them', async () => {
   expect(filesOf(incident.id)).toHaveLength(2)
 })
 
+test('a photo that is set aside stays on the device until its report holds it again', async () => {
+  const draft = report({ insertType: 'save' })
+  const { incidentTempId: id } = draft
+  const one = photo(id)
+  await outbox.addFile(one)
+  await outbox.enqueue(draft, [one.id])
+  service.refuseNext('UploadAll', 503)
+  await flush()
+  await outbox.enqueue(draft, [], {}, [one.id])
+  await flush()
+  const [incident] = arrived(id)
+  expect([filesOf(incident.id), (await readQueue()).createReportFiles.length]).toEqual([[], 1])
+  await outbox.enqueue(draft, [one.id])
+  await flush()
+  expect(filesOf(incident.id)).toHaveLength(1)
+})
+
 test("a photo whose report was never written is its owner's to keep or delete", async () => {
   const yesterday = Date.now() - 100_000_000
   const [left, lost, fresh] = [report(), report(), report()].map(({ incidentTempId }) => incidentTempId)

@@ -17,7 +17,7 @@ import { recordOf, sendReports } from './sendReports'
 import { isDue, mayGo, sender } from './sender'
 import { markStrays } from './strays'
 import { Turns } from './turns'
-import type { NewFile, Outbox, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
+import type { FileRow, NewFile, Outbox, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
 import { nothingWaits, waitingOf } from './waiting'
 
 const AGAIN = 60_000
@@ -78,6 +78,7 @@ export class DeviceOutbox implements Outbox {
     report: QueuedReport,
     files: (Id | NewFile)[],
     kind: Pick<ReportRow, 'changes' | 'state' | 'quickAdd'> = {},
+    aside: Id[] = [],
   ): Promise<string> {
     // Browsers that run out of space clear what nobody asked them to keep.
     void globalThis.navigator?.storage?.persist()
@@ -89,8 +90,12 @@ export class DeviceOutbox implements Outbox {
       row = await change((queue) => {
         const table = kind.quickAdd ? 'createQuickReportFiles' : 'createReportFiles'
         for (const file of all) if (typeof file === 'object') this.keep(queue, table, file)
-        dropFiles(queue, (file) => file.incidentTempId === temp_id && wasTakenOut(file, ids))
-        const row = this.rowFor(queue, report, kind)
+        dropFiles(queue, (file) => file.incidentTempId === temp_id && wasTakenOut(file, [...ids, ...aside]))
+        const isAside = ({ timeStamp }: FileRow) => aside.some((id) => same(id, timeStamp))
+        queue.createReportFiles = queue.createReportFiles.map((file) =>
+          isAside(file) ? { ...file, orignalIncidentId: '-1' } : file,
+        )
+        const row = this.rowFor(queue, report, kind, aside)
         const isEarlier = (other: ReportRow) => other.temp_id === temp_id
         queue.createIncidentRequest = queue.createIncidentRequest.some(isEarlier)
           ? queue.createIncidentRequest.map((other) => (isEarlier(other) ? row : other))
@@ -100,7 +105,7 @@ export class DeviceOutbox implements Outbox {
     } catch (failure) {
       log.error(`The report could not be written: ${failure}`)
       if (!mayGo(this.writer())) throw failure
-      row = this.rowFor(await readQueue(), report, kind)
+      row = this.rowFor(await readQueue(), report, kind, aside)
       const send = async () => sendAtOnce(row, await recordOf(row, this.layOver), all)
       this.arrived.set(temp_id, await spinner.during(send))
     }
@@ -115,6 +120,7 @@ export class DeviceOutbox implements Outbox {
     queue: Tables,
     report: QueuedReport,
     kind: Pick<ReportRow, 'changes' | 'state' | 'quickAdd'>,
+    aside: Id[],
   ): ReportRow {
     const temp_id = String(report.incidentTempId)
     const earlier = queue.createIncidentRequest.find((row) => row.temp_id === temp_id)
@@ -136,7 +142,8 @@ export class DeviceOutbox implements Outbox {
       files: fileTables
         .flatMap((table) => queue[table])
         .filter((file) => file.incidentTempId === temp_id)
-        .map((file) => file.timeStamp),
+        .map((file) => file.timeStamp)
+        .filter((id) => !aside.some((one) => same(one, id))),
     }
   }
 

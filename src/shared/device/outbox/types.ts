@@ -145,12 +145,14 @@ export interface Outbox {
   /**
    * Writes a report, in place of an earlier writing of it, and answers the time by which the server will name it.
    * `files` are all that it holds, new ones with their contents: attachments, files of its questions, photos of those
-   * whom it names. Others were taken out of the report and leave the queue.
+   * whom it names. Others were taken out of the report and leave the queue, but for those that are set aside: these stay
+   * on the device and aren't sent.
    */
   enqueue(
     report: QueuedReport,
     files: (Id | NewFile)[],
     kind?: Pick<ReportRow, 'changes' | 'state' | 'quickAdd'>,
+    aside?: Id[],
   ): Promise<string>
   /**
    * Sends what waits, one sending at a time; a row that was written meanwhile stays. To resend means all of it, also
