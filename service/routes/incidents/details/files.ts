@@ -1,7 +1,7 @@
 import { listOf } from '../../../../src/core/compare'
 import { FileUploadModuleId } from '../../../../src/core/requestTypes'
 import { incidentStatus } from '../../../data/fixed/choices'
-import { entriesOf, kinds, type NamedEntry } from '../../reports/named'
+import { entriesOf, kinds } from '../../reports/named'
 import { keyholdersOf } from '../../reports/handOut'
 import { addressOf, filesOf, isPicture, maySeeFile } from '../../reports/files'
 import type { DetailPart, OpenedIncident } from '../details'
