@@ -58,7 +58,7 @@ const kinds: Kind[] = [
     found(row) {
       const { text, ...offender } = person(row)
       // Many have no name.
-      return { ...offender, text: lookOf(row as unknown as OffenderRow) || text }
+      return { ...offender, text: lookOf(row) || text }
     },
   },
   {
