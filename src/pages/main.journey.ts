@@ -120,6 +120,19 @@ journey('a window that was open for days gets to every screen of a newer build',
   await page.getByText('Leave this report?').waitFor()
 })
 
+journey('a part of a page that did not come is there once somebody opens the page anew', async (walk) => {
+  const { page, signIn } = walk
+  await page.route(/offline\.js/, (route) => route.abort())
+  await page.route(/OffenderFormPage-.*\.js/, (route) => route.abort())
+  await signIn({ route: '/offenderView?pane=add' })
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.getByRole('button', { name: 'Not now' }).click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.unroute(/OffenderFormPage-.*\.js/)
+  await page.getByRole('button', { name: 'Open it anew' }).click()
+  await page.getByLabel('First name').waitFor()
+})
+
 journey('the application opens without a server and without a network', async (walk) => {
   const { page, signIn, device, service } = walk
   await signIn()

@@ -1,4 +1,4 @@
-import { defineAsyncComponent, h, ref, type Component } from 'vue'
+import { defineAsyncComponent, h, ref, shallowRef, type Component } from 'vue'
 import { offlineText } from '@/core/labels'
 import { log } from '@/core/log'
 import LackingPart from './LackingPart.vue'
@@ -27,19 +27,20 @@ export async function bring<Part>(load: () => Promise<Part>): Promise<Part> {
 }
 
 /**
- * A component that is loaded when it is first shown, however long the network takes; something may keep its place. Where
- * it doesn't come people can open the whole page anew, since some browsers never ask again for what failed once.
+ * A component that is loaded when it is first shown, however long the network takes; something may keep its place. It is
+ * asked for again by itself, and by people where it doesn't come.
  */
 export function later<Part extends Component>(
   load: () => Promise<{ default: Part }>,
   place?: Component,
 ): Part {
-  const isLacking = ref(false)
+  const bringAgain = shallowRef<() => void>()
   return defineAsyncComponent<Part>({
     loader: () => bring(load),
-    loadingComponent: () => (isLacking.value ? h(LackingPart) : place && h(place)),
+    loadingComponent: () =>
+      bringAgain.value ? h(LackingPart, { load, onCome: bringAgain.value }) : place && h(place),
     onError(failure, again, _fail, attempts) {
-      isLacking.value = true
+      bringAgain.value = again
       if (attempts === 1) tellFailure(failure)
       setTimeout(again, PAUSE * attempts)
     },
