@@ -27,3 +27,16 @@ it.each([
   recallClock()
   expect([present().getTime() - Date.now(), isClockWrong()]).toEqual([ahead * 3_600_000, ahead > 0])
 })
+
+it.each([
+  ['behind', '2027-01-01T08:00:00Z'],
+  ['ahead', '2027-01-03T08:00:00Z'],
+])('whoever puts a clock right that is a day %s has the right time at once', (_what, wrong) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(wrong) })
+  dispatchEvent(new Event('blur'))
+  compareClocks(new Date(answered).toUTCString())
+  expect(isClockWrong()).toBe(true)
+  vi.setSystemTime('2027-01-02T08:01:00Z')
+  dispatchEvent(new Event('focus'))
+  expect([isClockWrong(), present().toISOString()]).toEqual([false, '2027-01-02T08:01:00.000Z'])
+})

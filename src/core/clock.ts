@@ -23,6 +23,20 @@ export function compareClocks(answered: string | null): void {
  */
 export const recallClock = () => void Object.assign(clock, keys.read(NAME))
 
+/** By how much the device's clock differs from one that nobody can set. */
+const setting = () => Date.now() - performance.now()
+let before = setting()
+
+/** Whoever reads that the clock is wrong puts it right, and comes back to a page that may have no network. */
+function noticeSetting(): void {
+  const now = setting()
+  const moved = (now - before) / MINUTE
+  before = now
+  if (clock.ahead && Math.abs(moved - clock.ahead) < 2) recallClock()
+}
+globalThis.document?.addEventListener('visibilitychange', noticeSetting)
+for (const event of ['blur', 'focus']) globalThis.addEventListener?.(event, noticeSetting)
+
 const aheadAt = (time: number) => (time < clock.until ? clock.ahead : 0)
 
 export const isClockWrong = () => aheadAt(Date.now()) !== 0
