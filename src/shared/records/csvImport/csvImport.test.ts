@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { csvRows } from '@/core/csv'
 import { keys } from '@/core/keys'
 import { logOnToStorage } from '@/shared/application/session/storageLogon'
 import { questions } from '@/ui/dialogs'
@@ -55,6 +56,13 @@ describe('a file', () => {
     const sheet = readSheet('Witnesses Name\nAnn')
     expect(() => templateOf('victims.csv', sheet, own)).toThrow('but the file\'s name says "Victims".')
     expect(templateOf('victims and witnesses.csv', sheet, own).label).toBe('Witnesses')
+  })
+
+  test('that was exported holds no formula, and is read as it was', () => {
+    const cells = ['+44 7700 900123', '-5', '=1+1', '\n=1+1', "'-5", "It's", "'Tis", '@a\r\nb', 'a-b']
+    const file = csvRows([cells])
+    expect(file).not.toMatch(/(^|,)"?[=+\-@\s]/)
+    expect(readSheet(`${file}\r\n${file}`)).toMatchObject({ header: cells, records: [{ cells }] })
   })
 
   test('keeps its accents in both encodings of spreadsheets', () => {

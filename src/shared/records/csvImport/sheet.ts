@@ -1,4 +1,5 @@
 import papa from 'papaparse'
+import { readCell } from '@/core/csv'
 
 /** What a CSV file holds. Rows are numbered as spreadsheets number them; those without any content are left out. */
 export interface Sheet {
@@ -13,7 +14,7 @@ export function readSheet(text: string): Sheet {
   const { delimiter } = papa.parse(text, { preview: 10, skipEmptyLines: 'greedy' }).meta
   const { data, errors } = papa.parse<string[]>(text, { delimiter })
   const unclosed = new Set(errors.map(({ row = 0 }) => row + 1))
-  const [header = [], ...others] = data
+  const [header = [], ...others] = data.map((cells) => cells.map(readCell))
   const records = others
     .map((cells, index) => ({ row: index + 2, cells }))
     .filter(({ cells }) => cells.some((cell) => cell.trim()))
