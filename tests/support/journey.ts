@@ -44,6 +44,8 @@ export function journey(name: string, walk: (journey: Journey) => Promise<void>,
         page,
         service,
         async signIn({ email, route = '/' } = {}) {
+          // The session of whoever was there before ends, and a page that goes on asking would leave for the sign-in.
+          if (page.url() !== 'about:blank') await page.goto('about:blank')
           await signIn(email)
           await moveDevice(page)
           await page.goto(`dashboard.html#${route}`)
