@@ -6,7 +6,7 @@ import type { ModuleRole } from '@/core/modules'
 import type { AddForm } from '@/shared/application/navigation/modules'
 import { canOpen } from '@/shared/application/navigation/router'
 import { addFormOf, listOf, mayReport } from '@/shared/application/navigation/screens'
-import { lookOf, type OffenderRow } from '@/shared/registers/offenders/offender'
+import { lookOf } from '@/shared/registers/offenders/offender'
 import type { counts } from './counts'
 
 /** A record that was found by its name. */
