@@ -147,26 +147,28 @@ export const isOwnDraft = (user: SignedIn, { status, reporter_id }: StoredIncide
 
 export function maySee(store: Store, user: SignedIn, incident: StoredIncident): boolean {
   if (isOwnDraft(user, incident)) return true
-  return isVisible(store, user, incident)
-}
-
-function isVisible(store: Store, user: SignedIn, { id }: StoredIncident, anywhere = false): boolean {
   if (!seesIncidents(store, user)) return false
-  const { sql, values } = visibleIncidents(store, user, { anywhere })
-  return store.count(`incidents WHERE id = ? AND ${sql}`, [id, ...values]) > 0
+  const { sql, values } = visibleIncidents(store, user)
+  return store.count(`incidents WHERE id = ? AND ${sql}`, [incident.id, ...values]) > 0
 }
 
-/** Whoever was called to help may read where and why, at whatever venue; that opens nothing else to them. */
-export const mayRead = (store: Store, user: SignedIn, incident: StoredIncident): boolean =>
-  maySee(store, user, incident) ||
-  (wasCalled(store, user, incident) && isVisible(store, user, incident, true))
+const called = `EXISTS (SELECT 1 FROM messages JOIN message_copies ON message_id = messages.id AND user_id = ? AND role <> 'from'
+  WHERE type IN ('alert', 'notification') AND ${isCall} AND module = ${modules.incidentReport} AND record_id = incidents.id)`
 
-const wasCalled = (store: Store, user: SignedIn, { id }: StoredIncident) =>
-  store.count(
-    `messages JOIN message_copies ON message_id = messages.id AND user_id = ? AND role <> 'from'
-     WHERE type IN ('alert', 'notification') AND ${isCall} AND module = ${modules.incidentReport} AND record_id = ?`,
-    [user.id, id],
-  ) > 0
+/**
+ * Those of some incidents that somebody may read. Whoever was called to help reads where and why, at whatever venue; that
+ * opens nothing else to them.
+ */
+export function readableIncidents(store: Store, user: SignedIn, ids: number[]): number[] {
+  if (!ids.length || !seesIncidents(store, user)) return []
+  const [anywhere, own] = [visibleIncidents(store, user, { anywhere: true }), visibleIncidents(store, user)]
+  return store
+    .all<{ id: number }>(
+      `SELECT id FROM incidents WHERE id IN (SELECT value FROM json_each(?)) AND ${anywhere.sql} AND (${called} OR ${own.sql})`,
+      [JSON.stringify(ids), ...anywhere.values, user.id, ...own.values],
+    )
+    .map(({ id }) => id)
+}
 
 const NOT_SEEN = 'You are not allowed to see this incident.'
 
@@ -177,7 +179,8 @@ export function mustSee(store: Store, user: SignedIn, incident: StoredIncident):
 
 /** The same for what only tells of it. */
 export function mustRead(store: Store, user: SignedIn, incident: StoredIncident): void {
-  if (!mayRead(store, user, incident)) throw new Refusal(403, NOT_SEEN)
+  const mayRead = isOwnDraft(user, incident) || readableIncidents(store, user, [incident.id]).length > 0
+  if (!mayRead) throw new Refusal(403, NOT_SEEN)
 }
 
 /** Whether somebody may write reports of a category, or change them; a draft may have no category yet. */

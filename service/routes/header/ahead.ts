@@ -3,11 +3,11 @@ import { isCall, moduleOf, type MessageType } from '../../data/messages/send'
 import { writer } from '../../data/messages/write'
 import { assignTask } from '../../data/tasks'
 import { Chance } from '../../invented'
+import { readableIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { NOW, plain } from '../../texts'
 import { sentTime } from '../../times'
-import { readIncident } from './feeds'
 
 /** Writes down what will happen within the next hour, unless that is done, so that the organisation stays alive. */
 export function planAhead(store: Store, user: SignedIn): void {
@@ -57,12 +57,12 @@ interface Arrival {
   is_call: number | null
 }
 
-/** Calls for help are told whole, of others what they are about. */
-function toldAs(store: Store, user: SignedIn, { id, type, subject, content, record_id, is_call }: Arrival) {
+/** Calls for help are told whole, of others what they are about. `open` are the incidents that their reader may look at. */
+function toldAs({ id, type, subject, content, record_id, is_call }: Arrival, open: number[]) {
   if (is_call) {
     const modid = String(modules.incidentReport)
     return {
-      id: String(readIncident(store, user, record_id) ?? ''),
+      id: open.includes(record_id ?? 0) ? String(record_id) : '',
       type: 'error',
       modid,
       title: subject,
@@ -109,10 +109,12 @@ export function arrived(store: Store, user: SignedIn, asked: string, now: string
           period,
         )
       : []
+  const calls = messages.filter(({ is_call }) => is_call).map(({ record_id }) => record_id ?? 0)
+  const open = readableIncidents(store, user, calls)
   const data = [
     ...messages
       .filter(({ type, is_call }) => is_call || user.may(moduleOf[type], 'view'))
-      .map((one) => toldAs(store, user, one)),
+      .map((one) => toldAs(one, open)),
     ...tasks.map(({ id, title }) => ({
       id: String(id),
       type: 'information',

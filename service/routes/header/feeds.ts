@@ -4,7 +4,7 @@ import { taskStatus } from '../../data/fixed/choices'
 import { isCall, moduleOf, type MessageType } from '../../data/messages/send'
 import { vehicleKinds } from '../../data/vehicles'
 import { idsOf } from '../../registers'
-import { mayRead, visibleIncidents, type StoredIncident } from '../../rights'
+import { readableIncidents, visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { NOW, plain } from '../../texts'
@@ -117,12 +117,16 @@ export const unreadMails = (store: Store, user: SignedIn) =>
   unreadMessages(store, user, "type = 'inmail'").map(mailRow)
 
 /** Calls for help are for everybody, other alerts for whoever may look at them. */
-export const unreadAlerts = (store: Store, user: SignedIn) =>
-  unreadMessages(
+export function unreadAlerts(store: Store, user: SignedIn) {
+  const test = user.may(modules.alertNotification, 'view') ? "type IN ('alert', 'notification')" : isCall
+  const messages = unreadMessages(store, user, test)
+  const open = readableIncidents(
     store,
     user,
-    user.may(modules.alertNotification, 'view') ? "type IN ('alert', 'notification')" : isCall,
-  ).map((message) => alertRow(store, user, message))
+    messages.map(({ record_id }) => record_id ?? 0),
+  )
+  return messages.map((message) => alertRow(message, open))
+}
 
 /** Somebody has opened the record that alerts told of. */
 export function markAlertsRead(store: Store, user: SignedIn, module: number, record: number): void {
@@ -150,8 +154,9 @@ const mailRow = ({ id, sender_id, sender, date, subject, content }: Message) => 
   description: `${subject}${/[.?!]$/.test(subject) ? '' : '.'} ${plain(content)}`,
 })
 
-function alertRow(store: Store, user: SignedIn, message: Message) {
+function alertRow(message: Message, open: number[]) {
   const { id, type, date, subject, content, module, record_id, details } = message
+  const isClosed = module === modules.incidentReport && !open.includes(record_id ?? 0)
   const { icon, color, type: look } = JSON.parse(details)
   return {
     unique_id: id,
@@ -164,14 +169,9 @@ function alertRow(store: Store, user: SignedIn, message: Message) {
     description: content,
     sent: date,
     alert_type: module,
-    row_id: module === modules.incidentReport ? readIncident(store, user, record_id) : record_id,
+    // Nothing leads to what would be refused.
+    row_id: isClosed ? null : record_id,
   }
-}
-
-/** The id of an incident that is named to somebody; nothing where it would be closed to them. */
-export function readIncident(store: Store, user: SignedIn, id: number | null): number | null {
-  const incident = store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [id])
-  return incident && mayRead(store, user, incident) ? id : null
 }
 
 /** The open tasks of somebody, the most urgent first. */
