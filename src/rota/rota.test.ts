@@ -158,7 +158,7 @@ test('another venue takes the area with it, another member the role', async () =
   await expect.poll(() => timesAt('Mara', TUE)).toEqual(['09:00 - 09:00'])
   const [shift] = shiftsOf('Mara', TUE)
   await rota.loadNames()
-  expect(rota.about(shift)).toBe(`Harbour Gate Centre, ${form.role!.title_rlp}`)
+  expect(rota.about(shift)).toBe(`Harbour Gate Centre, ${form.role!.title_rlp}, not published yet`)
   rota.actions.openShift(staff('Mara'), TUE, shift)
   const opened = rota.form as ShiftForm
   await opened.show()

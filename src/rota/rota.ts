@@ -48,10 +48,13 @@ export class Rota extends Screen {
       return this.names.state === 'there'
     })
   }
-  /** Where somebody works, and as what. */
-  about({ shift_location_ssi: venue, shift_job_role_ssi: role }: GridShift): string {
+  /** Where somebody works, and as what, and whether they know. */
+  about({ id_ssi, shift_location_ssi: venue, shift_job_role_ssi: role }: GridShift): string {
     const { venues, roles } = this.names.value ?? {}
-    return [venues?.get(String(venue)), roles?.get(String(role))].filter(Boolean).join(', ')
+    const isHidden = !this.defaultShiftList && !(id_ssi in this.weeks.publishSuccess)
+    return [venues?.get(String(venue)), roles?.get(String(role)), isHidden && 'not published yet']
+      .filter(Boolean)
+      .join(', ')
   }
 
   viewdefaltShifts(): void {
