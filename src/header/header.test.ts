@@ -1,6 +1,7 @@
 import { clear, set } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { network } from '@/core/network'
@@ -8,7 +9,7 @@ import { position } from '@/core/position'
 import { webRequestObject } from '@/core/requests'
 import { dataBaseObj } from '@/core/tables'
 import { nameForm } from '@/core/writing'
-import { alertsOverlay, closePopup, endAlertsOf } from '@/shared/application/feeds/bars'
+import { alertsOverlay, closePopup, endAlertsOf, openAlert } from '@/shared/application/feeds/bars'
 import { getNotificationCount, inComimgMsg } from '@/shared/application/feeds/counts'
 import { alerts } from '@/shared/application/feeds/feeds'
 import { router } from '@/shared/application/navigation/router'
@@ -87,6 +88,14 @@ test('a call stands above every screen until its incident has opened, also after
   expect(calls()).toHaveLength(1)
   endAlertsOf(213, inc_id)
   expect(calls()).toEqual([])
+  // Whoever looks at somebody anyway may not have seen yet that they are near.
+  const seen = () => alertsOverlay.value.find(({ alert_type }) => same(alert_type, 258))
+  const { row_id, unique_id } = seen()!
+  endAlertsOf(258, row_id!)
+  expect(seen()).toMatchObject({ unique_id })
+  await openAlert(seen()!)
+  endAlertsOf(258, row_id!)
+  expect(seen()?.unique_id).not.toBe(unique_id)
   header.leave()
 })
 

@@ -7,14 +7,9 @@ import {
 import { network } from '@/core/network'
 import { spinner } from '@/core/spinner'
 import { inComimgMsg } from '@/shared/application/feeds/counts'
-import { alertsOverlay } from '@/shared/application/feeds/bars'
+import { alertsOverlay, openAlert } from '@/shared/application/feeds/bars'
 import type { Alert } from '@/shared/application/feeds/feeds'
-import {
-  canOpenMessage,
-  isAboutRecord,
-  viewAlertDetail2,
-  viewMessage,
-} from '@/shared/application/feeds/opening'
+import { canOpenMessage, isAboutRecord, viewMessage } from '@/shared/application/feeds/opening'
 import { outbox } from '@/shared/device/outbox/outbox'
 import type { Tone } from '@/ui/tones'
 import { isUrgent, mandatoryText, toneOf } from './bars'
@@ -62,7 +57,7 @@ const ofAlert = (alert: Alert): Notice => ({
   id: `alert ${alert.unique_id}`,
   tone: toneOf(alert.type),
   alert,
-  press: isAboutRecord(alert) ? () => void viewAlertDetail2(alert) : undefined,
+  press: isAboutRecord(alert) ? () => void openAlert(alert) : undefined,
 })
 
 /** What waits to be sent and isn't just on its way. What the server refused comes first: it takes its writer. */

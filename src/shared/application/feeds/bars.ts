@@ -3,9 +3,11 @@ import { constanObject } from '@/core/addresses'
 import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { getNotificationCount } from './counts'
 import { alerts, type Alert } from './feeds'
+import { viewAlertDetail2 } from './opening'
 
 /** Alerts that somebody closed, each as it was then. They stay closed also while the service hasn't heard of that. */
 const closed = shallowRef(keys.read<string[]>('closedAlerts') ?? [])
@@ -47,9 +49,22 @@ export function settleClosed(): void {
   for (const alert of unheard) void tellClosed(alert)
 }
 
-/** A record is there to be read: that was what its alerts wanted. */
+/** The alert whose record was asked for last. */
+let pressed: Alert | undefined
+
+export function openAlert(alert: Alert): Promise<void> {
+  pressed = alert
+  return viewAlertDetail2(alert)
+}
+
+/**
+ * A record is there to be read, which ends the alert that led to it. Those of an incident end however somebody opened it,
+ * as the service has it too.
+ */
 export function endAlertsOf(module: Id | undefined, record: Id): void {
   for (const alert of alertsOverlay.value) {
-    if (same(alert.alert_type, module) && same(alert.row_id, record)) closePopup(alert)
+    const isNamed = same(alert.alert_type, module) && same(alert.row_id, record)
+    const isRead = same(module, modules.incidentReport) || same(alert.unique_id, pressed?.unique_id)
+    if (isNamed && isRead) closePopup(alert)
   }
 }
