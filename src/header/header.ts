@@ -29,7 +29,7 @@ export class Header extends Screen {
     void checkNetAvailable()
     this.every(MINUTE, checkNetAvailable)
     // A call for help may be among those that didn't come.
-    this.every(MINUTE, () => network.online && alerts.state === 'failed' && void alerts.refresh())
+    this.every(MINUTE, () => network.online && lacks(alerts) && void alerts.refresh())
     // Phones tell a page nothing while it is out of sight.
     if (globalThis.document)
       this.listen(document, 'visibilitychange', () => document.hidden || void getNotificationCount())
@@ -53,12 +53,17 @@ export class Header extends Screen {
   private follow(list: Loaded<unknown>, count: keyof Counts): void {
     this.until(
       watch(inComimgMsg, (now, before) => {
-        const isOld = before[count] !== undefined && now[count] !== before[count]
-        if (list.state === 'failed' || (isOld && list.state !== 'idle')) void list.refresh()
+        // The first count comes together with the first list.
+        const isFirst = before[count] === undefined && list.state === 'loading'
+        const isOld = now[count] !== before[count] && !isFirst && list.state !== 'idle'
+        if (isOld || lacks(list)) void list.refresh()
       }),
     )
   }
 }
+
+/** It didn't come, and may come another time. */
+const lacks = ({ state, closed }: Loaded<unknown>) => state === 'failed' && !closed
 
 function connected(online: boolean): void {
   if (!online) return
