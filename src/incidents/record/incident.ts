@@ -17,8 +17,8 @@ export interface OpenIncident {
   notes: RecordNotes
   /** The documents that can be made of it. */
   templates: Loaded<Template[]>
-  /** Brings the page up to date after a change; nobody loses their place on it. */
-  reload(): Promise<void>
+  /** Brings the page up to date after a change; nobody loses their place on it. Resolves with whether it is. */
+  reload(): Promise<boolean>
 }
 
 /** Whether somebody can add a task here. For phones the menu says whether that is offered. */

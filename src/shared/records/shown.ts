@@ -50,8 +50,11 @@ export function useShownRecord<Detail>(
     },
     { immediate: true },
   )
-  /** Resolves once all is as it is now, also where something else renewed the record in the meantime. */
-  async function renew(): Promise<void> {
+  /**
+   * Resolves once all is as it is now, also where something else renewed the record in the meantime; with false if it can't
+   * be had.
+   */
+  async function renew(): Promise<boolean> {
     const loading = record.value
     void loading?.refresh()
     let stop = () => {}
@@ -63,6 +66,7 @@ export function useShownRecord<Detail>(
       )
     })
     stop()
+    return loading?.state !== 'failed'
   }
   const renewals = ref(0)
   onRefresh(async () => {

@@ -23,6 +23,7 @@ async function opened(id: number): Promise<() => OpenIncident> {
     record: await IncidentReport.getIncidentReportDetail(id),
     async reload() {
       incident.record = await IncidentReport.getIncidentReportDetail(id)
+      return true
     },
   } as OpenIncident
   return () => incident

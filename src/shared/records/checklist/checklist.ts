@@ -166,8 +166,8 @@ export class ChecklistAnswers extends Entry<Written> {
     return !!saved
   }
 
-  protected override renew(): void {
-    this.changed()
+  protected override renew(): unknown {
     renewKept(this.asking.role)
+    return this.changed()
   }
 }

@@ -4,6 +4,7 @@ import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
 import { can } from '@/core/rights'
 import { spinner } from '@/core/spinner'
+import { bringUpToDate } from '@/core/upToDate'
 import { mayGiveWay } from '@/shared/forms/form'
 import { confirm, unsavedText } from '@/ui/dialogs'
 import { endOfflineNews, tell, tellFailure } from '@/ui/notices'
@@ -89,7 +90,7 @@ export class RecordNotes {
     const saved = await this.writing?.save()
     if (saved) this.finish(saved)
     // It may have arrived all the same.
-    else void this.list.renew()
+    else void bringUpToDate(() => this.list.renew())
   }
 
   /** Ends writing, though not while it is sent. What was written is given up only when the person agrees. */
