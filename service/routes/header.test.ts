@@ -144,6 +144,7 @@ test('whoever was called may read of it at any venue, and hears where its caller
   const change = (path: string, fields: object) =>
     webRequestObject.postRequest('POST', `${APP_CONFIG.apiURL}v1/${path}`, fields)
   await expect(change(`updateIncidentStatus/${inc_id}`, { status: 2 })).rejects.toMatchObject({ status: 403 })
+  await expect(get(`generatePDF/213/${inc_id}`, { doc_id: 1 })).rejects.toMatchObject({ status: 403 })
   const note = { module_id: 213, id_jno_jnt: inc_id, note_type_jnt: 1, note_jnt: 'Seen' }
   await expect(change('insertComms', note)).rejects.toMatchObject({ status: 403 })
 
