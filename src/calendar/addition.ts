@@ -18,6 +18,8 @@ export class Addition extends Screen implements SavedForm {
   readonly hours: HoursForm
   readonly weeks: WeeksForm
   private readonly requests: Record<Kind, TimeOffForm>
+  /** The time off that was on show last. */
+  private asked?: TimeOffForm
 
   constructor(
     readonly calendar: StaffCalendar,
@@ -91,12 +93,13 @@ export class Addition extends Screen implements SavedForm {
 
   /** All kinds are for whoever was picked, and another kind of time off for the same days. */
   choose(mode: Mode): void {
-    const { from, to, several } = this.timeOff?.content ?? {}
+    this.asked = this.timeOff ?? this.asked
+    const { from, to, several } = this.asked?.content ?? {}
     const owner = this.owner ?? this.calendar.finding ?? this.calendar.person.id_usr
     this.mode = mode
     const { timeOff } = this
     if (timeOff && !timeOff.resumed) {
-      Object.assign(timeOff.content, { owner, ...(from && { from, to, several }) })
+      Object.assign(timeOff.content, { owner, ...((from || several) && { from, to, several }) })
     }
     this.begin()
   }

@@ -194,6 +194,7 @@ test('another kind of time off is asked for the same days, and each keeps its ow
   await addition.show()
   addition.choose('holiday')
   Object.assign(addition.timeOff!.content, { type: 1, several: true, to: '2027-03-05', details: 'Wedding' })
+  addition.choose('work')
   addition.choose('absence')
   const days = { several: true, from: '2027-03-01', to: '2027-03-05' }
   expect(addition.timeOff!.content).toMatchObject({ ...days, details: '' })
