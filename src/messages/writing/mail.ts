@@ -30,6 +30,8 @@ export interface Writing {
   seen?: string
   /** Keys of uploads without an answer: the message may have these files. */
   unheard: string[]
+  /** The files that the server heard of last, as they were named to it. */
+  told?: string
 }
 
 export const emptyMail = (): ComposedMail => ({
@@ -47,4 +49,5 @@ export const newMail = (): Writing => ({
   messageId: 0,
   seen: undefined,
   unheard: [],
+  told: undefined,
 })

@@ -31,6 +31,7 @@ export class MailForm extends Entry<Written> implements Written {
   messageId: Id = 0
   seen?: string
   unheard: string[] = []
+  told?: string
   showCC = false
   showBcc = false
   /** It has gone out. While the form is still there, files of it are on their way or missing. */
@@ -77,11 +78,11 @@ export class MailForm extends Entry<Written> implements Written {
   }
 
   get written(): Written {
-    const { composeMail, messageType, messageId, seen, unheard, sent } = this
+    const { composeMail, messageType, messageId, seen, unheard, told, sent } = this
     const attachments = this.attachments.map((file): MailFile =>
       typeof file.sending === 'number' ? { ...file, sending: 'failed' } : file,
     )
-    return { composeMail, attachments, messageType, messageId, seen, unheard, sent }
+    return { composeMail, attachments, messageType, messageId, seen, unheard, told, sent }
   }
   set written(written: Written) {
     Object.assign(this, written)
@@ -134,9 +135,8 @@ export class MailForm extends Entry<Written> implements Written {
     const isDone = await this.submit(
       async (sent) => {
         const held = this.heldFiles(sent)
-        // What was taken out after its answer got lost may be there all the same.
-        const isTooMuch = this.unheard.some((upload) => !held.includes(upload))
-        if (!this.sent || isTooMuch) await this.sendWords(is_draft, sent, held)
+        // The server takes no file that a message isn't to have, and keeps one until it hears that it was taken out.
+        if (!this.sent || this.told !== JSON.stringify(held)) await this.sendWords(is_draft, sent, held)
         await this.sendFiles(sent)
         return true
       },
@@ -152,8 +152,11 @@ export class MailForm extends Entry<Written> implements Written {
     this.messageType = 'new'
     this.seen = stored.seen
     this.unheard = this.unheard.filter((upload) => held.includes(upload))
+    this.told = JSON.stringify(held)
+    // Of a message that had gone out only the files are told anew.
+    const isKnown = this.sent
     this.sent = !isOn(stored.is_draft ?? is_draft)
-    this.success = wordsFor(!!is_draft, this.sent, stored)
+    if (!isKnown || !this.success) this.success = wordsFor(!!is_draft, this.sent, stored)
     this.acceptSent()
   }
 

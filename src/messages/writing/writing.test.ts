@@ -185,6 +185,15 @@ describe('a message has the files that its writer saw', () => {
     expect([written().length, filesOf(form.messageId)]).toEqual([1, ['b.txt']])
   })
 
+  test('with one that they add while another is missing', async () => {
+    const form = await draft('a.txt')
+    service.refuseNext('AttachMail', 503)
+    expect(await form.sendMail()).toBe(false)
+    form.attachments = [...form.attachments, await file('b.txt')]
+    expect(await form.sendMail()).toBe(true)
+    expect([written().length, filesOf(form.messageId)]).toEqual([1, ['a.txt', 'b.txt']])
+  })
+
   test('nor one that they left out when they closed it', async () => {
     const form = await draft('a.txt')
     lose()
