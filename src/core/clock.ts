@@ -9,10 +9,10 @@ const NAME = 'clock'
 const clock = reactive({ ahead: 0, until: Infinity })
 
 /** Takes over when the server answered, as an answer says. Answers on their way make no difference. */
-export function compareClocks(answered: string | null): void {
+export function compareClocks(answered: string | null, came = Date.now()): void {
   const time = Date.parse(answered ?? '')
   if (Number.isNaN(time)) return
-  const minutes = Math.round((time - Date.now()) / MINUTE)
+  const minutes = Math.round((time - came) / MINUTE)
   Object.assign(clock, { ahead: Math.abs(minutes) > 2 ? minutes : 0, until: Infinity })
   keys.write(NAME, { ahead: clock.ahead, until: time })
 }

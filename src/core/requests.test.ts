@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { service } from '../../tests/support/service'
 import { address, constanObject } from './addresses'
+import { isClockWrong } from './clock'
 import { keys } from './keys'
 import { hostReachable, network } from './network'
 import { pages } from './pages'
@@ -106,6 +107,13 @@ describe('a failure', () => {
     const type = typeof body === 'string' ? 'text/html' : 'application/json'
     sent.mockResolvedValueOnce(new Response(text, { status, headers: { 'Content-Type': type } }))
     expect(await failed()).toMatchObject({ message })
+  })
+
+  test('that comes from a server in between says nothing of the time', async () => {
+    const headers = { 'Content-Type': 'text/html', Date: 'Thu, 01 Jan 1970 00:00:00 GMT' }
+    sent.mockResolvedValueOnce(new Response('<html></html>', { headers }))
+    await failed()
+    expect(isClockWrong()).toBe(false)
   })
 
   test('ends the session when the server no longer knows it, and remembers the first place', async () => {

@@ -333,21 +333,27 @@ export class WebRequestApi {
       const answer = request.upload
         ? await upload({ method, url, headers, body, signal, onMove })
         : await fetch(url, { method, headers, body, signal, cache: request.kept ? 'no-cache' : 'no-store' })
-      compareClocks(answer.headers.get('date'))
-      hearAnswer(asked)
+      const came = Date.now()
+      /** What a server in between says tells nothing of the time, nor that anything else gets through. */
+      const hear = () => {
+        compareClocks(answer.headers.get('date'), came)
+        hearAnswer(asked)
+      }
       if (answer.ok) {
         const document = await contentOf(answer, wait)
         const mayBePage = !request.isFile && (!request.binary || document.type.includes('html'))
         const text = mayBePage ? await document.text() : ''
         // No answer of the server has got here, so it counts as none.
         if (isPage(text)) throw refused(request, 0, PAGE)
+        hear()
         if (request.binary) return document as Answer
         return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
       }
       const failed = refused(request, answer.status, answer.statusText, await answer.text(), isJSON(answer))
-      throw between.includes(answer.status) && !(isJSON(answer) && failed.error)
-        ? refused(request, 0, PAGE)
-        : failed
+      if (between.includes(answer.status) && !(isJSON(answer) && failed.error))
+        throw refused(request, 0, PAGE)
+      hear()
+      throw failed
     } catch (failure) {
       if (request.signal?.aborted) throw request.signal.reason
       const failed =
