@@ -81,11 +81,11 @@ let amended = ''
 /** Whether the open screen only gets another address; nobody leaves it then. */
 export const isAmended = ({ fullPath }: RouteLocationNormalized) => fullPath === amended
 
-router.afterEach((to, from, failure) => {
+router.afterEach((to, _from, failure) => {
   isLeaving = false
   if (failure && !isNavigationFailure(failure, NavigationFailureType.duplicated)) return
   if (isAmended(to)) return
-  if (to.path !== from.path) leavePage()
+  leavePage()
   screensShown++
   // The browser keeps the number beside the address. An entry that was replaced still has that of the earlier screen.
   const left = globalThis.history?.state?.screen as number | undefined
