@@ -566,8 +566,10 @@ describe('where only the first of two steps has arrived', () => {
     await expect.poll(() => again.arrived).toBe(missing)
     expect(stored()).toEqual(before)
     service.loseNextAnswer(path)
+    service.refuseNext('receivedForm', 503)
     await again.save()
     expect(stored()).not.toEqual(before)
+    expect(again.refusal).not.toContain(missing)
     again.leave()
 
     const [last] = await make()
@@ -575,5 +577,16 @@ describe('where only the first of two steps has arrived', () => {
     await expect.poll(() => last.arrived).toBe('What you entered here earlier has been saved.')
     expect(last.begun).toBe(false)
     last.leave()
+  })
+
+  test('nobody hears that a step is missing whose answer alone got lost', async () => {
+    service.store.run('UPDATE incidents SET status = 1 WHERE id = ?', [about])
+    const [rating] = ratingsOf(await IncidentReport.getIncidentReportDetail(about))
+    const form = new StatusReason(rating, 3)
+    await form.show()
+    form.text = 'Test'
+    service.loseNextAnswer('IncidentReportStatusUpdate')
+    expect([await form.save(), form.refusal, statusNow()]).toEqual([true, '', 3])
+    form.leave()
   })
 })

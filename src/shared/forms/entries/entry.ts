@@ -318,10 +318,27 @@ export abstract class Entry<Written extends object> extends Form {
 
   /** Does what follows on the first request. If that fails or resolves with `false`, people hear what is missing. */
   protected async takeStep<A>(step: string, sent: Sent, work: (sent: Sent) => Promise<A>): Promise<A> {
+    let failure: unknown
+    const take = async () => {
+      this.halted = step
+      const answer = await work(sent.part(step))
+      if (answer !== false) this.halted = undefined
+      return answer
+    }
+    const answer = await take().catch((reason: unknown) => void (failure = reason))
+    if (!this.halted) return answer as A
+    // The answer may be all that got lost: then the same again brings it.
+    if (await this.hasTaken(step)) return take()
+    if (failure) throw failure
+    return answer as A
+  }
+
+  /** While nobody knows, people aren't told that the step is missing. */
+  private async hasTaken(step: string): Promise<boolean> {
+    this.halted = undefined
+    const received = await this.received(this.key)
     this.halted = step
-    const answer = await work(sent.part(step))
-    if (answer !== false) this.halted = undefined
-    return answer
+    return !!received?.parts.includes(step)
   }
 
   /** What is sent of something that is there already: all its fields, and which of them were changed. */
