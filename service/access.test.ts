@@ -263,7 +263,10 @@ test('whoever is added gets a first password at the address that counts', async 
     [...none, undefined],
   ])
   expect(await signInWith(mails[2])).toEqual([...none, 1])
-  await change(other)
+  // Who was there before keeps theirs, though they never signed in.
+  const before = store.one<{ id: number }>('SELECT id FROM users WHERE password IS NULL AND org_id = 655')!
+  await ask('POST', `/api/v1/updatestaff/${before.id}`, { email_usr: other })
+  for (const later of [await change(other), await add('i@example.org', 4)]) expect(later.statusCode).toBe(409)
   expect(mails).toHaveLength(3)
 
   // Earlier versions mailed nothing.

@@ -19,8 +19,8 @@ export interface StoredStaff {
   first_name: string
   last_name: string
   email: string
-  /** Nothing until they sign in for the first time. */
-  password: string | null
+  /** Whoever entered them; nobody for those who were there from the start. */
+  added_by: number | null
   level_name: string
   job: string
   region_id: number | null

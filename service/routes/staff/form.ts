@@ -55,9 +55,15 @@ export function lookUp(store: Store, user: SignedIn, input: Sent): { id_usr: num
   return known
 }
 
-/** Refuses an address that somebody else has. What was mailed to an earlier one signs nobody in any more. */
+/**
+ * Refuses an address that somebody else has, and another one for whoever has signed in: passwords are mailed there. What was
+ * mailed to an earlier one signs nobody in any more.
+ */
 function checkAddress(store: Store, email = '', id = 0): void {
   if (!email) throw new Refusal(422, { email_usr: 'Please enter an e-mail address.' })
+  if (store.count('users WHERE id = ? AND email <> ? AND password IS NOT NULL', [id, email])) {
+    throw new Refusal(409, { email_usr: 'They have signed in with their first address, which stays.' })
+  }
   const isTaken = store.count('users WHERE email = ? AND id <> ?', [email, id])
   if (isTaken) throw new Refusal(409, { email_usr: 'Somebody has this e-mail address already.' })
   const isOther = 'SELECT id FROM users WHERE id = ? AND email <> ?'
@@ -116,9 +122,9 @@ export function changeStaff(app: Service, request: Asked, id: unknown) {
     const entered = filled(changed, columns)
     mustBeNamed(entered)
     making.record = staff.id
-    // Whoever has just been added may still get another address: their pictures go out after them.
+    // Whoever added somebody may still correct the address: the pictures go out after that.
     const { email = staff.email } = filled(changed, { email_usr: 'email' })
-    isCorrected = staff.password === null && email !== staff.email
+    isCorrected = staff.added_by === user.id && email !== staff.email
     if (isCorrected) checkAddress(store, email, staff.id)
     store.update('users', staff.id, {
       ...entered,
