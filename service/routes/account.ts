@@ -13,6 +13,7 @@ import { answersFit, plainAnswer, setPassword, type UserRow } from './signIn'
 const WEAK =
   'Your new password needs 10 to 128 characters, none of them three times in a row, and three of these: a capital letter, a small one, a digit and a special character.'
 const CHANGED = 'Your password has been changed.'
+const SAME = 'Please choose a password other than your current one.'
 const EMPTY = 'Please answer the question.'
 const SAVED = 'Your security questions have been saved.'
 const UPDATED = 'Your security questions have been updated.'
@@ -68,7 +69,8 @@ export default function routes(app: Service): void {
   })
 
   app.post('/api/v1/updatepassword', async ({ input, user, headers }) => {
-    const { password } = person(user.id)
+    const { password, enabled_change_password: mustChange } = person(user.id)
+    if (mustChange && fits(input.new_password, password)) throw new Refusal(422, SAME)
     if (!fits(input.old_password, password)) {
       // The answer to the first time was lost.
       if (fits(input.new_password, password)) return { data: CHANGED }

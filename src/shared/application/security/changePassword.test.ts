@@ -15,9 +15,12 @@ test('a new password is taken from who knows the current one and types the new o
   )
   expect(await change({ fresh: 'Northfield-55' })).toBe('Passwords do not match')
   expect(await change({ repeated: 'Northfield-55' })).toBe('Your current password is not right.')
+  const known = 'Northfield-5'
+  expect(await change({ current: known, fresh: known, repeated: known })).toContain('other than your current')
   expect(form.changed).toBe(false)
+  Object.assign(form, { fresh: 'Northfield-55', repeated: 'Northfield-55' })
   service.loseNextAnswer('updatepassword')
-  await change({ current: 'Northfield-5' })
+  await change({})
   expect([form.offline === '', form.changed]).toEqual([false, false])
   expect(await change({})).toBe('')
   expect(form.changed).toBe(true)
