@@ -49,6 +49,9 @@ journey('An officer asks for time off in their calendar on a phone', async ({ pa
   service.store.execute('DELETE FROM time_off; DELETE FROM working_hours')
   service.store.run(`INSERT INTO working_hours (user_id, venue_id, start, end)
     SELECT 6, 1, day || ' 20:00', day || ' 22:00' FROM (SELECT date('now', 'localtime', '+1 day') AS day)`)
+  // It is there before anything else of the next day.
+  service.store.run(`INSERT INTO time_off (org_id, user_id, kind, type_id, first_day, last_day, status)
+    VALUES (655, 6, 'absence', 11, date('now', 'localtime'), date('now', 'localtime', '+1 day'), 1)`)
   await signIn({ email: 'mara.osei@example.org', route: '/myprofile' })
   await page.getByRole('button', { name: 'Menu', exact: true }).click()
   await page.getByRole('link', { name: 'Calendar' }).click()
