@@ -1,7 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../../tests/support/journey'
 import { pickFiles } from '../../../../tests/support/pick'
-import { drawByPen } from '../../../../tests/support/touch'
 
 const pixel = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
@@ -37,7 +36,10 @@ journey(
     const box = page.getByRole('img', { name: 'Not signed yet' })
     await box.scrollIntoViewIfNeeded()
     const { x, y } = (await box.boundingBox())!
-    await drawByPen(page, { x: x + 60, y: y + 60 }, { x: x + 60, y: y + 100 })
+    await page.mouse.move(x + 60, y + 60)
+    await page.mouse.down()
+    await page.mouse.move(x + 60, y + 100, { steps: 4 })
+    await page.mouse.up()
     await page.getByRole('button', { name: 'Save visit' }).click()
     await page.getByRole('alert').getByText("This doesn't count as a signature.").waitFor()
     await page.getByRole('button', { name: 'Type your name' }).click()
