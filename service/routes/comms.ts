@@ -40,7 +40,7 @@ export default function routes(app: Service): void {
   app.post('/api/v1/insertComms', async (request) => {
     const { user, input } = request
     return receiveForm(store, request, 'comms_notes', (making) => {
-      const { module, record } = subjectOf(store, user, input.module_id, input.id_jno_jnt, true)
+      const { module, record } = subjectOf(store, user, input.module_id, input.id_jno_jnt)
       user.must(modules.comms, 'add')
       refuseProblems(problemsOf(input, module))
       const note_id = making.put({
@@ -60,7 +60,7 @@ export default function routes(app: Service): void {
   app.post<With<'id'>>('/api/v1/UpdateComms/:id', async (request) =>
     receiveForm(store, request, 'comms_notes', (making) => {
       const { user, params, input } = request
-      const known = noteOf(user, params.id, true)
+      const known = noteOf(user, params.id)
       const { id, module } = known
       user.must(modules.comms, 'edit')
       const note = withChanges(sentFields(known), input)
@@ -79,7 +79,7 @@ export default function routes(app: Service): void {
 
   app.post<With<'id'>>('/api/v1/UploadCommsFiles/:id', async (request) => {
     const { user, params } = request
-    const note = noteOf(user, params.id, true)
+    const note = noteOf(user, params.id)
     if (note.author_id !== user.id) user.must(modules.comms, 'edit')
     const file = await request.file()
     if (!file?.filename) throw new Refusal(422, 'There is no file.')
@@ -106,14 +106,14 @@ export default function routes(app: Service): void {
     }
   }
 
-  /** A note that the person may see, or also add to. */
-  function noteOf(user: SignedIn, id: string, adds = false): StoredNote {
+  /** A note that the person may see. */
+  function noteOf(user: SignedIn, id: string): StoredNote {
     const note = store.one<StoredNote>(`${notesWith} WHERE comms_notes.id = ? AND comms_notes.org_id = ?`, [
       Number(id) || 0,
       user.organisation,
     ])
     if (!note) throw new Refusal(404, 'This note no longer exists.')
-    subjectOf(store, user, note.module, note.record_id, adds)
+    subjectOf(store, user, note.module, note.record_id)
     return note
   }
 }

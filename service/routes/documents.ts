@@ -1,7 +1,7 @@
 import { shownDate } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { Refusal } from '../refusal'
-import { incidentOf, maySee, mustRead, mustSee, type StoredIncident } from '../rights'
+import { incidentOf, mustSee, type StoredIncident } from '../rights'
 import { originOf, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { incidentReport, templates } from './documents/incidentReport'
@@ -16,20 +16,18 @@ export default function routes(app: Service): void {
   function subject(user: SignedIn, { module, id }: WithRecord['Params']): StoredIncident {
     if (Number(module) !== modules.incidentReport) throw new Refusal(404, 'No documents can be made of this.')
     const incident = incidentOf(store, user, id)
-    mustRead(store, user, incident)
+    mustSee(store, user, incident)
     return incident
   }
 
   app.get<WithRecord>('/api/v1/getDocumentTemplate/:module/:id', async ({ user, params }) => {
-    const offered = maySee(store, user, subject(user, params)) ? templates : []
-    return { pdfDocumentTemplate: offered.map(({ id_it, name_it }) => ({ id_it, name_it })) }
+    subject(user, params)
+    return { pdfDocumentTemplate: templates.map(({ id_it, name_it }) => ({ id_it, name_it })) }
   })
 
   app.get<WithRecord>('/api/v1/generatePDF/:module/:id', async (request) => {
     const { user, params, input } = request
     const incident = subject(user, params)
-    // It is kept with the incident.
-    mustSee(store, user, incident)
     const template = templates.find(({ id_it }) => id_it === Number(input.doc_id))
     if (!template) throw new Refusal(422, 'There is no such document.')
     const made = await incidentReport(store, folder, user, incident, template, originOf(request))

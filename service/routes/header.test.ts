@@ -118,7 +118,7 @@ test('a call for help reaches people without alerts, whatever comes later, until
   expect(await unread()).toBe(calls.length - 1)
 })
 
-test('whoever was called may read of it at any venue, and hears where its caller has gone', async () => {
+test('whoever was called reads at any venue what it is and where, and hears where its caller has gone', async () => {
   const { store } = service
   const restrict = (restricted: number) =>
     store.run(
@@ -128,10 +128,16 @@ test('whoever was called may read of it at any venue, and hears where its caller
   restrict(1)
   const form = { form_key: 'Moving' }
   const { inc_id } = (await callFor({ ...form, form_sent: 1 }, 50, -3)).data
+  store.update('incidents', inc_id, { details: { police_log_number: 'PM-7' } })
   const place = async () => {
-    const { incident_details: told } = await get<{ incident_details: Record<string, unknown> }>(
+    const { incident_details: told, ...others } = await get<{ incident_details: Record<string, unknown> }>(
       `getIncidentDetails/${inc_id}`,
     )
+    // Nothing of people, files or other incidents.
+    expect([Object.keys(others), told.police_log_number]).toEqual([
+      ['multiple_location', 'linked_locations'],
+      undefined,
+    ])
     return [told.location_type, told.name, told.Outcome, told.is_editable]
   }
   const calls = async () =>
@@ -140,11 +146,20 @@ test('whoever was called may read of it at any venue, and hears where its caller
   await signIn('ravi.imlay@example.org')
   const [call] = await calls()
   expect(await place()).toEqual(['3', '50.00000, -3.00000', 'Not known yet', 0])
-  expect(await calls()).toEqual([])
+  // Its answer may have got lost on the way, so the device says when somebody has read it.
+  expect(await calls()).toEqual([call])
   const change = (path: string, fields: object) =>
     webRequestObject.postRequest('POST', `${APP_CONFIG.apiURL}v1/${path}`, fields)
   await expect(change(`updateIncidentStatus/${inc_id}`, { status: 2 })).rejects.toMatchObject({ status: 403 })
-  await expect(get(`generatePDF/213/${inc_id}`, { doc_id: 1 })).rejects.toMatchObject({ status: 403 })
+  for (const path of [
+    'generatePDF/213',
+    'getAllPDFDocument/213',
+    'GetCommsDetails/213',
+    'ListAduitTrail',
+    'editIncidentDetails',
+  ]) {
+    await expect(get(`${path}/${inc_id}`, { doc_id: 1 })).rejects.toMatchObject({ status: 403 })
+  }
   const note = { module_id: 213, id_jno_jnt: inc_id, note_type_jnt: 1, note_jnt: 'Seen' }
   await expect(change('insertComms', note)).rejects.toMatchObject({ status: 403 })
 

@@ -4,7 +4,7 @@ import { typeIds } from '../data/fixed/classification'
 import { changedFields } from '../changes'
 import { receivedAs, receiveForm } from '../received'
 import { Refusal } from '../refusal'
-import { incidentOf, mayEdit, mustEdit, mustRead, type StoredIncident } from '../rights'
+import { incidentOf, mayEdit, mustEdit, mustSee, type StoredIncident } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 
@@ -30,7 +30,7 @@ export default function routes(app: Service): void {
   app.post('/api/v1/get_injury_details', async ({ user, input }) => {
     const incident = incidentNamed(user, input.incdent_id)
     if (incident) {
-      mustRead(store, user, incident)
+      mustSee(store, user, incident)
       // Whoever changes the report asks; others look from the person's record.
       if (!mayEdit(store, user, incident)) user.must(moduleOf(input.type_id), 'view')
     }

@@ -1,7 +1,7 @@
 import { shownTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { Refusal } from '../refusal'
-import { incidentOf, mustRead } from '../rights'
+import { incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { NOW, plain } from '../texts'
@@ -35,7 +35,7 @@ export default function routes(app: Service): void {
     }
     if (module !== modules.incidentReport) throw new Refusal(404, 'There is nothing here.')
     const incident = incidentOf(store, user, id)
-    mustRead(store, user, incident)
+    mustSee(store, user, incident)
     return { id: incident.id, trail: () => trailOf(store, user, incident.id) }
   }
   const moduleOf = ({ module }: Record<string, unknown>) => Number(module ?? modules.incidentReport)

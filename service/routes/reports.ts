@@ -1,12 +1,10 @@
-import { modules } from '../../src/core/modules'
 import { incidentStatus } from '../data/fixed/choices'
 import { Refusal } from '../refusal'
-import { incidentOf, isOwnDraft, mustEdit, mustRead, type StoredIncident } from '../rights'
+import { incidentOf, isOwnDraft, mustEdit, mustRead, mustSee, type StoredIncident } from '../rights'
 import { open, originOf, type Service, type With } from '../server'
 import { sessionOf, type SignedIn } from '../sessions'
 import { dropUpload, handOut } from '../uploads'
 import { documentOf } from './documents/made'
-import { markAlertsRead } from './header/feeds'
 import { incidentDetails } from './incidents/details'
 import { keepEditing, otherEditor } from './reports/editing'
 import { filesOf, keepFile, maySeeFile, type IncidentFile } from './reports/files'
@@ -74,9 +72,7 @@ export default function routes(app: Service): void {
   app.get<With<'id'>>('/api/v1/getIncidentDetails/:id', async (request) => {
     const incident = incidentOf(store, request.user, request.params.id)
     mustRead(store, request.user, incident)
-    const data = incidentDetails(store, request.user, incident, originOf(request))
-    markAlertsRead(store, request.user, modules.incidentReport, incident.id)
-    return { data }
+    return { data: incidentDetails(store, request.user, incident, originOf(request)) }
   })
 
   // Pictures and videos on a page ask without a session; their addresses carry a key instead.
@@ -93,7 +89,7 @@ export default function routes(app: Service): void {
   app.get('/api/v1/getFile', async ({ user, input }, reply) => {
     if (input.pdf_id) {
       const incident = incidentOf(store, user, input.item)
-      mustRead(store, user, incident)
+      mustSee(store, user, incident)
       return handOut(reply, folder, documentOf(store, user, incident.id, input.pdf_id))
     }
     const file = fileOf(input.item)
@@ -109,7 +105,7 @@ export default function routes(app: Service): void {
 
   function mustOwn(user: SignedIn | undefined, file: IncidentFile): void {
     if (!user) throw new Refusal(401, 'Your session has ended. Please sign in again.')
-    mustRead(store, user, incidentOf(store, user, file.incident_id))
+    mustSee(store, user, incidentOf(store, user, file.incident_id))
     if (!maySeeFile(user, file)) throw new Refusal(403, 'You are not allowed to see this file.')
   }
 }

@@ -3,7 +3,7 @@ import { withWords } from '../clauses'
 import { settings } from '../data/fixed/settings'
 import { receiveForm } from '../received'
 import { nothingFound, Refusal } from '../refusal'
-import { incidentOf, mustRead } from '../rights'
+import { incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
 import { incidentWords } from './incidents/list'
 import { countOpenTasks } from './header/feeds'
@@ -57,7 +57,7 @@ export default function routes(app: Service): void {
 
   app.get<With<'id'>>('/api/v1/list-incident-tasks-checklists/:id/:kind', async ({ user, params }) => {
     const incident = incidentOf(store, user, params.id)
-    mustRead(store, user, incident)
+    mustSee(store, user, incident)
     if (!seesTasksOfIncidents(user)) throw new Refusal(403, 'You are not allowed to do this.')
     return { data: tasksOfIncident(store, user, incident.id) }
   })

@@ -4,7 +4,7 @@ import { settings } from '../data/fixed/settings'
 import { withChanges } from '../changes'
 import { receiveForm } from '../received'
 import { Refusal } from '../refusal'
-import { incidentOf, mustRead, mustSee } from '../rights'
+import { incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
@@ -39,7 +39,7 @@ export default function routes(app: Service): void {
 
   app.get<With<'id'>>(`${path}/:id`, async ({ user, params }) => {
     const incident = incidentOf(store, user, params.id)
-    mustRead(store, user, incident)
+    mustSee(store, user, incident)
     const linked = store.all<{ title_id: number }>(
       'SELECT title_id FROM incident_titles WHERE incident_id = ?',
       [incident.id],

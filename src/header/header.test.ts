@@ -13,6 +13,7 @@ import { alertsOverlay, closePopup, endAlertsOf, openAlert } from '@/shared/appl
 import { getNotificationCount, inComimgMsg } from '@/shared/application/feeds/counts'
 import { alerts } from '@/shared/application/feeds/feeds'
 import { router } from '@/shared/application/navigation/router'
+import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import {
@@ -87,6 +88,13 @@ test('a call stands above every screen until its incident has opened, also after
   endAlertsOf(258, inc_id)
   expect(calls()).toHaveLength(1)
   endAlertsOf(213, inc_id)
+  expect(calls()).toEqual([])
+  // Whoever taps a push message reads the incident before the alert is there.
+  await signIn('lena.marsh@example.org')
+  const later = (await call()).data.inc_id
+  await signIn()
+  await IncidentReport.getIncidentReportDetail(later)
+  await alerts.refresh()
   expect(calls()).toEqual([])
   // Whoever looks at somebody anyway may not have seen yet that they are near.
   const seen = () => alertsOverlay.value.find(({ alert_type }) => same(alert_type, 258))

@@ -2,14 +2,14 @@ import { modules } from '../../../src/core/modules'
 import type { Clause } from '../../clauses'
 import { vehicleKinds } from '../../data/vehicles'
 import { Refusal } from '../../refusal'
-import { incidentOf, mustRead, mustSee, ofOrganisation, visibleVenues } from '../../rights'
+import { incidentOf, mustSee, ofOrganisation, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { ownMessage } from '../messages/detail'
 import { noteTitles } from './methods'
 
 /** Refuses unless the person may see the record. */
-type RecordCheck = (store: Store, user: SignedIn, record: number, adds: boolean) => unknown
+type RecordCheck = (store: Store, user: SignedIn, record: number) => unknown
 
 type Visible = (store: Store, user: SignedIn) => Clause
 
@@ -28,10 +28,10 @@ const among =
 const recordChecks = new Map<number, RecordCheck>([
   [
     modules.incidentReport,
-    (store, user, record, adds) => {
+    (store, user, record) => {
       const incident = incidentOf(store, user, record)
       // People may add to what they reported, also those who see no other incidents.
-      if (incident.reporter_id !== user.id) (adds ? mustSee : mustRead)(store, user, incident)
+      if (incident.reporter_id !== user.id) mustSee(store, user, incident)
     },
   ],
   [modules.offender, among('offenders')],
@@ -41,7 +41,7 @@ const recordChecks = new Map<number, RecordCheck>([
   [modules.venuesManager, among('venues', visibleVenues)],
   [modules.taskCheckLists, among('tasks')],
   [modules.conferenceBridge, among('bridges')],
-  [modules.inMail, (store, user, record) => ownMessage(store, user, record)],
+  [modules.inMail, ownMessage],
 ])
 
 /** The module that a record really belongs to: equipment has the number of vehicles, but other people may see it. */
@@ -52,21 +52,21 @@ export function ownModule(store: Store, { module, record }: { module: number; re
   return isEquipment ? modules.Equipment : module
 }
 
-/** The record that a request names, if the person may look into it, or also add to it. */
-export function recordOf(store: Store, user: SignedIn, module: unknown, record: unknown, adds = false) {
+/** The record that a request names, if the person may look into it. */
+export function recordOf(store: Store, user: SignedIn, module: unknown, record: unknown) {
   const subject = { module: Number(module), record: Number(record) }
   const check = recordChecks.get(subject.module)
   if (!subject.record || !check) throw new Refusal(404, 'This record no longer exists.')
   if (subject.module !== modules.incidentReport) user.must(ownModule(store, subject), 'view')
-  check(store, user, subject.record, adds)
+  check(store, user, subject.record)
   return subject
 }
 
 /** The same, if its notes are the person's business. */
-export function subjectOf(store: Store, user: SignedIn, module: unknown, record: unknown, adds = false) {
+export function subjectOf(store: Store, user: SignedIn, module: unknown, record: unknown) {
   if (!noteTitles[Number(module)] || !recordChecks.has(Number(module)) || !Number(record)) {
     throw new Refusal(404, 'Comms Config Not Generated')
   }
   user.must(modules.comms, 'open')
-  return recordOf(store, user, module, record, adds)
+  return recordOf(store, user, module, record)
 }

@@ -128,15 +128,6 @@ export function unreadAlerts(store: Store, user: SignedIn) {
   return messages.map((message) => alertRow(message, open))
 }
 
-/** Somebody has opened the record that alerts told of. */
-export function markAlertsRead(store: Store, user: SignedIn, module: number, record: number): void {
-  store.run(
-    `UPDATE message_copies SET read = 1 WHERE user_id = ? AND read = 0 AND message_id IN
-       (SELECT id FROM messages WHERE type IN ('alert', 'notification') AND record_id = ? AND module = ? AND date <= ${NOW})`,
-    [user.id, record, module],
-  )
-}
-
 /** Somebody has closed an alert as it was at a time: one that says something new since stays. */
 export function closeAlert(store: Store, user: SignedIn, { unique_id, sent }: Record<string, unknown>): void {
   store.run(

@@ -22,8 +22,7 @@ export interface OpenIncident {
 }
 
 /** Whether somebody can add a task here. For phones the menu says whether that is offered. */
-export const mayAddTask = ({ incident_details: { only_read } }: IncidentDetailRecord) =>
-  !isOn(only_read) &&
+export const mayAddTask = () =>
   can('taskCheckLists', 'add') &&
   (viewport.wide || isOn(menus.byRole.taskCheckLists?.display_in_incident_view))
 

@@ -1,6 +1,6 @@
 import { listOf } from '../../../../src/core/compare'
 import { incidentStatus, incidentStatuses, priorities, severities } from '../../../data/fixed/choices'
-import { categoryOf, mayEdit, maySee } from '../../../rights'
+import { categoryOf, mayEdit } from '../../../rights'
 import { classification } from '../../configuration/classification'
 import { recoveryOf } from '../../incidentChanges/recovery'
 import { otherEditor } from '../../reports/editing'
@@ -8,16 +8,17 @@ import type { DetailPart, OpenedIncident } from '../details'
 
 /** The incident's own fields. */
 const own: DetailPart = (opened) => {
-  const { store, user, incident, origin } = opened
+  const { store, user, incident, isCalled, origin } = opened
   const { outcome: outcomes, type: types } = classification(store, user)
   const outcome = outcomes.find(({ id_otc }) => id_otc === incident.outcome_id)
   const type = types.find(({ id_it }) => id_it === incident.type_id)
   const editor = otherEditor(store, user, incident.id)
   const { user_movement: _, ...details } = JSON.parse(incident.details) as Record<string, unknown>
+  const { description, unknown_location_note } = details
   const bookmark = [user.id, incident.id]
   return {
     incident_details: {
-      ...details,
+      ...(isCalled ? { description, unknown_location_note } : details),
       inc_id: incident.id,
       reference_no: incident.reference,
       incident_title: incident.title,
@@ -39,15 +40,14 @@ const own: DetailPart = (opened) => {
       severityName: severities[incident.severity as keyof typeof severities] ?? '',
       score: incident.score,
       is_editable: Number(mayEdit(store, user, incident)),
-      // Somebody at other venues was called to it.
-      only_read: Number(!maySee(store, user, incident)),
+      only_read: Number(isCalled),
       edit_mode: Number(editor !== undefined),
       currently_editing_user: editor ?? '',
       date: incident.date,
       finish_date: incident.finish_date,
       created_time: incident.created,
       last_updated: incident.updated,
-      tab_action_taken: Number(hasAction(opened)),
+      tab_action_taken: Number(!isCalled && hasAction(opened)),
     },
   }
 }

@@ -42,9 +42,25 @@ async function tellClosed({ unique_id, sent }: Alert): Promise<void> {
   }
 }
 
+/** When the incidents that somebody has read had changed last, by the service's clock. */
+const readAsOf = new Map<string, string>()
+
+/** An incident has come to be read, as it was after its last change. */
+export function noteRead(incident: Id, lastChange?: string): void {
+  if (lastChange) readAsOf.set(String(incident), lastChange)
+}
+
+/** An alert may come later than the incident that it is about, and tells nothing new then. */
+const isKnown = ({ alert_type, row_id, sent }: Alert) =>
+  same(alert_type, modules.incidentReport) && !!sent && sent <= (readAsOf.get(String(row_id)) ?? '')
+
+/** Whoever calls for help may move while their incident is on its way to somebody. */
+const hasMoved = ({ type, row_id, sent = '' }: Alert) =>
+  type === 'error' && sent > (readAsOf.get(String(row_id)) ?? sent)
+
 /** Tells again of what the service still has for unread, and forgets the others. */
 export function settleClosed(): void {
-  const unheard = listOf(alerts.value).filter(isClosed)
+  const unheard = listOf(alerts.value).filter((alert) => isClosed(alert) || isKnown(alert))
   keepClosed(unheard.map(versionOf))
   for (const alert of unheard) void tellClosed(alert)
 }
@@ -58,13 +74,15 @@ export function openAlert(alert: Alert): Promise<void> {
 }
 
 /**
- * A record is there to be read, which ends the alert that led to it. Those of an incident end however somebody opened it,
- * as the service has it too.
+ * A record is there to be read, which ends the alert that led to it. Those of an incident end however somebody opened it.
+ * Only the device knows of that: an answer of the service may have got lost.
  */
 export function endAlertsOf(module: Id | undefined, record: Id): void {
   for (const alert of alertsOverlay.value) {
     const isNamed = same(alert.alert_type, module) && same(alert.row_id, record)
-    const isRead = same(module, modules.incidentReport) || same(alert.unique_id, pressed?.unique_id)
+    const isRead = same(module, modules.incidentReport)
+      ? !hasMoved(alert)
+      : same(alert.unique_id, pressed?.unique_id)
     if (isNamed && isRead) closePopup(alert)
   }
 }

@@ -30,7 +30,7 @@ export interface IncidentDetails {
   severityName?: string
   score?: Id | null
   is_editable?: Flag
-  /** This person was only called to it, and adds nothing. */
+  /** This person was only called to it: they read what it is and where, and add nothing. */
   only_read?: Flag
   /** Somebody else is changing it just now. */
   edit_mode?: Flag
