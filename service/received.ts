@@ -246,6 +246,14 @@ export class Making {
     return this.put(columns)
   }
 
+  /**
+   * Refuses whoever may not change a record. People who may only add some still correct one in the form that made it, such as
+   * when a picture is missing.
+   */
+  mustChange(user: SignedIn, module: number, id: number): void {
+    user.must(module, this.known === id && !user.may(module, 'edit') ? 'add' : 'edit')
+  }
+
   /** What a new record is linked with now. Colleagues may have made links too: it takes back only those of its form. */
   linked(name: string, own: number[], now: number[]): number[] {
     const before = JSON.parse(this.saidBefore[name] ?? '[]') as number[]

@@ -145,7 +145,7 @@ export default function routes(app: Service): void {
   app.post<With<'id'>>('/api/v1/updateoffender/:id', async (request) =>
     receiveForm(store, request, 'offenders', (making) => {
       const { user, params, input } = request
-      user.must(modules.offender, 'edit')
+      making.mustChange(user, modules.offender, Number(params.id))
       const known = storedOffender(store, user, params.id)
       if (!known) throw new Refusal(404, 'This offender no longer exists.')
       making.record = known.id

@@ -104,7 +104,7 @@ export default function routes(app: Service): void {
         const { user, params, input } = request
         const person = storedPerson(store, user, kind, params.id)
         if (!person) throw new Refusal(404, `This ${kind} no longer exists.`)
-        user.must(modules.victimWitness, 'edit')
+        making.mustChange(user, modules.victimWitness, person.id)
         making.record = person.id
         const category_usr = JSON.parse(person.categories) as number[]
         changePerson(store, user, person, changedFields(input, { category_usr }))

@@ -109,7 +109,7 @@ export default function routes(app: Service): void {
     receiveForm(store, request, 'vehicles', (making) => {
       const { user, params, input } = request
       const known = storedVehicle(store, user, params.id)
-      user.must(modules.vehicle, 'edit')
+      making.mustChange(user, modules.vehicle, known.id)
       making.record = known.id
       changeVehicle(store, user, known, changedFields(input))
       linkOffender(store, user, [modules.vehicle, known.id], input.linkedOffenderId)

@@ -117,7 +117,7 @@ export function changeStaff(app: Service, request: Asked, id: unknown) {
     const { user, input } = request
     const staff = staffOf(store, user, id)
     const isOwn = staff.id === user.id && user.may(modules.profile, 'edit')
-    if (!isOwn) user.must(modules.staff, 'edit')
+    if (!isOwn) making.mustChange(user, modules.staff, staff.id)
     const changed = changedFields(input, { venues_usr: venuesOf(store, user, staff.id) })
     const entered = filled(changed, columns)
     mustBeNamed(entered)
@@ -132,7 +132,7 @@ export function changeStaff(app: Service, request: Asked, id: unknown) {
       profile: { ...JSON.parse(staff.profile), ...addressIn(changed) },
     })
     // Where people work is decided by those who manage staff. An empty list of a form arrives as nothing at all.
-    if (changed.venues_usr !== undefined && user.may(modules.staff, 'edit')) {
+    if (changed.venues_usr !== undefined && (!isOwn || user.may(modules.staff, 'edit'))) {
       linkOnly(store, user, staff.id, idsOf(changed.venues_usr))
     }
     return { msg: 'The profile has been saved.', data: staff.id }

@@ -28,7 +28,11 @@ async function open(id?: number | string) {
 
 beforeEach(() => signIn())
 
-test('a vehicle whose picture failed is there once, and a second press completes it', async () => {
+test.each([
+  ['dana.whitlow@example.org', 'may change others'],
+  ['tom.brandt@example.org', 'may only add some'],
+])('a vehicle whose picture failed is there once, and a second press completes it: %s %s', async (email) => {
+  await signIn(email)
   const before = vehicles()
   const form = await open()
   expect(form.begun).toBe(false)
