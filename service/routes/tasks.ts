@@ -90,8 +90,8 @@ export default function routes(app: Service): void {
   app.post<With<'id'>>('/api/v1/edit-task-checklist/:id', async (request) => {
     const { user, params, input } = request
     return receiveForm(store, request, 'tasks', (making) => {
-      user.must(modules.taskCheckLists, 'edit')
       const task = taskOf(store, user, params.id)
+      making.mustChange(user, modules.taskCheckLists, task.id)
       const { columns, incidents } = filledColumns(store, user, input, task)
       changeTask(store, user, task, columns, (changed) => making.change(task.id, changed))
       linkIncidents(store, user, task.id, incidents)

@@ -63,6 +63,8 @@ export abstract class Entry<Written extends object> extends Form {
   private changesStored = false
   /** An earlier form sent it, and nobody knows yet whether that arrived. */
   private inDoubt = false
+  /** What that form left, if it was written on after it had been sent. */
+  private corrected?: Partial<Written>
   /** What the server has, or the form began with; nothing before the form is there. */
   protected known?: Written
   /** What it was opened with: somebody may save it before the device has answered. */
@@ -173,7 +175,9 @@ export abstract class Entry<Written extends object> extends Form {
   }
 
   private resume({ key, sent, since }: Left): void {
-    this.went = since ? {} : plain(this.unsent!)
+    const unsent = plain(this.unsent!)
+    this.went = since ? {} : unsent
+    this.corrected = since ? unsent : undefined
     const inDoubt = !!sent && this.asksForSent
     Object.assign(this, { resumed: true, key, sentAt: sent, inDoubt, mayHaveArrived: inDoubt })
     // Without an answer it is asked again before anything is sent.
@@ -211,6 +215,11 @@ export abstract class Entry<Written extends object> extends Form {
     this.arrived = SAVED
   }
 
+  /** Takes what is written for a correction of what it has become, and says whether it can. */
+  protected goOnWith(_made?: Id | null): boolean {
+    return false
+  }
+
   /** Something that is changed has these files already, as `Sent.part` named them. */
   protected dropArrived(_parts: string[]): void {}
 
@@ -235,8 +244,11 @@ export abstract class Entry<Written extends object> extends Form {
     if (!received || received.sent < sentAt) return undefined
     this.mayHaveArrived = false
     if (this.isAsSent) return received
+    // Nobody has begun anything else in it since.
+    const isCorrection = this.corrected && !difference(this.unsent ?? {}, this.corrected)
+    const goesOn = isCorrection && this.goOnWith(received.id)
     this.dropArrived(received.parts)
-    this.add()
+    if (!goesOn) this.add()
     return undefined
   }
 

@@ -217,6 +217,12 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     if (this.id !== undefined) forgetKept(recordName(this.kind.role, this.id))
   }
 
+  protected override goOnWith(made?: Id | null): boolean {
+    if (!made || !this.kind.update) return false
+    this.id = made
+    this.adds = false
+    return true
+  }
   protected override dropArrived(parts: string[]): void {
     if (this.id !== undefined) this.pictures?.drop(parts)
   }

@@ -186,20 +186,28 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
     expect((await entries()).filter(([name]) => Array.isArray(name))).toEqual([])
   })
 
-  test('is shown as that vehicle to whoever had corrected it since', async () => {
-    const form = await open()
-    form.fields.make_vtk = 'Tarrow'
-    form.pictures!.items = [await photo('front.gif')]
-    lose()
-    await form.save()
-    form.fields.model_vtk = 'Estate'
-    form.leave()
-    const again = await open()
-    expect([again.title, again.id, again.fields.model_vtk]).toEqual(['Edit Vehicle', form.id, 'Estate'])
-    expect(await again.save()).toBe(form.id)
-    expect(picturesFor(form.id)).toBe(1)
-    again.leave()
-  })
+  test.each([
+    ['its picture', 'UploadVehicleFiles'],
+    ['itself', 'insertvehicle'],
+  ])(
+    'is shown as that vehicle to whoever had corrected it since the answer to %s got lost',
+    async (_what, path) => {
+      const form = await open()
+      form.fields.make_vtk = 'Tarrow'
+      form.pictures!.items = [await photo('front.gif')]
+      service.loseNextAnswer(path)
+      await form.save()
+      const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM vehicles')!
+      form.fields.model_vtk = 'Estate'
+      form.leave()
+      const again = await open()
+      await expect.poll(() => again.title).toBe('Edit Vehicle')
+      expect([again.id, again.fields.model_vtk]).toEqual([id, 'Estate'])
+      expect(await again.save()).toBe(id)
+      expect([picturesFor(id), vehicle(id)]).toMatchObject([1, { make: 'Tarrow', model: 'Estate' }])
+      again.leave()
+    },
+  )
 
   test('goes without one that is refused for good, and says so', async () => {
     const form = await open()
