@@ -150,9 +150,14 @@ journey('what happens meanwhile reaches somebody at work', async ({ page, servic
   sendMessage(service.store, call, [1])
   await page.waitForTimeout(1100)
   await page.clock.runFor(15_000)
-  for (const place of ['.notices', '.header-notices'])
-    await page.locator(place).getByText('needs help near Quayside Car Park.').waitFor()
+  const text = 'needs help near Quayside Car Park.'
+  await page.locator('.header-notices').getByText(text).waitFor()
   await page.getByText('New message').first().waitFor()
+  // Something covers the bar.
+  await page.getByRole('button', { name: 'SOS', exact: true }).click()
+  await page.locator('.notices').getByText(text).waitFor()
+  await page.keyboard.press('Escape')
+  await page.locator('.notices').getByText(text).waitFor({ state: 'hidden' })
   await expect.poll(mails).toBeGreaterThan(before)
 })
 

@@ -95,7 +95,7 @@ test('a call stands above every screen until its incident has opened, also after
   await signIn()
   await IncidentReport.getIncidentReportDetail(later)
   await alerts.refresh()
-  expect(calls()).toEqual([])
+  await expect.poll(calls).toEqual([])
   // Whoever looks at somebody anyway may not have seen yet that they are near.
   const seen = () => alertsOverlay.value.find(({ alert_type }) => same(alert_type, 258))
   const { row_id, unique_id } = seen()!

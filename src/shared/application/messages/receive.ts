@@ -1,8 +1,10 @@
 import { ref } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { forgetParked, notifyOnDevice, parkMessage, type PushMessage } from '@/core/device/push'
+import { inTime } from '@/core/patience'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { alertsOverlay } from '@/shared/application/feeds/bars'
 import { getNotificationCount } from '@/shared/application/feeds/counts'
 import { alerts } from '@/shared/application/feeds/feeds'
 import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
@@ -38,9 +40,9 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
   if (foreground) {
     arrivals.value++
     void getNotificationCount()
-    // One that moves isn't counted anew.
-    if (isCall(message)) void alerts.refresh()
   }
+  // One that moves isn't counted anew.
+  const listed = foreground && isCall(message) ? inTime(alerts.refresh(), SOON) : undefined
   try {
     await webRequestObject.postRequest('GET', constanObject.validateToken, null, WebRequestType.VALIDTOKEN, {
       ...(foreground && { timeOut: SOON }),
@@ -61,18 +63,30 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
   const leads = canOpenRecord(message.modid, message.id ?? '')
   if (leads && message.offered) return offer(message)
   if (leads && !foreground) return openRecord(message.modid, message.id)
-  // What can't be opened can still be read.
-  if (message.title || message.message) show(message, leads)
   if (foreground) void notifyOnDevice(message)
+  // What can't be opened can still be read.
+  if (message.title || message.message)
+    show(message, { leads, barred: await listed?.then(() => isBarred(message)) })
 }
 
 const isRefused = (failure: unknown) =>
   failure instanceof FailedRequest && ([400, 401].includes(failure.status) || failure.statusText === 'ended')
 
-function show(message: PushMessage, leads: boolean, stays = false): void {
-  const { title, message: text, type = '' } = message
-  const open = () => void onNotificationGCM({ ...message, foreground: false, offered: false })
-  announce({ title, text, tone: tones[type] ?? 'info', open: leads ? open : undefined, stays })
+/** Whether the header has a call for help in a bar, as it is now. */
+const isBarred = ({ title }: PushMessage) =>
+  alerts.state === 'there' && alertsOverlay.value.some(({ type, name }) => type === 'error' && name === title)
+
+interface Showing {
+  leads: boolean
+  barred?: boolean
+  stays?: boolean
 }
 
-const offer = (message: PushMessage) => show(message, canOpenRecord(message.modid, message.id ?? ''), true)
+function show(message: PushMessage, { leads, ...showing }: Showing): void {
+  const { title, message: text, type = '' } = message
+  const open = () => void onNotificationGCM({ ...message, foreground: false, offered: false })
+  announce({ title, text, tone: tones[type] ?? 'info', open: leads ? open : undefined, ...showing })
+}
+
+const offer = (message: PushMessage) =>
+  show(message, { leads: canOpenRecord(message.modid, message.id ?? ''), stays: true })
