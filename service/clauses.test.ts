@@ -4,7 +4,7 @@ import { Store } from './store'
 
 const store = new Store(':memory:')
 store.execute('CREATE TABLE people (name TEXT)')
-const names = ['Anna Śliwińska', 'ÖZGÜR ÇELİK', 'Élysée', 'Ελλάδα', 'Straße [é*]', 'Ann_Lee', '王']
+const names = ['Anna Śliwińska', 'ÖZGÜR ÇELİK', 'Élysée', 'Ελλάδα', 'Straße [é*]', 'Ann_Lee', '王', 'Γιώργος']
 for (const name of names) store.insert('people', { name })
 
 test.each([
@@ -18,6 +18,8 @@ test.each([
   ['é?', []],
   ['n_l', [5]],
   ['王', [6]],
+  ['Çelik', [1]],
+  ['ΓΙΏΡΓΟΣ', [7]],
 ])('%s finds %j', (text, found) => {
   const { sql, values } = withWords(text, ['name'])
   const rows = store.all<{ name: string }>(`SELECT name FROM people WHERE ${sql}`, values)

@@ -18,12 +18,20 @@ export function joined(clauses: Clause[], operator: ' AND ' | ' OR '): Clause {
 /** A text as it stands within a pattern of `LIKE … ESCAPE '\'`. */
 const literal = (text: string) => text.replace(/[\\%_]/g, '\\$&')
 
-/** The same for `GLOB`, with both forms of each letter. */
-const bothForms = (text: string) =>
+/** Letters whose capitals belong to others, too: Greek ends words with one of its own, Turkish has two kinds of i. */
+const kin = ['σς', 'iıİ']
+
+/** The same for `GLOB`, with all forms of each letter. */
+const allForms = (text: string) =>
   [...text]
     .map((sign) => {
+      const same = [
+        sign,
+        sign.toLowerCase(),
+        ...(kin.find((letters) => letters.includes(sign.toLowerCase()[0])) ?? ''),
+      ]
       const forms = new Set(
-        [sign, sign.toLowerCase(), sign.toUpperCase()].filter((one) => [...one].length < 2),
+        same.flatMap((one) => [one, one.toUpperCase()]).filter((one) => [...one].length < 2),
       )
       return forms.size > 1 || '*?['.includes(sign) ? `[${[...forms].join('')}]` : sign
     })
@@ -33,7 +41,7 @@ const bothForms = (text: string) =>
 export function written(column: string, text: string, { begins = false, ends = false } = {}): Clause {
   const around = (pattern: string, any: string) => `${begins ? '' : any}${pattern}${ends ? '' : any}`
   return /[^\x00-\x7f]/.test(text)
-    ? { sql: `${column} GLOB ?`, values: [around(bothForms(text), '*')] }
+    ? { sql: `${column} GLOB ?`, values: [around(allForms(text), '*')] }
     : { sql: `${column} LIKE ? ESCAPE '\\'`, values: [around(literal(text), '%')] }
 }
 

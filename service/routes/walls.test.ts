@@ -66,6 +66,14 @@ test('a new report stands on the wall of those who may see it, and can be taken 
   await ask(JOEL, 'restoremessages', { id: [message] })
   expect(await shown(JOEL)).toBeDefined()
   expect((await ask(MARA, 'MyActivity')).data[0]).toMatchObject({ item_id: inc_id, module_id: 213 })
+
+  store.update('incidents', inc_id, { venue_ids: [venueID, venueID + 1] })
+  for (const venue of [venueID, venueID + 1]) {
+    expect(await shown(JOEL, `?search[venue][]=${venue}`)).toBeDefined()
+    expect((await ask(MARA, `MyActivity?search[venue][]=${venue}`)).data[0]).toMatchObject({
+      item_id: inc_id,
+    })
+  }
 })
 
 test('managers see what goes on everywhere, and nobody what is not for them', async () => {

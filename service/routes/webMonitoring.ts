@@ -1,5 +1,6 @@
 import { modules } from '../../src/core/modules'
 import { titleTypes } from '../../src/shared/registers/titles/title'
+import { written } from '../clauses'
 import { settings } from '../data/fixed/settings'
 import { withChanges } from '../changes'
 import { receiveForm } from '../received'
@@ -97,16 +98,16 @@ async function monitoringService(app: Service): Promise<void> {
   app.addContentTypeParser(form, { parseAs: 'string' }, app.getDefaultJsonParser('error', 'error'))
   app.addHook('preHandler', async ({ user }) => mustMonitor(user))
 
-  app.get(`${base}/getSearchTerm`, async ({ user, input }) =>
-    Number(input.page)
-      ? []
-      : store
-          .all<StoredTitle>(
-            `SELECT * FROM monitored_titles WHERE org_id = ? AND instr(lower(term), lower(?)) ORDER BY term, id`,
-            [user.organisation, String(input.search ?? '').trim()],
-          )
-          .map(listed),
-  )
+  app.get(`${base}/getSearchTerm`, async ({ user, input }) => {
+    if (Number(input.page)) return []
+    const { sql, values } = written('term', String(input.search ?? '').trim())
+    return store
+      .all<StoredTitle>(`SELECT * FROM monitored_titles WHERE org_id = ? AND ${sql} ORDER BY term, id`, [
+        user.organisation,
+        ...values,
+      ])
+      .map(listed)
+  })
 
   app.put(`${base}/create`, async (request) =>
     receiveForm(store, request, 'monitored_titles', (making) => {

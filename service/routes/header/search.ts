@@ -6,7 +6,7 @@ import { vehicleKinds } from '../../data/vehicles'
 import { visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { incidentFields, incidentVenue, incidentWords } from '../incidents/list'
+import { incidentVenue, incidentWords, venueNames } from '../incidents/list'
 import { fullName, NOW, plain } from '../../texts'
 import { readText } from '../messages/detail'
 
@@ -91,7 +91,7 @@ const places = (store: Store): Place[] => [
     right: modules.incidentReport,
     lists: ['incident', 'activitywall'],
     find: (user, text) => ({
-      select: `id, reference || ' ' || title AS name, ${incidentFields.venues.column} AS description`,
+      select: `id, reference || ' ' || title AS name, ${venueNames} AS description`,
       from: 'incidents',
       where: both(
         visibleIncidents(store, user),

@@ -18,7 +18,7 @@ import { colleagueId, ownDrafts, visibleIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { incidentFields, incidentVenue, incidentWords, statuses, typeIcon } from './list'
+import { incidentFields, incidentVenue, incidentWords, statuses, typeIcon, venueNames } from './list'
 
 const PAGE = 20
 const FEW = 10_000
@@ -33,8 +33,7 @@ const shown = {
   type: incidentFields.type,
   type_icon: typeIcon,
   reported_by: incidentFields.reportedBy,
-  venue: `iif(venue_ids IS NULL, ${incidentFields.venues.column},
-    (SELECT group_concat(name, ', ') FROM json_each(venue_ids) JOIN venues ON venues.id = value))`,
+  venue: venueNames,
   status: incidentFields.status,
   priority: incidentFields.priority,
   severity: incidentFields.severity,

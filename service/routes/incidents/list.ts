@@ -166,6 +166,9 @@ const products = (text: string) =>
 
 /** Where it was: a venue, one of several, or elsewhere. */
 export const incidentVenue: Column = (word) => venueName.named!((name) => contains(name, word))
+/** The names of all its venues. */
+export const venueNames = `iif(venue_ids IS NULL, ${venueName.column},
+  (SELECT group_concat(name, ', ') FROM json_each(venue_ids) JOIN venues ON venues.id = value))`
 /** What references and titles say. */
 export const incidentWords = indexed('incidents.id', 'incident_words', ['reference', 'title'])
 

@@ -9,27 +9,27 @@ import { originOf, type Asked } from '../../server'
 import type { Store } from '../../store'
 import { plain } from '../../texts'
 import { sentTime } from '../../times'
+import { atVenues } from '../incidents/list'
 import { idsIn } from './wall'
 
 const { incidentReport, taskCheckLists, inMail, alertNotification } = modules
 
 const incident = (id: string) => `(SELECT reference FROM incidents WHERE id = ${id})`
-const placeOf = (id: string) => `(SELECT venue_id FROM incidents WHERE id = ${id})`
 
 /** All that somebody did, each kind with the same columns. Reminders of tasks go out by themselves. */
 const done = `
-  SELECT reference AS ref, id AS item_id, ${incidentReport} AS module, 'Reported: ' || coalesce(nullif(title, ''), (SELECT name FROM types WHERE id = type_id), '') AS text, created AS time, venue_id
+  SELECT reference AS ref, id AS item_id, ${incidentReport} AS module, 'Reported: ' || coalesce(nullif(title, ''), (SELECT name FROM types WHERE id = type_id), '') AS text, created AS time
     FROM incidents WHERE reporter_id = :user AND status <> ${incidentStatus.draft}
   UNION ALL SELECT ${incident('incident_id')}, incident_id, ${incidentReport}, 'Changed the ' || CASE
-      WHEN kind = 'recovery' THEN 'civil recovery' WHEN kind IN ('link', 'unlink') THEN 'linked incidents' ELSE kind END, added, ${placeOf('incident_id')}
+      WHEN kind = 'recovery' THEN 'civil recovery' WHEN kind IN ('link', 'unlink') THEN 'linked incidents' ELSE kind END, added
     FROM incident_trail WHERE user_id = :user
   UNION ALL SELECT CASE module WHEN ${taskCheckLists} THEN (SELECT reference FROM tasks WHERE id = record_id)
       ELSE (SELECT title FROM bridges WHERE id = record_id) END,
     record_id, module, CASE kind WHEN 'answers' THEN 'Saved answers' WHEN 'changed' THEN 'Changed the ' || value ELSE 'Changed the status' END,
-    added, NULL FROM record_trail WHERE user_id = :user
-  UNION ALL SELECT iif(module = ${incidentReport}, ${incident('record_id')}, ''), record_id, module, 'Added a note: ' || text, added,
-    iif(module = ${incidentReport}, ${placeOf('record_id')}, NULL) FROM comms_notes WHERE author_id = :user
-  UNION ALL SELECT '', id, iif(type = 'inmail', ${inMail}, ${alertNotification}), 'Sent: ' || subject, date, NULL
+    added FROM record_trail WHERE user_id = :user
+  UNION ALL SELECT iif(module = ${incidentReport}, ${incident('record_id')}, ''), record_id, module, 'Added a note: ' || text, added
+    FROM comms_notes WHERE author_id = :user
+  UNION ALL SELECT '', id, iif(type = 'inmail', ${inMail}, ${alertNotification}), 'Sent: ' || subject, date
     FROM messages WHERE sender_id = :user AND is_draft = 0 AND type IN ('inmail', 'alert', 'notification') AND date <= :now
       AND ifnull(module, 0) <> ${taskCheckLists}`
 
@@ -60,11 +60,15 @@ export function ownActivity(store: Store, request: Asked) {
     zone: idsIn(search.zone ?? search.selectedzone, 'pk_zone'),
     venue: idsIn(search.venue ?? search.selectedvanue, 'id'),
   })
+  const there = atVenues(venues)
   const { sql, values } = all(
     among('module', idsIn(search.moduleSelect, 'Id')),
     venues === everything
       ? everything
-      : { sql: `venue_id IN (SELECT id FROM venues WHERE ${venues.sql})`, values: venues.values },
+      : {
+          sql: `module = ${incidentReport} AND EXISTS (SELECT 1 FROM incidents WHERE id = item_id AND ${there.sql})`,
+          values: there.values,
+        },
   )
   const page = pageOf(input)
   const found = store.all<Activity>(
