@@ -86,6 +86,7 @@ test('what needs a note is said after it, and nothing is said when the note is g
   const later = new Endorsement(incident)
   await later.press(sendBack)
   expect(later.notes!.writing!.failure).toBe(lack)
+  await expect.poll(() => later.notes!.writing!.arrived).toBe(lack)
   await later.notes!.save()
   expect([message(), later.notes!.writing]).toEqual([expect.stringMatching(/^Sent back by Dana/), undefined])
   expect(service.store.count("comms_notes WHERE text = 'Who was the second man?'")).toBe(1)

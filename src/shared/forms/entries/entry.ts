@@ -339,18 +339,18 @@ export abstract class Entry<Written extends object> extends Form {
     }
     const answer = await take().catch((reason: unknown) => void (failure = reason))
     if (!this.halted) return answer as A
+    // While nobody knows, people aren't told that it is missing.
+    this.halted = undefined
     // The answer may be all that got lost: then the same again brings it.
     if (await this.hasTaken(step)) return take()
+    this.halted = step
     if (failure) throw failure
     return answer as A
   }
 
-  /** While nobody knows, people aren't told that the step is missing. */
-  private async hasTaken(step: string): Promise<boolean> {
-    this.halted = undefined
-    const received = await this.received(this.key)
-    this.halted = step
-    return !!received?.parts.includes(step)
+  /** Whether the service has done a later step; fails without an answer. */
+  protected async hasTaken(step: string): Promise<boolean> {
+    return !!(await this.received(this.key))?.parts.includes(step)
   }
 
   /** What is sent of something that is there already: all its fields, and which of them were changed. */
@@ -370,8 +370,13 @@ export abstract class Entry<Written extends object> extends Form {
   /** The server has all of it but files, which go out next. */
   protected acceptBut(written: Written): void {
     this.accept(written)
-    this.went = plain(this.unsent ?? {})
+    this.keepAsSent()
     this.lacksFiles = true
+  }
+
+  /** What is there now has gone out, also what the server's answer added to it. */
+  protected keepAsSent(): void {
+    this.went = plain(this.unsent ?? {})
   }
 
   /** Its writer wants an empty form. */

@@ -72,6 +72,7 @@ const asked: Partial<Record<keyof Content, Switch>> = {
 }
 
 const AGAIN = 'Please try again.'
+const UNKNOWN = 'Your note is there. Please try again, since no answer came to what follows on it.'
 
 /** A note while it is written or changed. */
 export class NoteForm extends Entry<Written> {
@@ -127,7 +128,15 @@ export class NoteForm extends Entry<Written> {
     await this.open(!!detail)
     if (!this.saved) return
     const missing = this.files.map(({ title }) => title)
-    this.failure = lackOf('note', missing, [], AGAIN) || (this.laterSteps.then ?? '')
+    this.failure = lackOf('note', missing, [], AGAIN) || (await this.lackOfStep())
+  }
+
+  /** What is missing once the note and its files are there. */
+  private async lackOfStep(): Promise<string> {
+    const { then } = this.laterSteps
+    if (!then) return ''
+    const hasTaken = await this.hasTaken('then').catch(() => undefined)
+    return hasTaken === undefined ? UNKNOWN : hasTaken ? '' : then
   }
 
   get written(): Written {
@@ -216,13 +225,15 @@ export class NoteForm extends Entry<Written> {
     this.files = this.files.filter(isHeldHere)
     const held = this.files.map(keyOf)
     const taken_out = JSON.stringify(this.unheard.filter((key) => !held.includes(key)))
-    if (!this.saved || taken_out !== this.takenOut) {
+    const { then } = this.wishes
+    // What follows on a note is known by when the note went out.
+    if (then || !this.saved || taken_out !== this.takenOut) {
       const note = { ...this.note, taken_out }
       this.saved = await addNotesPopupService.postCommNoteDetail(note, sent, this.changed)
       this.takenOut = taken_out
     }
-    const { then } = this.wishes
-    if (!then) this.acceptBut({ ...this.written, files: [] })
+    if (then) this.keepAsSent()
+    else this.acceptBut({ ...this.written, files: [] })
     this.unheard = [...new Set([...this.unheard, ...held])]
     const refusals = await this.sendFiles(sent)
     const missing = this.files.map(({ title }) => title)
