@@ -95,9 +95,10 @@ export default function routes(app: Service): void {
     return handOutByKey(reply, folder, file)
   })
 
-  /** Takes out of a note what the same form had sent, and no longer holds. */
+  /** Takes out of a note what the same form had sent, and no longer holds; no other form names its files. */
   function dropTakenOut(user: SignedIn, input: Asked['input']): void {
-    for (const key of filesIn(input, 'taken_out') ?? []) {
+    const own = (filesIn(input, 'taken_out') ?? []).filter((key) => key.startsWith(`${input.form_key} `))
+    for (const key of own) {
       for (const { id } of uploadsOf(store, user, 'comms_files', key)) {
         const file = store.one<StoredFile>('SELECT * FROM comms_files WHERE id = ?', [id])!
         store.run('DELETE FROM comms_files WHERE id = ?', [id])

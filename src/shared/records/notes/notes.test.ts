@@ -184,6 +184,7 @@ test('a photo that is taken out after its answer got lost leaves the note, and t
   const form = await write(notes, 'Comment')
   form.content.text = 'Three pictures of the ramp.'
   form.files = [await photo('ramp.png'), await photo('edge.png')]
+  const uploads = form.files.map(({ id }) => `${form.key} ${id}`)
   service.loseNextAnswer('UploadCommsFiles')
   await notes.save()
   const [lost] = form.files
@@ -199,7 +200,14 @@ test('a photo that is taken out after its answer got lost leaves the note, and t
   form.files = []
   await notes.save()
   expect(notes.writing).toBeUndefined()
-  expect(files().sort()).toEqual(['edge.png', 'ramp.png', 'theirs.png'].filter((name) => name !== lost.title))
+  const left = ['edge.png', 'ramp.png', 'theirs.png'].filter((name) => name !== lost.title)
+  expect(files().sort()).toEqual(left)
+
+  const other = await write(notes, 'Comment')
+  other.content.text = 'This takes nothing out of another note.'
+  Object.assign(other, { unheard: uploads })
+  await notes.save()
+  expect(files().sort()).toEqual(left)
 })
 
 test('a file that is refused for good says why, and is not sent again', async () => {
