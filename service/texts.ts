@@ -8,6 +8,9 @@ const signs: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', n
 export const readSigns = (markup: string) =>
   markup.replace(/&(\w+);/g, (written, name: string) => signs[name] ?? written)
 
+/** What stands within words, too. */
+const within = /^<\/?(a|b|code|del|em|font|i|ins|mark|s|small|span|strike|strong|sub|sup|u)[\s>]/i
+
 /** Looks at each part once: nobody else is to wait for a text of 100,000 "<". */
 function withoutTags(markup: string): string {
   let text = ''
@@ -15,7 +18,8 @@ function withoutTags(markup: string): string {
     const start = markup.indexOf('<', from)
     const end = start < 0 ? start : markup.indexOf('>', start)
     if (end < 0) return text + markup.slice(from)
-    text += `${markup.slice(from, start)} `
+    text += markup.slice(from, start)
+    if (!within.test(markup.slice(start, start + 9))) text += ' '
     from = end + 1
     const [, unread] = /^<(style|script)\b/i.exec(markup.slice(start, start + 8)) ?? []
     if (!unread) continue
