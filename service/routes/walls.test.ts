@@ -67,7 +67,12 @@ test('a new report stands on the wall of those who may see it, and can be taken 
   expect(await shown(JOEL)).toBeDefined()
   expect((await ask(MARA, 'MyActivity')).data[0]).toMatchObject({ item_id: inc_id, module_id: 213 })
 
-  store.update('incidents', inc_id, { venue_ids: [venueID, venueID + 1] })
+  expect(await shown(JOEL)).toMatchObject({ title: expect.stringContaining(', Quayside Car Park') })
+  store.update('incidents', inc_id, { title: 'Lamp fell down', venue_ids: [venueID, venueID + 1] })
+  expect(await shown(JOEL)).toMatchObject({
+    title: 'Lamp fell down',
+    text: expect.stringContaining('Quayside Car Park, '),
+  })
   for (const venue of [venueID, venueID + 1]) {
     expect(await shown(JOEL, `?search[venue][]=${venue}`)).toBeDefined()
     expect((await ask(MARA, `MyActivity?search[venue][]=${venue}`)).data[0]).toMatchObject({

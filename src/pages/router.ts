@@ -12,7 +12,7 @@ import { isAllowed, onFailure, router, screensShown } from '@/shared/application
 import { titleOf } from '@/shared/application/navigation/trail'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { recordScreens } from '@/shared/records/linked'
-import { bring, MissingPart } from '@/ui/later'
+import { bring, MissingPart } from '@/ui/bring'
 import { tell, tellFailure } from '@/ui/notices'
 
 interface Feature {

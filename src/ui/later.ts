@@ -1,30 +1,10 @@
-import { defineAsyncComponent, h, ref, shallowRef, type Component } from 'vue'
-import { offlineText } from '@/core/labels'
-import { log } from '@/core/log'
+import { defineAsyncComponent, h, shallowRef, type Component } from 'vue'
+import { bring } from './bring'
 import LackingPart from './LackingPart.vue'
 import { tellFailure } from './notices'
 
 /** In milliseconds, until a part is asked for again that the network didn't bring; longer each time. */
 const PAUSE = 1000
-
-/** How many parts of the page somebody waits for. */
-export const awaited = ref(0)
-
-/** The network didn't bring a part of the page. */
-export class MissingPart extends Error {}
-
-/** Loads a part of the page that somebody wants to see now; a bar says so when that takes long. */
-export async function bring<Part>(load: () => Promise<Part>): Promise<Part> {
-  awaited.value++
-  try {
-    return await load()
-  } catch (failure) {
-    log.error(`A part of the page did not come: ${failure}`)
-    throw new MissingPart(offlineText())
-  } finally {
-    awaited.value--
-  }
-}
 
 /**
  * A component that is loaded when it is first shown, however long the network takes; something may keep its place. It is
