@@ -1,4 +1,6 @@
-const forms = new Set<() => boolean>()
+import { shallowReactive } from 'vue'
+
+const forms = shallowReactive(new Set<() => boolean>())
 
 /** Names a form for as long as it is open, with whether somebody has begun to write in it; the returned function ends that. */
 export function nameForm(isBegun: () => boolean): () => void {

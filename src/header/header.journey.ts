@@ -105,12 +105,19 @@ journey(
 
 journey('one push calls for help, also from a report, and again if it did not get through', async (given) => {
   const { page, service, signIn } = given
+  const question = { title: 'Are you safe?', custom_data: { options: [{ button_title: 'I am safe' }] } }
+  const push = { since: '2026-12-01 16:42:00', data: [{ modid: '0', ...question }] }
+  service.refuseNext('pushMessages', 200, push)
   await signIn({ route: '/createIncident/1' })
+  // Whoever writes is asked when they say so.
+  await page.getByRole('button', { name: 'Next' }).click({ trial: true })
+  await page.getByRole('button', { name: 'Open', exact: true }).click()
+  await page.getByRole('button', { name: 'I am safe' }).click()
   await page.getByRole('button', { name: /^More/ }).click()
   await page.getByRole('button', { name: 'SOS' }).click()
   const handle = page.getByRole('slider', { name: 'Slide to call for help' })
   // By touch, since the panel around it goes away by a swipe.
-  const push = async (way: number) => {
+  const slide = async (way: number) => {
     // A trial waits until the handle is back in its place and stands still.
     await handle.click({ trial: true })
     const { x, y, width, height } = (await handle.boundingBox())!
@@ -118,10 +125,10 @@ journey('one push calls for help, also from a report, and again if it did not ge
     await drag(page, ...[0, 0.1, 0.5, 1].map(along))
   }
   service.refuseNext('sosIncidentSubmit', 503, { error: 'Nobody is there.' })
-  await push(100)
-  await push(400)
+  await slide(100)
+  await slide(400)
   await page.getByText('Your call was not sent. Nobody is there.').waitFor()
-  await push(400)
+  await slide(400)
   await page.getByText('Your call has been sent.').waitFor()
   expect(service.store.all("SELECT id FROM incidents WHERE title = 'SOS: Dana Whitlow'")).toHaveLength(1)
   await page.getByRole('button', { name: 'Next' }).waitFor()
