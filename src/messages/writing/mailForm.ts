@@ -18,6 +18,7 @@ interface Written extends Writing {
   sent: boolean
 }
 
+const SENT = 'Your message has been sent.'
 const COMES_BACK = 'What you wrote is there again when you next open the form.'
 
 /** What becomes of a message whose writer leaves it. */
@@ -73,7 +74,10 @@ export class MailForm extends Entry<Written> implements Written {
     if (!this.resumed) this.accept(this.written)
     this.showCC = !!this.composeMail.ccStaffIds.length
     this.showBcc = !!this.composeMail.bccStaffIds.length
-    if (this.sent) this.nameMissing()
+    if (this.sent) {
+      this.success = SENT
+      this.nameMissing()
+    }
     return true
   }
 
@@ -154,9 +158,9 @@ export class MailForm extends Entry<Written> implements Written {
     this.unheard = this.unheard.filter((upload) => held.includes(upload))
     this.told = JSON.stringify(held)
     // Of a message that had gone out only the files are told anew.
-    const isKnown = this.sent
+    const hadGone = this.sent
     this.sent = !isOn(stored.is_draft ?? is_draft)
-    if (!isKnown || !this.success) this.success = wordsFor(!!is_draft, this.sent, stored)
+    if (!hadGone) this.success = wordsFor(!!is_draft, this.sent, stored)
     this.acceptSent()
   }
 
@@ -295,5 +299,5 @@ function wordsFor(saves: boolean, isSent: boolean, { went_before, kept_beside }:
     return 'Your message went out before you changed it. What it says now is saved as a draft.'
   if (wentBefore) return 'Your message went out before you changed it, and has now been sent again.'
   if (saves && isSent) return 'Your message has been sent already.'
-  return saves ? 'Your message has been saved.' : 'Your message has been sent.'
+  return saves ? 'Your message has been saved.' : SENT
 }

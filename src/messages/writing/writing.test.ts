@@ -267,6 +267,7 @@ test('files that fail after their writer has gone on wait for the next message',
     expect(await sending).toBe(!fails)
     const next = await opened()
     expect([next.resumed, next.sent, next.waiting.length]).toEqual([fails, fails, Number(fails)])
+    if (fails) expect([await next.sendMail(), next.success]).toEqual([true, 'Your message has been sent.'])
     await next.discard()
     next.leave()
   }
