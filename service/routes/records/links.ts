@@ -6,7 +6,7 @@ import type { Store } from '../../store'
 import { productKinds } from '../../data/fixed/choices'
 import { linkedIds, linkRecords } from '../../data/links'
 import { vehicleKinds } from '../../data/vehicles'
-import { incidentFields } from '../incidents/list'
+import { incidentFields, venueNames } from '../incidents/list'
 
 /** A record by its module's number and its own. */
 type Named = readonly [module: number, id: number]
@@ -61,7 +61,7 @@ export const linkedIncidents = (store: Store, user: SignedIn, record: Named) =>
     user,
     record,
     `id, id AS linked_inc, reference, title, date, ${incidentFields.type.column} AS type, ${incidentFields.outcome.column} AS outcome,
-     ${incidentFields.venues.column} AS venue, ${incidentFields.status} AS status`,
+     ${venueNames} AS venue, ${incidentFields.status} AS status`,
   )
 
 /** Where a record was seen: the places of its incidents. */

@@ -10,7 +10,7 @@ import { seesIncidents, visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { fullName, NOW } from '../../texts'
-import { incidentFields } from '../incidents/list'
+import { incidentFields, venueNames } from '../incidents/list'
 import { formOf, type Filled } from '../records/checklist'
 import { dayOrNone, inWords, name, taskType } from '../records/tasks'
 import { calm, changesOf } from '../records/trail'
@@ -50,8 +50,10 @@ const incident = {
   reference: 'reference',
   title: 'title',
   type: incidentFields.type,
-  venue: incidentFields.venues,
+  outcome: incidentFields.outcome,
+  venue: venueNames,
   date: 'date',
+  status: incidentFields.status,
 }
 
 /** Some incidents as those name them who link them, the newest first, as far as whoever asks may see them. */

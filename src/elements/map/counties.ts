@@ -49,6 +49,7 @@ export interface IncidentLocation {
   latitude?: unknown
   longitude?: unknown
   reference?: unknown
+  title?: unknown
   category?: unknown
   date?: unknown
   /** Names of its sites, one or several. */

@@ -19,6 +19,7 @@ const own = ({ incident }: OpenedIncident, module: number) => [modules.incidentR
 const near = {
   inc_id: 'id',
   ref: 'reference',
+  title: 'title',
   incident_category: incidentFields.category,
   Type: incidentFields.type,
   Outcome: incidentFields.outcome,

@@ -20,10 +20,12 @@ import { renewKept } from '@/shared/records/kept'
 export interface IncidentReference {
   inc_id: Id
   reference: string
-  title?: string
-  type?: string
+  title?: string | null
+  type?: string | null
+  outcome?: string | null
   venue?: string
   date?: string
+  status?: string
 }
 
 /** A record that asks people something: a task, or a conference. */

@@ -218,6 +218,7 @@ export interface JoinedIncident {
 export interface NearIncident {
   inc_id: Id
   ref?: string
+  title?: string | null
   incident_category?: string
   Type?: string
   Outcome?: string

@@ -56,6 +56,7 @@ interface ListAnswer {
 export interface FoundIncident {
   incId: Id
   reference: string
+  title?: string | null
   type?: string
   outcome?: string
   date?: string
