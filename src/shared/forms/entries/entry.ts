@@ -42,6 +42,8 @@ export abstract class Entry<Written extends object> extends Form {
   protected override readonly isKept = true
   /** It shows what was left earlier. */
   resumed = false
+  /** The service has that, without what was written last. */
+  corrects = false
   /** What became of that, once the service has told that it was there already. */
   arrived = ''
   key = newKey()
@@ -65,6 +67,8 @@ export abstract class Entry<Written extends object> extends Form {
   private inDoubt = false
   /** What that form left, if it was written on after it had been sent. */
   private corrected?: Partial<Written>
+  /** The files that had gone out before that. */
+  private filesBefore?: string[]
   /** What the server has, or the form began with; nothing before the form is there. */
   protected known?: Written
   /** What it was opened with: somebody may save it before the device has answered. */
@@ -136,7 +140,9 @@ export abstract class Entry<Written extends object> extends Form {
       const lists = stored ? listsOf(this.known as Fields, unsent) : undefined
       const rest = this.lacksFiles && isAsSent && this.sendsAlone ? this.filesOf(written) : null
       const change = stored ? unsent : written
-      return { key, sent, since: !!sent && !isAsSent, rest, change, lists, aside }
+      const since = !!sent && !isAsSent
+      const went = since ? this.filesOf(this.went, 0).map(({ id }) => String(id)) : undefined
+      return { key, sent, since, went, rest, change, lists, aside }
     })
   }
 
@@ -174,10 +180,11 @@ export abstract class Entry<Written extends object> extends Form {
     return []
   }
 
-  private resume({ key, sent, since }: Left): void {
+  private resume({ key, sent, since, went }: Left): void {
     const unsent = plain(this.unsent!)
     this.went = since ? {} : unsent
     this.corrected = since ? unsent : undefined
+    this.filesBefore = went
     const inDoubt = !!sent && this.asksForSent
     Object.assign(this, { resumed: true, key, sentAt: sent, inDoubt, mayHaveArrived: inDoubt })
     // Without an answer it is asked again before anything is sent.
@@ -203,16 +210,29 @@ export abstract class Entry<Written extends object> extends Form {
       Object.assign(this, { resumed: false, arrived: this.laterSteps[next] })
       return
     }
-    const { about, key, sentAt: sent, written } = this
-    const rest = this.filesOf(written, received.id).filter(({ id }) => !received.parts.includes(String(id)))
-    if (rest.length) {
-      this.goOn(await Place.apart(about, { key, sent, rest, change: {} }))
+    const missing = this.missingOf(this.written, received)
+    if (missing.length) {
+      await this.sendApart(missing)
       if (this.busy) return
       if (!this.isAsSent) return this.add()
     }
     await this.startAnew()
     this.forgive()
     this.arrived = SAVED
+  }
+
+  /** The files that went out with what has arrived, and have not. */
+  private missingOf(written: Partial<Written>, { id: made, parts }: Received): FileToSend[] {
+    const { filesBefore, sendsAlone } = this
+    const wentOut = ({ id }: FileToSend) => !filesBefore || filesBefore.includes(String(id))
+    const files = sendsAlone ? this.filesOf(written, made).filter(wentOut) : []
+    return files.filter(({ id }) => !parts.includes(String(id)))
+  }
+
+  /** Those belong to what has arrived, whatever is written now. */
+  private async sendApart(rest: FileToSend[]): Promise<void> {
+    const { about, key, sentAt: sent } = this
+    this.goOn(await Place.apart(about, { key, sent, rest, change: {} }))
   }
 
   /** Takes what is written for a correction of what it has become, and says whether it can. */
@@ -224,7 +244,7 @@ export abstract class Entry<Written extends object> extends Form {
   protected dropArrived(_parts: string[]): void {}
 
   /** What was written since becomes something new. */
-  private add(): void {
+  protected add(): void {
     Object.assign(this, { resumed: false, key: newKey(), sentAt: 0 })
     this.arrived = `${SAVED} This comes in addition.`
   }
@@ -244,11 +264,14 @@ export abstract class Entry<Written extends object> extends Form {
     if (!received || received.sent < sentAt) return undefined
     this.mayHaveArrived = false
     if (this.isAsSent) return received
+    const missing = this.missingOf(this.corrected ?? this.went, received)
+    const keeping = missing.length ? this.sendApart(missing) : undefined
     // Nobody has begun anything else in it since.
     const isCorrection = this.corrected && !difference(this.unsent ?? {}, this.corrected)
-    const goesOn = isCorrection && this.goOnWith(received.id)
-    this.dropArrived(received.parts)
-    if (!goesOn) this.add()
+    this.corrects = !!isCorrection && this.goOnWith(received.id)
+    this.dropArrived([...received.parts, ...missing.map(({ id }) => String(id))])
+    if (!this.corrects) this.add()
+    await keeping
     return undefined
   }
 
@@ -395,7 +418,7 @@ export abstract class Entry<Written extends object> extends Form {
   /** Nothing of it is left to be sent. What is written next in the same form is something else. */
   private async settle(): Promise<void> {
     this.accept(this.written)
-    const isNew = { resumed: false, arrived: '', mayHaveArrived: false, inDoubt: false }
+    const isNew = { resumed: false, corrects: false, arrived: '', mayHaveArrived: false, inDoubt: false }
     Object.assign(this, { ...isNew, key: newKey(), sentAt: 0, lacksFiles: false })
     this.wentOut.clear()
     this.aside = {}

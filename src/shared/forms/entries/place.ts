@@ -20,6 +20,8 @@ export interface Left {
   sent: number
   /** It was written on since. */
   since?: boolean
+  /** The files that had gone out with it by then, as `Sent.part` names them. Earlier builds didn't say. */
+  went?: string[]
   /** The files that alone are missing, and go by themselves; null where more is. Earlier builds didn't say. */
   rest?: FileToSend[] | null
   /** One of them failed. */

@@ -223,8 +223,13 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     this.adds = false
     return true
   }
+  protected override add(): void {
+    super.add()
+    // The next one isn't written over the last.
+    if (this.first === undefined) Object.assign(this, { id: undefined, adds: true })
+  }
   protected override dropArrived(parts: string[]): void {
-    if (this.id !== undefined) this.pictures?.drop(parts)
+    this.pictures?.drop(parts)
   }
   protected override filesOf({ id, pictures }: Partial<Written<Fields>>, made?: Id | null): FileToSend[] {
     const record = id ?? this.first ?? made

@@ -186,28 +186,53 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
     expect((await entries()).filter(([name]) => Array.isArray(name))).toEqual([])
   })
 
-  test.each([
+  describe.each([
     ['its picture', 'UploadVehicleFiles'],
     ['itself', 'insertvehicle'],
-  ])(
-    'is shown as that vehicle to whoever had corrected it since the answer to %s got lost',
-    async (_what, path) => {
+  ])('and that was corrected since the answer to %s got lost', (_what, path) => {
+    async function corrected() {
       const form = await open()
       form.fields.make_vtk = 'Tarrow'
       form.pictures!.items = [await photo('front.gif')]
       service.loseNextAnswer(path)
       await form.save()
-      const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM vehicles')!
       form.fields.model_vtk = 'Estate'
       form.leave()
+      return service.store.one<{ id: number }>('SELECT max(id) AS id FROM vehicles')!.id
+    }
+
+    test('is shown as that vehicle', async () => {
+      const id = await corrected()
       const again = await open()
-      await expect.poll(() => again.title).toBe('Edit Vehicle')
-      expect([again.id, again.fields.model_vtk]).toEqual([id, 'Estate'])
+      await expect.poll(() => again.corrects).toBe(true)
+      expect([again.title, again.id, again.fields.model_vtk]).toEqual(['Edit Vehicle', id, 'Estate'])
       expect(await again.save()).toBe(id)
-      expect([picturesFor(id), vehicle(id)]).toMatchObject([1, { make: 'Tarrow', model: 'Estate' }])
+      expect(vehicle(id)).toMatchObject({ make: 'Tarrow', model: 'Estate' })
+      await expect.poll(() => picturesFor(id)).toBe(1)
       again.leave()
-    },
-  )
+    })
+
+    test.each([
+      ['writes over it at once', async () => {}],
+      [
+        'starts anew',
+        async (form: RecordForm<VehicleFields>) => {
+          await expect.poll(() => form.corrects).toBe(true)
+          await form.startAnew()
+        },
+      ],
+    ])('keeps its picture and is no other when somebody %s', async (_how, begin) => {
+      const id = await corrected()
+      const next = await open()
+      await begin(next)
+      next.fields.make_vtk = 'Corvane'
+      const other = await next.save()
+      expect(other).not.toBe(id)
+      expect(vehicle(id)).toMatchObject({ make: 'Tarrow', model: '' })
+      await expect.poll(() => [id, other].map(picturesFor)).toEqual([1, 0])
+      next.leave()
+    })
+  })
 
   test('goes without one that is refused for good, and says so', async () => {
     const form = await open()
