@@ -105,15 +105,15 @@ const places = (store: Store): Place[] => [
     right: modules.offender,
     lists: ['offender'],
     find: (user, text) => ({
-      select: `id, ${fullName} AS name, gender, record ->> 'approximate_age_usr' AS age, record ->> 'char_notes_usr' AS notes`,
+      select: `id, ${fullName} AS name, gender, record ->> 'approximate_age_usr' AS age, record ->> 'char_notes_usr' AS notes, record ->> 'clothing_usr' AS clothing`,
       from: 'offenders',
       where: both(ofOrganisation(user), withOffenderWords(text)),
       order: 'updated DESC',
     }),
     // Many have no name.
-    describe: ({ gender, age, notes }) => {
+    describe: ({ name, gender, age, notes, clothing }) => {
       const look = [offenderChoices.gender[gender as 1], age && `about ${String(age)}`]
-      return [look.filter(Boolean).join(', '), notes].filter(Boolean).join(' · ')
+      return [look.filter(Boolean).join(', '), !name && clothing, notes].filter(Boolean).join(' · ')
     },
   },
   {
