@@ -159,7 +159,7 @@ export class NoteForm extends Entry<Written> {
     // To choose what to write is not to write it.
     if (this.known && !this.detail) this.accept({ ...this.written, files: [] })
     for (const [name, field] of Object.entries(asked)) {
-      const answers = [this.asks(field, before), this.asks(field, method)] as const
+      const answers = [isOn(before?.[field]), isOn(method?.[field])] as const
       Object.assign(
         this.content,
         exchanged(this.aside, name, answers, { [name]: content[name as keyof Content] }),
@@ -261,8 +261,10 @@ export class NoteForm extends Entry<Written> {
   }
 
   private get note(): CommsNote {
-    const noteOf = (written: Written) => this.noteOf(written)
-    return this.changed === undefined ? noteOf(this.written) : this.asChanged(noteOf)
+    if (this.changed === undefined) return this.noteOf(this.written)
+    // Nobody is reminded of a day, or held to a signature, that its kind no longer asks for. Its words stay.
+    const { note_jnt: _words, ...before } = this.noteOf(this.known!)
+    return this.asChanged((written) => ({ ...emptied(before), ...this.noteOf(written) }))
   }
 
   private noteOf({ method: id, content, drawn }: Written): CommsNote {
@@ -286,6 +288,9 @@ export class NoteForm extends Entry<Written> {
     }
   }
 }
+
+const emptied = (fields: object) =>
+  Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, Array.isArray(value) ? [] : '']))
 
 const basicMethods = (methods: readonly CommsMethod[] = []) =>
   methods

@@ -136,6 +136,25 @@ test('what one kind of note asks for comes back with it, and stays where another
   expect([choose(writing, 'Signed visit').duration, writing.begun]).toEqual(['', false])
 })
 
+test('a note that is changed shows what it says, and becomes what its new kind asks for', async () => {
+  const entered = { text: 'Call the glazier.', tagged: [3], deadline: '2027-03-01', reminder: '2027-02-26' }
+  const notes = venueNotes({ editable: true })
+  const form = await write(notes, 'Follow-up')
+  Object.assign(form.content, entered)
+  const note = (await form.save())!
+  await notes.edit(note)
+  const change = notes.writing!
+  expect(change.content).toMatchObject(entered)
+  for (const kind of ['Comment', 'Follow-up', 'Comment']) {
+    change.choose(change.methods.find(({ name }) => name === kind))
+    if (kind === 'Follow-up') expect(change.content).toMatchObject(entered)
+  }
+  await change.save()
+  const sql = 'SELECT text, tagged, deadline, reminder FROM comms_notes WHERE id = ?'
+  const left = { text: entered.text, tagged: '[3]', deadline: '', reminder: '' }
+  expect(service.store.one(sql, [note.note_id])).toEqual(left)
+})
+
 test('files that fail are named and sent again to the same note', async () => {
   const notes = venueNotes()
   const form = await write(notes, 'Comment')
