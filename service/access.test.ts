@@ -265,7 +265,14 @@ test('whoever is added gets a first password at the address that counts', async 
   expect(await signInWith(mails[2])).toEqual([...none, 1])
   // Who was there before keeps theirs, though they never signed in.
   const before = store.one<{ id: number }>('SELECT id FROM users WHERE password IS NULL AND org_id = 655')!
-  await ask('POST', `/api/v1/updatestaff/${before.id}`, { email_usr: other })
+  const theirs = {
+    form_key: 'before',
+    email_usr: 'i@example.org',
+    firstname_usr: 'Iona',
+    lastname_usr: 'Petrie',
+  }
+  await ask('POST', `/api/v1/updatestaff/${before.id}`, { ...theirs, form_sent: 1 })
+  expect((await ask('POST', '/api/v1/insertstaff', { ...theirs, form_sent: 2 })).statusCode).toBe(409)
   for (const later of [await change(other), await add('i@example.org', 4)]) expect(later.statusCode).toBe(409)
   expect(mails).toHaveLength(3)
 

@@ -56,13 +56,14 @@ export function lookUp(store: Store, user: SignedIn, input: Sent): { id_usr: num
 }
 
 /**
- * Refuses an address that somebody else has, and another one for whoever has signed in: passwords are mailed there. What was
- * mailed to an earlier one signs nobody in any more.
+ * Refuses an address that somebody else has, and another one for whoever has signed in or was there before: passwords are
+ * mailed there. What was mailed to an earlier one signs nobody in any more.
  */
-function checkAddress(store: Store, email = '', id = 0): void {
+function checkAddress(store: Store, user: SignedIn, email = '', id = 0): void {
   if (!email) throw new Refusal(422, { email_usr: 'Please enter an e-mail address.' })
-  if (store.count('users WHERE id = ? AND email <> ? AND password IS NOT NULL', [id, email])) {
-    throw new Refusal(409, { email_usr: 'They have signed in with their first address, which stays.' })
+  const isFixed = '(password IS NOT NULL OR added_by IS NOT ?)'
+  if (store.count(`users WHERE id = ? AND email <> ? AND ${isFixed}`, [id, email, user.id])) {
+    throw new Refusal(409, { email_usr: 'Their address can’t be changed any more.' })
   }
   const isTaken = store.count('users WHERE email = ? AND id <> ?', [email, id])
   if (isTaken) throw new Refusal(409, { email_usr: 'Somebody has this e-mail address already.' })
@@ -86,7 +87,7 @@ export function addStaff(app: Service, request: Asked) {
     user.must(modules.staff, 'add')
     const entered = { ...filled(input, columns), ...filled(input, identity) }
     mustBeNamed({ first_name: '', last_name: '', ...entered })
-    checkAddress(store, entered.email, making.known)
+    checkAddress(store, user, entered.email, making.known)
     const venues = idsOf(input.venues_usr)
     const id = making.put(
       { ...entered, profile: addressIn(input) },
@@ -125,7 +126,7 @@ export function changeStaff(app: Service, request: Asked, id: unknown) {
     // Whoever added somebody may still correct the address: the pictures go out after that.
     const { email = staff.email } = filled(changed, { email_usr: 'email' })
     isCorrected = staff.added_by === user.id && email !== staff.email
-    if (isCorrected) checkAddress(store, email, staff.id)
+    if (isCorrected) checkAddress(store, user, email, staff.id)
     store.update('users', staff.id, {
       ...entered,
       ...(isCorrected && { email }),
