@@ -142,7 +142,7 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
     })
   }
 
-  /** What is still on offer stays chosen, as soon as that is known. */
+  /** What was chosen there comes back; otherwise what is still on offer stays chosen, as soon as that is known. */
   private exchange(
     name: 'shift_job_role_ssi' | 'shift_venue_area_ssi',
     answers: readonly [before: unknown, now: unknown],
@@ -154,7 +154,7 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
     event[name] = earlier
     const settle = async () => {
       const ids = await offered()
-      if (ids && event[name] === earlier && ids.some((id) => same(id, chosen))) event[name] = chosen
+      if (ids && !earlier && !event[name] && ids.some((id) => same(id, chosen))) event[name] = chosen
       if (this.settling === settling) this.settling = undefined
     }
     const settling = (this.settling = settle())

@@ -152,6 +152,12 @@ test('another venue takes the area with it, another member the role', async () =
   expect([form.event.shift_venue_area_ssi, form.role]).toEqual([undefined, undefined])
   await Promise.all([form.staffChange(staff('Mara')), form.locationChange(location)])
   expect(form.event).toMatchObject({ shift_venue_area_ssi, shift_job_role_ssi })
+  // Another venue has the same area, too.
+  await form.locationChange(form.venues.find(({ venue_name }) => venue_name === 'Lockside Centre'))
+  expect(form.event).toMatchObject({ shift_venue_area_ssi })
+  form.event.shift_venue_area_ssi = form.areas[1].id_vna
+  await form.locationChange(location)
+  expect(form.event).toMatchObject({ shift_venue_area_ssi })
   Object.assign(form, { start: '09:00', end: '09:00', clickedDate: '2030-03-05' })
   await rota.submit()
 

@@ -73,8 +73,8 @@ export class VenueForm extends RecordForm<VenueFields> {
     const earlier = exchanged(this.aside, level, [fields[level], id], { region_vns, zone_vns })
     const isCountry = level === 'country_vns'
     const stays = isCountry
-      ? regionsIn(id).some(({ id_rgs }) => same(id_rgs, region_vns))
-      : zonesIn(id).some(({ pk_zone }) => same(pk_zone, zone_vns))
+      ? !earlier?.region_vns && regionsIn(id).some(({ id_rgs }) => same(id_rgs, region_vns))
+      : !earlier?.zone_vns && zonesIn(id).some(({ pk_zone }) => same(pk_zone, zone_vns))
     if (!stays) Object.assign(fields, { region_vns: '', zone_vns: '' }, earlier)
     fields[level] = id
     if (isCountry) this.follow()

@@ -136,10 +136,11 @@ export abstract class Entry<Written extends object> extends Form {
     if (place.left && this.unsent) this.resume(place.left)
     place.keep(() => {
       const { unsent, written, key, sentAt: sent, isAsSent, aside } = this
-      if (!unsent) return undefined
-      const lists = stored ? listsOf(this.known as Fields, unsent) : undefined
+      // All that somebody wrote may be set aside for now.
+      if (!unsent && !(place.isKept && Object.keys(aside).length)) return undefined
+      const lists = stored ? listsOf(this.known as Fields, unsent ?? {}) : undefined
       const rest = this.lacksFiles && isAsSent && this.sendsAlone ? this.filesOf(written) : null
-      const change = stored ? unsent : written
+      const change = stored ? (unsent ?? {}) : written
       const since = !!sent && !isAsSent
       const went = since ? this.filesOf(this.went, 0).map(({ id }) => String(id)) : undefined
       return { key, sent, since, went, rest, change, lists, aside }

@@ -150,6 +150,11 @@ export class Place {
     return this
   }
 
+  /** Whether the device has anything of it. */
+  get isKept(): boolean {
+    return !!this.last
+  }
+
   get user(): string {
     return this.name[1]
   }

@@ -1,3 +1,4 @@
+import { keys as storedNames } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { keys } from '@/core/keys'
@@ -134,6 +135,19 @@ test('what one kind of note asks for comes back with it, and stays where another
   expect(choose(writing, 'Police contact').form!.fields[0].answer).toBe('42')
   await writing.discard()
   expect([choose(writing, 'Signed visit').duration, writing.begun]).toEqual(['', false])
+})
+
+test('what is set aside survives a closed page, also where nothing else was written', async () => {
+  const notes = () => notesOf('venuesManager', 'SELECT max(id) AS id FROM venues WHERE org_id = 655')
+  const form = await write(notes(), 'Signed visit')
+  form.content.signature = 'data:image/png;base64,AA'
+  await expect.poll(async () => String(await storedNames())).toContain(form.about)
+  form.choose(form.methods.find(({ name }) => name === 'Police contact'))
+  expect(form.begun).toBe(false)
+  form.leave()
+  const again = await write(notes(), 'Signed visit')
+  expect(again.content.signature).toBe('data:image/png;base64,AA')
+  await again.discard()
 })
 
 test('a note that is changed shows what it says, and becomes what its new kind asks for', async () => {
