@@ -110,9 +110,7 @@ journey(
     expect(await page.getByText('Open', { exact: true }).count()).toBe(0)
 
     await signIn({ email: 'ravi.imlay@example.org', route: '/dashboard' })
-    await page.goBack()
-    await page.goBack()
-    await page.waitForURL('**/incidentView')
+    while (!page.url().endsWith('/incidentView')) await page.goBack()
     await rows.first().waitFor()
     await button('Enter Query').waitFor()
   },
