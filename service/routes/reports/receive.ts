@@ -98,6 +98,11 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   const report = draft ? written : withRecords(store, user, written)
 
   const category = categoryOf(store, user, category_id)
+  // A draft may have lost what it was, with another category.
+  const classified = (id: unknown, before: number | null | undefined) =>
+    chosen(id) ?? (draft && id !== undefined ? null : (before ?? null))
+  const rated = (isRated: unknown, before: number | null | undefined, usual: number) =>
+    isRated ? (before ?? usual) : isSubmitted ? before : null
   const place = placeOf(store, user, report, known)
   const now = sentTime(new Date())
   const details = JSON.parse(known?.details ?? '{}') as Record<string, unknown>
@@ -114,11 +119,11 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
       finish_date: report.finish_date === '' ? null : timeOf(report.finish_date, known?.finish_date),
       updated: now,
       category_id,
-      outcome_id: chosen(report.outcomeID) ?? known?.outcome_id ?? null,
-      type_id: chosen(report.typeId) ?? known?.type_id ?? null,
+      outcome_id: classified(report.outcomeID, known?.outcome_id),
+      type_id: classified(report.typeId, known?.type_id),
       status: isSubmitted ? known.status : draft ? incidentStatus.draft : incidentStatus.open,
-      priority: known?.priority ?? (category?.priority ? NORMAL : undefined),
-      severity: known?.severity ?? (category?.severity ? MINOR : undefined),
+      priority: rated(category?.priority, known?.priority, NORMAL),
+      severity: rated(category?.severity, known?.severity, MINOR),
       score: report.dynamicQues && scoreOf(report.dynamicQues),
       reporter_id: known?.reporter_id ?? user.id,
       ...place,

@@ -75,7 +75,8 @@ export class Report extends State {
   exchange(name: string, answers: [before: unknown, now: unknown], fresh: Partial<ReportState>): void {
     const names = Object.keys(fresh) as (keyof ReportState)[]
     const chosen = Object.fromEntries(names.map((member) => [member, this[member]]))
-    Object.assign(this, exchanged(this.aside, name, answers, chosen) ?? fresh)
+    // What had no value may be missing after a reload.
+    Object.assign(this, fresh, exchanged(this.aside, name, answers, chosen))
   }
 
   /**

@@ -22,10 +22,10 @@ export class CommentStep extends ReportStep {
     return { text: press === 'submit' && this.required && !this.text && 'Please write a comment.' }
   }
 
-  /** An empty box is an answer too, but not to a stored report that had none. */
+  /** An empty box is an answer too, but not to a submitted incident that had none. */
   override save() {
-    const { comment, editing } = this.form.report
-    if (!comment && !editing) this.write('')
+    const { comment, wasSubmitted } = this.form.report
+    if (!comment && !wasSubmitted) this.write('')
   }
 
   override back() {

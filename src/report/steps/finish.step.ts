@@ -21,7 +21,7 @@ import { TimeStep } from './timeStep'
  */
 export class FinishStep extends TimeStep {
   readonly title = this.label('When was it over?')
-  /** What was chosen before the start, and for which one. */
+  /** What was chosen too early, and for which start. It counts once the start is early enough. */
   private refused?: { time: string; start: string }
 
   override enter() {
@@ -37,7 +37,8 @@ export class FinishStep extends TimeStep {
   }
 
   private get time(): string {
-    if (this.refused?.start === this.start) return this.refused.time
+    const { refused } = this
+    if (refused && (refused.start === this.start || !this.isTooSoon(refused.time))) return refused.time
     const { finish_date: stored, wasSubmitted } = this.form.report
     return !stored && wasSubmitted ? '' : finishFor(this.start, stored)
   }
@@ -54,19 +55,28 @@ export class FinishStep extends TimeStep {
     return this.first.format('YYYY/MM/DD')
   }
 
+  private isTooSoon(time: string): boolean {
+    return readMoment(time)?.isBefore(this.first) ?? false
+  }
+
   get error() {
-    return readMoment(this.time)?.isBefore(this.first) ? 'This time is before the start.' : undefined
+    return this.isTooSoon(this.time) ? 'This time is before the start.' : undefined
   }
 
   change(parts: Partial<DateParts>): void {
     const before = this.time || this.first.format(KEPT_TIME)
     const time = timeOfParts({ ...partsOfTime(before), ...parts })
-    const isTooSoon = readMoment(time)?.isBefore(this.first)
+    const isTooSoon = this.isTooSoon(time)
     // "Now" sets all parts, and may be pressed in the first minute.
     const isNow = parts.dt && parts.hrSelect
     this.refused = isTooSoon && !isNow ? { time, start: this.start } : undefined
     if (!this.refused) this.form.report.finish_date = isTooSoon ? this.first.format(KEPT_TIME) : time
     this.form.banner = []
+  }
+
+  override save() {
+    const { refused, error, time } = this
+    if (refused?.time === time && !error) this.form.report.finish_date = time
   }
 }
 

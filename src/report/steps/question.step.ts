@@ -13,7 +13,7 @@ export class QuestionStep extends ReportStep implements QuestionHost {
   asked?: AskedQuestion
 
   get stored(): boolean {
-    return this.form.report.editing
+    return this.form.report.wasSubmitted
   }
 
   override enter() {

@@ -245,9 +245,10 @@ describe('the time', () => {
     finish.change({ minSelect: '00' })
     await form.next()
     expect([fields(form), finish.error]).toEqual([[55, 1010], 'This time is before the start.'])
-    finish.change({ minSelect: '30' })
+    start.change({ hrSelect: '16' })
+    expect([finish.error, finish.parts.hrSelect]).toEqual([undefined, '17'])
     await form.next()
-    expect([fields(form), report.finish_date]).toEqual([[1008], '07-03-2024 17 30'])
+    expect([fields(form), report.finish_date]).toEqual([[1008], '07-03-2024 17 00'])
   })
 
   it.each([

@@ -3,7 +3,7 @@ import type { AskedQuestion } from './asked'
 
 /** Who asks the questions: a page of the report form, a quick add, a task's form. */
 export interface QuestionHost {
-  /** The answers are those of a stored record, in which nothing may stand that nobody entered. */
+  /** The answers are those of a submitted record, in which nothing may stand that nobody entered. */
   readonly stored?: boolean
   /**
    * Told when an answer is finished, to this question or one below it: a text when the person stops typing, a colour

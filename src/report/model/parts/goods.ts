@@ -62,7 +62,7 @@ export default definePart({
       of: ({ products }) => products,
       put(report, lines) {
         report.products = lines
-        report.productTotals = totalsOf(lines, [], report.stockLoad ?? stockIn(report.productTotals))
+        report.productTotals = totalsOf(lines, [], stockIn(report.productTotals) ?? report.stockLoad)
       },
       namesOf: (line) => [lineName(line)],
       numbered: true,

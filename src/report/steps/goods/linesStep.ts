@@ -72,7 +72,7 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
   }
 
   override enter() {
-    const isNew = !this.form.report.editing && !this.stored.length
+    const isNew = !this.form.report.wasSubmitted && !this.stored.length
     this.offered = isNew && isFilled(this.stock.defaultValue) ? [this.newLine(this.start())] : []
   }
 

@@ -89,8 +89,8 @@ export class LocationStep extends ReportStep {
     // One's own venues stand above the list of all if they are few, and are that list for those who may choose no others.
     const ownApart = !allowed.includes('0') || (this.ownCount > FEW && !this.conditions)
     const offered = allowed.filter((way) => way !== '2' || ownApart)
-    // What a stored report or a call for help says stays, whatever its category offers now.
-    const stays = (this.report.editing || this.form.isPreset) && hasPlace(this.report)
+    // What a submitted incident or a call for help says stays, whatever its category offers now.
+    const stays = (this.report.wasSubmitted || this.form.isPreset) && hasPlace(this.report)
     if (stays && !offered.some((way) => says(way, this.kind))) offered.push(String(this.kind) as Way)
     return offered.length ? offered : ['0']
   }
@@ -113,7 +113,7 @@ export class LocationStep extends ReportStep {
     const said = this.exchanged(way)
     if (said) {
       this.report.chooseVenue(said.venue, said.locationType)
-      Object.assign(this.report, said)
+      Object.assign(this.report, { currentLatLong: undefined }, said)
       void this.findOrganisations()
     }
     this.form.banner = []
@@ -162,7 +162,7 @@ export class LocationStep extends ReportStep {
 
   /** It goes into the report with Next. */
   private get preset(): VenueRecord | undefined {
-    const isOpen = this.isShown && !this.report.editing && !hasPlace(this.report)
+    const isOpen = this.isShown && !this.report.wasSubmitted && !hasPlace(this.report)
     return isOpen && this.ownCount === 1 && says('0', this.way) ? this.own?.[0] : undefined
   }
 

@@ -1,0 +1,319 @@
+import dayjs from 'dayjs'
+import { expect } from 'vitest'
+import { readMoment } from '@/core/dates'
+import { same } from '@/core/compare'
+import { venueService } from '@/shared/directory/venues'
+import type { AskedQuestion } from '@/shared/questions/asked'
+import { shownQuestions } from '@/shared/questions/check'
+import { asksWhen } from '@/shared/questions/questionTypes'
+import type { FieldId } from '../model/configuration'
+import type { ProductLine } from '../model/parts/goods'
+import type { Offender } from '../model/parts/offenders'
+import type { ReportPageEntry } from '../rules/layout'
+import { firstFinish, KEPT_TIME, partsOfTime } from '../rules/times'
+import type { ClassificationStep } from './classificationStep'
+import type { CommentStep } from './comment.step'
+import type { ReportStep } from './contract'
+import type { FinishStep } from './finish.step'
+import type { FindStep } from './find/findStep'
+import type { ProductsStep } from './goods/products.step'
+import type { LocationStep } from './location/location.step'
+import type { OffendersStep } from './offenders/offenders.step'
+import type { SelectedOffendersStep } from './offenders/selectedOffenders.step'
+import type { ActionStep } from './police/action.step'
+import type { OfficerStep } from './police/officer.step'
+import type { PoliceStep } from './police/police.step'
+import type { SplitClaimsStep } from './recovery/claims.step'
+import type { CivilRecoveryStep } from './recovery/civilRecovery.step'
+import type { SignatureStep } from './signature.step'
+import type { StaffStep } from './staff/staff.step'
+import type { TimeStep } from './timeStep'
+import type { TitleStep } from './title.step'
+import type { TypeStep } from './type.step'
+
+/** How tests answer the pages of a report as people do, at random or as it was answered before. */
+
+export type Pick = <T>(list: readonly T[]) => T
+
+/** What can be said in one field of a page, and what it says. */
+interface Asks<Step extends ReportStep, Value> {
+  /** Nothing while nobody has answered. Without it only what was said before tells: the rest follows from other answers. */
+  says?: (step: Step) => Value | undefined
+  some: (step: Step, pick: Pick) => Value
+  say: (step: Step, value: Value) => unknown
+}
+const asks = <Step extends ReportStep, Value>(one: Asks<Step, Value>) =>
+  one as unknown as Asks<ReportStep, unknown>
+
+const choice = asks<ClassificationStep, unknown>({
+  says: ({ chosen }) => chosen,
+  some: ({ cards }, pick) => pick(cards)?.id,
+  say: (step, id) => id !== undefined && step.choose(id as number),
+})
+const no = asks<ReportStep & { answer?: string; say: (answer: 'no') => void }, 'no'>({
+  says: ({ answer }) => answer as 'no',
+  some: () => 'no',
+  say: (step) => step.say('no'),
+})
+
+const VENUES = [1, 2, 3, 4, 5, 6]
+const OFFENDERS = [1, 2, 3]
+
+const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
+  10: choice,
+  11: choice,
+  12: asks<TypeStep, { id?: unknown; more: unknown[] }>({
+    says: ({ chosen, subTypes, form }) =>
+      chosen === undefined
+        ? undefined
+        : {
+            id: chosen,
+            more: form.report.subTypes.filter((id) => subTypes.some((card) => same(card.id, id))),
+          },
+    some: ({ cards }, pick) => ({
+      id: pick(cards)?.id,
+      more: pick([[], cards.slice(0, 1).map(({ id }) => id)]),
+    }),
+    async say(step, { id, more }) {
+      if (id === undefined) return step.form.show(11)
+      await step.choose(id as number)
+      for (const other of more) {
+        const isTaken = step.form.report.subTypes.some((one) => same(one, other))
+        if (!same(other, id) && !isTaken) step.chooseSubType(other as number)
+      }
+    },
+  }),
+  48: asks<LocationStep, { venue?: number; area?: unknown; part?: unknown; notes?: string }>({
+    says({ report: { locationType, location, venue, swasAreaID: area, swasSubAreaId: part } }) {
+      if (same(locationType, 5)) return { notes: location.notes }
+      return Number(venue.id) > 0 ? { venue: Number(venue.id), area, part } : undefined
+    },
+    some: ({ ways }, pick) =>
+      ways.includes('5') && pick([true, false, false])
+        ? { notes: pick(['Behind it', 'Before it']) }
+        : { venue: pick(VENUES) },
+    async say(step, { venue, area, part, notes }) {
+      if (notes) return step.describe(notes)
+      await expect.poll(() => step.own).toBeDefined()
+      const [record] = await venueService.getVenuesById([venue!])
+      step.take('0')
+      step.choose(record)
+      await step.next()
+      if (area || step.wantsArea) step.chooseArea((area as number) || step.areas[0].id_vna)
+      if (part || step.parts.length) step.choosePart((part as number) || step.parts[0].id_vna)
+    },
+  }),
+  1008: asks<TitleStep, string>({
+    says: ({ text }) => text || undefined,
+    some: (_, pick) => pick(['At the gate', 'In the yard']),
+    say: (step, text) => step.write(text),
+  }),
+  55: asks<TimeStep, string>({
+    says: ({ form }) => form.report.date || undefined,
+    some: (_, pick) => `0${pick([1, 2, 3])}-12-2026 1${pick([0, 1, 2])} 30`,
+    say: (step, time) => step.change(partsOfTime(time)),
+  }),
+  1010: asks<FinishStep, string>({
+    some: ({ form }, pick) =>
+      (readMoment(form.report.date) ?? dayjs()).add(pick([1, 40, 300]), 'minute').format(KEPT_TIME),
+    say(step, time) {
+      // One that a later start has overtaken is none.
+      if (readMoment(time)!.isBefore(firstFinish(step.form.report.date || dayjs().format(KEPT_TIME)))) return
+      step.change(partsOfTime(time))
+    },
+  }),
+  210: asks<OffendersStep, string>({
+    says: ({ part }) => part && (part.whyNot || part.isOffenderInvolved),
+    some: (_, pick) => pick(['yes', 'yes', 'Nobody was seen']),
+    say(step, answer) {
+      step.say(answer === 'yes' ? answer : 'no')
+      if (answer === 'yes') step.way = 'List'
+      else step.part!.whyNot = answer
+    },
+  }),
+  310: asks<FindStep<object, object, object, Offender>, number[]>({
+    says: ({ entries }) => (entries.length ? entries.map(({ id_usr }) => Number(id_usr)) : undefined),
+    some: (_, pick) => pick([[OFFENDERS[0]], [OFFENDERS[1]], OFFENDERS.slice(1), OFFENDERS]),
+    async say(step, ids) {
+      const named = step.entries.map(({ id_usr }) => Number(id_usr))
+      for (const id of [
+        ...named.filter((id) => !ids.includes(id)),
+        ...ids.filter((id) => !named.includes(id)),
+      ]) {
+        await step.choose(id)
+      }
+    },
+  }),
+  205: asks<SelectedOffendersStep, Offender[]>({
+    says: ({ form }) =>
+      form.asked.offenders.every(({ offenderStatus }) => offenderStatus) ? form.asked.offenders : undefined,
+    some: ({ form, statuses, bans, sanctions }, pick) =>
+      form.report.offenders.map(({ id_usr }) => ({
+        id_usr,
+        offenderStatus: pick(statuses).id,
+        ...(bans.length && { ban_for: { id: pick(bans).id, val: '' } }),
+        ...(sanctions.length && { sanction: { value: pick(sanctions).id, name: '' } }),
+      })),
+    say(step, entries) {
+      for (const { id_usr, offenderStatus, ban_for: ban, sanction } of entries) {
+        const offender = step.form.report.offenders.find((one) => same(one.id_usr, id_usr))
+        if (!offender) continue
+        step.chooseStatus(offender, offenderStatus!)
+        if (ban && step.bans.length) step.chooseBan(offender, ban.id)
+        if (sanction && step.sanctions.length) step.chooseSanction(offender, sanction.value)
+      }
+    },
+  }),
+  201: asks<ActionStep, object>({
+    says: ({ form }) => form.asked.offender?.actionTaken || {},
+    some: ({ form, actions }, pick) =>
+      Object.fromEntries(form.report.offenders.map(({ id_usr }) => [id_usr, pick(actions).id])),
+    say(step, taken) {
+      for (const [id_usr, id] of Object.entries(taken)) {
+        step.act({ id_usr }, { id: id as number, name: '' })
+      }
+    },
+  }),
+  18: asks<PoliceStep, string>({
+    says: ({ part, attending }) =>
+      part.isPoliceInform === 'no'
+        ? part.whyNot
+        : part.isPoliceInform && attending && `attending: ${attending}`,
+    some: (_, pick) => pick(['attending: yes', 'attending: no', 'Too late']),
+    say(step, answer) {
+      const attending = answer.split('attending: ')[1] as 'yes' | 'no' | undefined
+      step.say(attending ? 'yes' : 'no')
+      if (attending) step.sayAttending(attending)
+      else step.explain(answer)
+    },
+  }),
+  72: asks<OfficerStep, string>({
+    says: ({ form }) =>
+      (form.report.securityIncident?.respondingOfficer || undefined)?.police_log_number ?? '',
+    some: (_, pick) => pick(['41', '42']),
+    say: (step, police_log_number) => police_log_number && step.write({ police_log_number }),
+  }),
+  32: asks<StaffStep, { caption: string; value: number }[]>({
+    says: ({ answer, chosen }) => answer && (chosen as { caption: string; value: number }[]),
+    some: (_, pick) => pick([[], [{ caption: 'Dana', value: 6 }]]),
+    say: (step, staff) => (staff.length ? step.choose(staff) : step.say('no')),
+  }),
+  54: asks<ReportStep & { part?: { areVehicleInvolved: string }; say: (answer: 'no') => void }, string>({
+    says: ({ part }) => part?.areVehicleInvolved,
+    some: () => 'no',
+    say: (step) => step.say('no'),
+  }),
+  57: asks<ProductsStep, ProductLine[]>({
+    says: ({ hasNone, lines, form }) => (hasNone ? [] : form.asked.products.length ? lines : undefined),
+    some: ({ places }, pick) =>
+      Array.from({ length: pick([1, 2]) }, () => ({
+        ...{ incident_name: pick(['Coat', 'Hat']), incident_brand: 'Tarn', incident_quantity: pick([1, 3]) },
+        incident_unitValue: pick(['12.50', '40.00', '260.00']),
+        ...(places.length && pick([true, false]) && { incident_where: pick(places) }),
+        ...(places.length > 1 && { incident_where: pick(places) }),
+        incident_checkbox: pick([true, false]),
+      })),
+    async say(step, lines) {
+      if (step.lines.length || !lines.length) await step.sayNone(true)
+      for (const { id: _, key: _key, subTotal: _total, rowType: _type, ...line } of [...lines].reverse()) {
+        step.add({
+          ...line,
+          incident_recoverd_quantity: line.incident_checkbox ? line.incident_quantity : '',
+        })
+      }
+    },
+  }),
+  60: asks<CivilRecoveryStep, string>({
+    says: ({ part }) => part.whyNot || part.hasCivilRec,
+    some: (_, pick) => pick(['yes', 'yes', 'Under age']),
+    say(step, answer) {
+      step.say(answer === 'yes' ? answer : 'no')
+      if (answer !== 'yes') step.explain(answer)
+    },
+  }),
+  59: asks<SplitClaimsStep, Record<string, string>>({
+    some({ goods, offenders }, pick) {
+      const first = Math.round(goods * pick([0.25, 0.5]))
+      const shares = offenders.map(
+        ({ id_usr }, index) => [id_usr, [first, goods - first][index] ?? 0] as const,
+      )
+      return Object.fromEntries(shares.map(([id, share]) => [id, String(share / 100)]))
+    },
+    say(step, shares) {
+      const { offenders } = step
+      if (offenders.length < 2) return
+      for (const [index, { id_usr }] of offenders.entries()) {
+        if (!(String(id_usr) in shares)) continue
+        step.typeShare(index, shares[String(id_usr)])
+        step.leaveShare()
+      }
+    },
+  }),
+  20: asks<CommentStep, string>({
+    says: ({ text }) => text,
+    some: (_, pick) => pick(['Gone', 'Still here']),
+    say: (step, text) => step.write(text),
+  }),
+  1001: asks<SignatureStep, string>({
+    says: ({ image }) => image || undefined,
+    some: (_, pick) => `data:image/png;base64,${pick(['AAAA', 'BBBB'])}`,
+    say: (step, image) => step.sign(image),
+  }),
+  98: no,
+  99: no,
+  1003: no,
+  1009: no,
+}
+
+/** By the form that the answer must have. */
+const texts: Partial<Record<string, string>> = {
+  2: '07700900123',
+  3: 'AQ1 2XY',
+  4: 'jo@example.com',
+  9: 'AQ1 2XY',
+  12: '09:05',
+}
+
+const anything = ({ question: { type, options, format } }: AskedQuestion, number: number) =>
+  asksWhen(type)
+    ? { dt: `0${number + 1}-12-2026` }
+    : options.length
+      ? [number % options.length]
+      : (texts[format] ?? number)
+
+/** Questions of a page: the ones that an answer brings come behind it. */
+const question = (id: FieldId): Asks<ReportStep, unknown> => {
+  const shown = ({ form }: ReportStep) => {
+    const asked = form.report.answers.ask(id)
+    return asked ? [...shownQuestions(asked)] : []
+  }
+  const valueOf = ({ question: { type, options }, chosen, answer, date }: AskedQuestion) =>
+    asksWhen(type) ? date : options.length ? chosen : answer
+  const say = (asked: AskedQuestion, value: unknown) => {
+    const { type, options } = asked.question
+    if (asksWhen(type)) asked.setDate(value as object)
+    else if (options.length) asked.chooseOnly(value as number[])
+    else if (type === 'line' || type === 'text') asked.write(String(value))
+    if (type === 'rating') asked.ragNotes = 'Wet'
+  }
+  const isOpen = (asked: AskedQuestion) => asked.question.mandatory && !asked.answered
+  return {
+    says: (step) =>
+      shown(step).some(isOpen)
+        ? undefined
+        : shown(step).flatMap((asked) => (asked.answered ? [[asked.question.id, valueOf(asked)]] : [])),
+    some: (_step, pick) => pick([0, 1, 2]),
+    say(step, value) {
+      const given = Array.isArray(value) ? (value as [number, unknown][]) : undefined
+      for (let done = -1; ++done < shown(step).length;) {
+        const asked = shown(step)[done]
+        const own = given?.find(([id]) => id === asked.question.id)
+        if (own) say(asked, own[1])
+        else if (!given) say(asked, anything(asked, value as number))
+      }
+    },
+  }
+}
+
+export const asksAt = ({ fieldsType }: ReportPageEntry, field: FieldId) =>
+  fieldsType === 'dynamic' ? question(field) : table[field]
