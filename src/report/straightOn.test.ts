@@ -228,7 +228,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it.each((process.env.SEEDS ?? '1,2,3').split(',').map(Number))(
+it.each((process.env.SEEDS ?? '16,21,28,59,65').split(',').map(Number))(
   'a report is filed as if it had been written straight on (%i)',
   async (seed) => {
     const pick = choices(seed * 7919)
