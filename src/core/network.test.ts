@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { keys } from './keys'
-import { hostReachable, network } from './network'
+import { hostReachable, network, noteAnswer } from './network'
 
 const sent = vi.spyOn(globalThis, 'fetch')
 const answer = (answers: boolean) =>
@@ -37,6 +37,17 @@ test('whoever is at work is asked for again until the server answers, by one loo
   await vi.advanceTimersByTimeAsync(60_000)
   expect(sent).not.toHaveBeenCalled()
 
+  // An answer to anything else says more than a check that was lost before.
+  let lose = () => {}
+  sent.mockImplementationOnce(() => new Promise((_, reject) => (lose = () => reject(new TypeError()))))
+  const lost = hostReachable()
+  await vi.advanceTimersByTimeAsync(10)
+  noteAnswer(performance.now())
+  lose()
+  expect(await lost).toBe(true)
+
+  await vi.advanceTimersByTimeAsync(10)
+  sent.mockClear()
   keys.clear()
   answer(false)
   expect(await hostReachable()).toBe(false)

@@ -10,21 +10,38 @@ let cutOff = globalThis.navigator?.onLine === false
 /** The device itself says that it has no network. A check that got no answer is no reason not to try something. */
 export const isCutOff = () => cutOff
 
-/** How often the device told that its network came or went. */
+/** How often the device told that its network came or went, and when it last did. */
 let turns = 0
+let turned = -Infinity
+function turn(): void {
+  turns++
+  turned = performance.now()
+}
 globalThis.addEventListener?.('online', () => {
   cutOff = false
-  turns++
+  turn()
   check = undefined
   void hostReachable()
 })
 globalThis.addEventListener?.('offline', () => {
   cutOff = true
-  turns++
+  turn()
   network.online = false
 })
 
+/** When the server was asked what it answered last. */
+let answered = -Infinity
+
+/** Whatever the server answers shows that it can be reached. */
+export function noteAnswer(asked: number): void {
+  answered = Math.max(answered, asked)
+  // What was so before the network came or went says nothing of now.
+  if (asked >= turned) network.online = true
+}
+
 const LONGEST_PAUSE = 30_000
+/** For how many milliseconds a check waits at least: what was asked too early is never answered on some networks. */
+const SOON = 5000
 /** The turn in which the server is asked again and again. */
 let persistent: number | undefined
 
@@ -34,43 +51,47 @@ let persistent: number | undefined
  */
 async function persist(): Promise<void> {
   if (cutOff || persistent === turns) return
-  const turn = (persistent = turns)
-  for (let pause = 250; turn === turns && !network.online && hasSession(); pause *= 2) {
-    await new Promise((done) => setTimeout(done, Math.min(pause, LONGEST_PAUSE)))
-    if (turn === turns && !network.online && hasSession()) await hostReachable()
+  const own = (persistent = turns)
+  const isDue = () => own === turns && !network.online && hasSession()
+  for (let pause = 250; isDue(); pause = Math.min(2 * pause, LONGEST_PAUSE)) {
+    await new Promise((done) => setTimeout(done, pause))
+    if (isDue()) await hostReachable(Math.max(pause, SOON))
   }
-  if (persistent === turn) persistent = undefined
+  if (persistent === own) persistent = undefined
 }
 
 let check: Promise<boolean> | undefined
 
 /** Asks the server itself. Checks asked for at the same time share one request. */
-export function hostReachable(): Promise<boolean> {
-  check ??= probe().finally(() => (check = undefined))
-  return check
+export function hostReachable(patience = LONGEST_PAUSE): Promise<boolean> {
+  if (check) return check
+  const own = probe(patience).finally(() => {
+    if (check === own) check = undefined
+  })
+  return (check = own)
 }
 
-async function probe(): Promise<boolean> {
+async function probe(patience: number): Promise<boolean> {
   if (!isHeld()) return false
-  const turn = turns
   const asked = performance.now()
   let reached = false
   try {
     const answer = await fetch(`${APP_CONFIG.apiURL}status?_=${Date.now()}`, {
       cache: 'no-store',
       headers: sessionHeaders(),
-      signal: AbortSignal.timeout(30_000),
+      signal: AbortSignal.timeout(patience),
     })
     // A server that refuses us is a server that we reach. A page is what a network shows to whoever must sign in to it.
     reached = answer.status < 500 && !(answer.ok && isPage(await answer.text()))
   } catch {
     // Nobody answered.
   }
-  if (reached) hearAnswer(asked)
-  // What was so before the network came or went says nothing of now.
-  if (turn === turns) {
-    network.online = reached
-    if (!reached) void persist()
+  if (reached) {
+    hearAnswer(asked)
+    noteAnswer(asked)
+  } else if (asked >= Math.max(turned, answered)) {
+    network.online = false
+    void persist()
   }
   return network.online
 }

@@ -3,7 +3,7 @@ import { compareClocks } from './clock'
 import { keys } from './keys'
 import { offlineText } from './labels'
 import { log } from './log'
-import { isCutOff } from './network'
+import { isCutOff, noteAnswer } from './network'
 import { form, formWithPosition, query, testAddress } from './parameters'
 import { WebRequestType, type RequestType } from './requestTypes'
 import { endSession, isHeld, isOurs, sessionHeaders } from './session'
@@ -345,6 +345,8 @@ export class WebRequestApi {
         const text = mayBePage ? await document.text() : ''
         // No answer of the server has got here, so it counts as none.
         if (isPage(text)) throw refused(request, 0, PAGE)
+        // Anything else may come from what the browser keeps.
+        if (request.url.startsWith(APP_CONFIG.apiURL)) noteAnswer(asked)
         hear()
         if (request.binary) return document as Answer
         return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
