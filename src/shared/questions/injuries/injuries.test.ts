@@ -36,6 +36,13 @@ test('what was answered comes back, each in its own place, after a save that fai
   form.answer(question(form, 'first_aid_val'), YES)
   form.answers.whoadministered = 'Dana'
   for (const answer of [NO, YES]) form.answer(question(form, 'first_aid_val'), answer)
+  form.answer(question(form, 'eyeinjury_val'), YES)
+  form.answers.eyelost = YES
+  const sights = [NO, YES, NO].map((answer) => {
+    form.answer(question(form, 'eyeinjury_val'), answer)
+    return form.answers.eyelost
+  })
+  expect(sights).toEqual([undefined, YES, undefined])
   form.answer(question(form, 'lossconsciousness'), UNSURE)
   form.answers.hospital_name = 'St Mary'
   form.answer(question(form, 'taken_f_scene'), NO)

@@ -168,12 +168,17 @@ export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
     if (this.region !== HEAD) region.description = ''
   }
 
-  answer({ name, texts = [] }: Pick<InjuryQuestion, 'name' | 'texts'>, value: number): void {
+  answer({ name, texts = [], then }: Pick<InjuryQuestion, 'name' | 'texts' | 'then'>, value: number): void {
     const { answers } = this
     const said = Object.fromEntries(texts.map((text) => [text.name, answers[text.name]]))
     const nothing = Object.fromEntries(texts.map((text) => [text.name, '']))
     const isNo = [answers[name] === NO, value === NO] as const
     const earlier = exchanged(this.aside, name, isNo, said)
+    if (then) {
+      const isYes = [answers[name] === YES, value === YES] as const
+      const further = exchanged(this.aside, then.name, isYes, { [then.name]: answers[then.name] })
+      Object.assign(answers, { [then.name]: undefined }, further)
+    }
     answers[name] = value
     Object.assign(answers, value === NO ? nothing : earlier)
     if (value !== UNSURE) return
