@@ -154,6 +154,26 @@ test('a widget that is opened and saved is the same as before, whatever its type
   expect(new Set(dashboard.widgets.map(({ type_id }) => type_id)).size).toBe(5)
 })
 
+test('what a widget counts by stays while it is still asked, and comes back with the kind of widget', async () => {
+  const dashboard = await opened(DEFAULT_KEY)
+  const form = new WidgetForm(
+    dashboard,
+    dashboard.widgets.find(({ title }) => title === 'Incidents by status'),
+  )
+  await form.show()
+  const { category, specific } = form.written
+  expect(specific.length).toBeGreaterThan(1)
+  const after = [widgetTypes.bars, widgetTypes.list, widgetTypes.pie].map((type) => {
+    form.choose('type', type)
+    return [form.written.category, form.written.specific]
+  })
+  expect(after).toEqual([
+    [category, specific],
+    [undefined, []],
+    [category, specific],
+  ])
+})
+
 test('a change of a widget whose answer got lost can be taken back', async () => {
   const dashboard = await opened(DEFAULT_KEY)
   const widget = dashboard.widgets.find(({ type_id }) => type_id === widgetTypes.bars)!

@@ -155,7 +155,7 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
   private async loadOffered(signal: AbortSignal): Promise<WidgetColumn[]> {
     const { type, filter } = this.written
     if (!type || filter === undefined) return []
-    const family = this.filter?.type ?? this.widget?.filter_type
+    const { family } = this
     if (family === undefined) return []
     return service.listDashboardWidgetsColumns(family, this.id ?? 0, type, signal)
   }
@@ -178,6 +178,11 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
 
   private get filter() {
     return this.lists.value?.filters.find(({ id }) => same(id, this.written.filter))
+  }
+
+  /** The kind of records that it shows or counts. */
+  private get family() {
+    return this.filter?.type ?? this.widget?.filter_type
   }
 
   /** The search that the widget was made with is gone, and no other is chosen yet. The widget goes on with it. */
@@ -214,11 +219,16 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
     )
   }
 
-  /** What depends on an answer is as it was with that answer, or begins anew. */
+  /** What depends on an answer stays while the same is asked. Otherwise it is as it was with that answer, or begins anew. */
   choose(step: 'type' | 'filter' | 'category', answer: Id): void {
     const { written } = this
     if (same(written[step], answer)) return
-    const listed = () => `${written.type} ${written.filter}`
+    const listed = () => {
+      const asked = steps[written.type ?? widgetTypes.bars].find(
+        (one) => one === 'columns' || one === 'category',
+      )
+      return `${asked} of ${this.family}`
+    }
     const before = listed()
     const { category, specific, columns } = written
     Object.assign(written, { [step]: answer, specific: [], columns: [] })
