@@ -189,6 +189,30 @@ describe('a quick add', () => {
     expect(again.form.asked[0].answer).toBeUndefined()
   })
 
+  it('brings back what an option asked with that option, and sends none of it with another', async () => {
+    const title = 'Fire door check-Checks and patrols'
+    const { report, form } = await begin(title)
+    const choose = (one: typeof form, position: number) => {
+      const [closes] = one.asked
+      closes.choose(position)
+      one.answered(closes)
+      return closes.children
+    }
+    const [problem, photo] = choose(form, 1)
+    problem.write('The closer leaks')
+    photo.files = [picture]
+    form.answered(problem)
+    expect(choose(form, 0)).toEqual([])
+    report.leave()
+
+    const again = await begin(title)
+    const [{ answer }, { files }] = choose(again.form, 1)
+    expect([answer, await (files[0].src as File).text()]).toEqual(['The closer leaks', '…'])
+    choose(again.form, 0)
+    await again.submit()
+    expect(reports()[0].sent).not.toContain('leaks')
+  })
+
   it('offers people with venues of their own no others', async () => {
     await signIn('tom.brandt@example.org')
     const { form } = await begin('Fire door check-Checks and patrols')

@@ -42,6 +42,8 @@ export class QuickAddForm implements QuestionHost {
   comment?: string
   venue?: VenueRecord
   private set: QuestionRecord[] = []
+  /** What was asked when an answer was last finished, by the way to each question. */
+  private before: string[] = []
 
   constructor(private readonly kept: { aside: Aside } = { aside: {} }) {
     return reactive(this) as this
@@ -70,6 +72,23 @@ export class QuickAddForm implements QuestionHost {
       answerAgain(asked, given)
       asked.show()
     }
+    this.before = Object.keys(givenIn(this.begun.questions))
+  }
+
+  /** What an answer brings again has the answers that it had. */
+  private bringBack(): void {
+    const { aside } = this.kept
+    const earlier = aside.answers as Given | undefined
+    const given = givenIn(this.begun.questions)
+    const back = Object.keys(given).filter((place) => !this.before.includes(place) && earlier?.[place])
+    const answers = {
+      ...earlier,
+      ...given,
+      ...Object.fromEntries(back.map((place) => [place, earlier![place]])),
+    }
+    aside.answers = answers
+    if (back.length) for (const asked of this.asked) answerAgain(asked, answers)
+    this.before = Object.keys(givenIn(this.begun.questions))
   }
 
   get begun(): Begun {
@@ -92,6 +111,7 @@ export class QuickAddForm implements QuestionHost {
 
   answered(asked: AskedQuestion): void {
     asked.checked = true
+    this.bringBack()
   }
 
   // Files stay in their answers until everything is sent.
