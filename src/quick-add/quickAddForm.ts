@@ -78,7 +78,7 @@ export class QuickAddForm implements QuestionHost {
   /** What an answer brings again has the answers that it had. */
   private bringBack(): void {
     const { aside } = this.kept
-    const earlier = aside.answers as Given | undefined
+    const earlier = aside.answers
     const given = givenIn(this.begun.questions)
     const back = Object.keys(given).filter((place) => !this.before.includes(place) && earlier?.[place])
     const answers = {
