@@ -134,3 +134,6 @@ export function friendlyTime(value: Moment, now: Moment = present()): string {
   if (moment.isSame(today.subtract(1, 'day'), 'day')) return moment.format('[Yesterday] HH:mm')
   return moment.format('D MMM, HH:mm')
 }
+
+/** The same within other words, where it doesn't break into two lines. */
+export const wholeTime = (value: Moment) => friendlyTime(value).replaceAll(' ', '\u00a0')

@@ -1,5 +1,5 @@
 import { address, constanObject } from '@/core/addresses'
-import { friendlyTime } from '@/core/dates'
+import { wholeTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import type { Tone } from '@/ui/tones'
@@ -47,7 +47,7 @@ export const statusTones: Record<string, Tone | undefined> = {
   Closed: 'success',
 }
 
-/** What happened first, then which one it is. Times don't break into two lines. */
+/** What happened first, then which one it is. */
 function told(
   { title, type, outcome, reference, date }: LinkedIncident,
   category?: unknown,
@@ -55,10 +55,9 @@ function told(
 ) {
   const what = joined(' · ', type, outcome)
   const name = entered(title)
-  const time = friendlyTime(date).replaceAll(' ', '\u00a0')
   return {
     title: name ?? (what || joined('', reference) || 'Incident'),
-    text: joined(' · ', name && what, reference, category, time, ...more),
+    text: joined(' · ', name && what, reference, category, wholeTime(date), ...more),
   }
 }
 
