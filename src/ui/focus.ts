@@ -33,6 +33,12 @@ export function givesFocusBack() {
   }
 }
 
+/** For what leads on once an answer is there: tells then whether somebody is still where they pressed, or nowhere. */
+export function stayingFocused(): () => boolean {
+  const pressed = document.activeElement
+  return () => [pressed, document.body].includes(document.activeElement)
+}
+
 const focused = new WeakMap<HTMLElement, HTMLElement | null>()
 
 /**
@@ -44,6 +50,8 @@ export const vKeepsFocus: ObjectDirective<HTMLElement> = {
   updated(group) {
     const pressed = focused.get(group)
     if (!pressed?.matches(':disabled')) return
+    // Something else may have taken it in the same moment.
+    if (![pressed, document.body].includes(document.activeElement as HTMLElement)) return
     const buttons = [...group.querySelectorAll<HTMLElement>('button')]
     const distance = (button: HTMLElement) => Math.abs(buttons.indexOf(button) - buttons.indexOf(pressed))
     const usable = buttons.filter((button) => !button.matches(':disabled'))
