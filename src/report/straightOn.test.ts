@@ -46,7 +46,7 @@ class Writer {
   form!: ReportForm
   private wizard?: ReportWizard
   readonly story: string[] = []
-  private readonly said: Answers = {}
+  readonly said: Answers = {}
 
   /** What to say, where that is known. */
   known: Answers = {}
@@ -57,6 +57,7 @@ class Writer {
     this.leave()
     this.wizard = new ReportWizard(wanted)
     await agreeing(this.wizard.opening.refresh())
+    expect(this.wizard.opening.failure).toBe('')
     this.form = this.wizard.form!
     return this
   }
@@ -72,6 +73,8 @@ class Writer {
     for (const [at, field] of page.fields.entries()) {
       const [asked, { step }] = [asksAt(page, field), form.fields[at]]
       if (!asked || !step || (place !== undefined && at !== place)) continue
+      // Another type asks other questions, of which a submitted incident would need the answers too.
+      if (form.report.wasSubmitted && [10, 11, 12].includes(field)) continue
       const name = nameOf(page, field)
       const isOpen = (asked.says && asked.says(step) === undefined) || lacks(step)
       if (place === undefined && !isOpen && !(name in known)) continue
@@ -100,6 +103,8 @@ class Writer {
       this.leave()
       await clear()
       await signIn()
+      // Another device calls its reports by another time.
+      vi.setSystemTime(Date.now() + 500)
       await this.open({ incident: form.report.incidentId })
     }
     const step = pick([say, say, say, say, next, next, next, next, back, back, jump, reload, elsewhere])
@@ -115,6 +120,18 @@ class Writer {
     this.story.push(`corrects ${form.page?.fields}`)
   }
 
+  /** Says what is known wherever it belongs, and nothing else. */
+  async change(): Promise<void> {
+    const { form, known } = this
+    for (const { key } of form.layout.pages) {
+      const page = form.onTheWay.find((one) => one.key === key)
+      if (!page?.fields.some((field) => nameOf(page, field) in known)) continue
+      await agreeing(form.jump(page))
+      await this.answer()
+    }
+    await form.save()
+  }
+
   /** Page by page, or from the last part that the list has; and back to whatever is missing. */
   async finish(isShort = false): Promise<void> {
     for (let left = 90; !this.form.receipt; left--) {
@@ -123,7 +140,7 @@ class Writer {
       if (isShort) await this.goTo(form.tabs.at(-1)!.id, (entries) => entries.at(-1))
       for (let page = 9; isShort && page && !form.isLast; page--) await this.next()
       await this.answer()
-      if (form.isLast) await agreeing(form.submit())
+      if (form.isLast) await agreeing(this.wizard!.submit())
       expect(left, this.trouble).toBeGreaterThan(0)
     }
   }
@@ -179,7 +196,7 @@ function filed({ form }: Writer) {
     sent,
     ...row
   } = service.store.one<Record<string, string>>('SELECT * FROM incidents WHERE id = ?', [
-    Number(form.receipt!.inc_id),
+    Number(form.report.incidentId),
   ])!
   const { incidentTempId, incidentId, insertType, timeOfIncidentCreatae, left_at, ...report } =
     JSON.parse(sent)
@@ -216,7 +233,8 @@ function arrange(): void {
 }
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
+  const minute = 60_000
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - (Date.now() % minute) })
   arrange()
   outbox.layOver = layOver
   await clear()
@@ -256,5 +274,16 @@ it.each((process.env.SEEDS ?? '16,21,28,59,65').split(',').map(Number))(
     await fresh.open()
     await fresh.finish()
     expect(filed(writer), writer.story.join('\n')).toEqual(filed(fresh))
+
+    for (const one of writers) one.leave()
+    const [editor, direct] = [new Writer(pick), new Writer(pick)]
+    writers.push(editor, direct)
+    await editor.open({ incident: writer.form.report.incidentId })
+    for (let step = 0; step < 15; step++) await editor.wander()
+    await editor.form.save()
+    direct.known = editor.said
+    await direct.open({ incident: fresh.form.report.incidentId })
+    await direct.change()
+    expect(filed(editor), editor.story.join('\n')).toEqual(filed(direct))
   },
 )

@@ -93,10 +93,10 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
         ? { notes: pick(['Behind it', 'Before it']) }
         : { venue: pick(VENUES) },
     async say(step, { venue, area, part, notes }) {
+      step.take(notes ? '5' : '0')
       if (notes) return step.describe(notes)
       await expect.poll(() => step.own).toBeDefined()
       const [record] = await venueService.getVenuesById([venue!])
-      step.take('0')
       step.choose(record)
       await step.next()
       if (area || step.wantsArea) step.chooseArea((area as number) || step.areas[0].id_vna)
