@@ -12,7 +12,9 @@ export function glideTo(element: Element | null | undefined, block: ScrollLogica
 export const goToField = (name: string) => goTo(document.getElementById(rowId(name)))
 
 export function goTo(row: Element | null | undefined): void {
-  glideTo(row, 'center')
+  // The middle of many choices may be all that a phone held sideways shows.
+  const isHigh = !!row && row.clientHeight > innerHeight / 2
+  glideTo((isHigh && row.querySelector('.field-error')) || row, 'center')
   firstControl(row)?.focus({ preventScroll: true })
 }
 
