@@ -4,7 +4,7 @@ import type { Loaded } from '@/core/loaded'
 import { hasNotificationPermission } from '@/core/menus'
 import { network } from '@/core/network'
 import { Screen } from '@/core/screen'
-import { settleClosed } from '@/shared/application/feeds/bars'
+import { alertsOverlay, settleClosed } from '@/shared/application/feeds/bars'
 import { getNotificationCount, inComimgMsg, type Counts } from '@/shared/application/feeds/counts'
 import { alerts, tasks } from '@/shared/application/feeds/feeds'
 import { receivePushMessages } from '@/shared/application/messages/browserPush'
@@ -14,6 +14,7 @@ import { sendAllRests } from '@/shared/forms/entries/files'
 import { loadProfileImage } from '@/shared/media/pictures/pictures'
 import { tell } from '@/ui/notices'
 import { getAppAlerts, getNotificationOverlay, showUnread } from './announcements'
+import { isUrgent } from './bars'
 import { checkNetAvailable } from './connection'
 import { sos } from './sos'
 
@@ -28,8 +29,9 @@ export class Header extends Screen {
     this.every(5 * MINUTE, closelyInformed.includes(keys.get('SITE_ID')) ? getNews : getNotificationCount)
     void checkNetAvailable()
     this.every(MINUTE, checkNetAvailable)
-    // A call for help may be among those that didn't come.
-    this.every(MINUTE, () => network.online && lacks(alerts) && void alerts.refresh())
+    // A call for help may be among those that didn't come; or its maker moves, or its reader closes it on another device.
+    const isCalled = () => alertsOverlay.value.some(isUrgent)
+    this.every(MINUTE, () => network.online && (lacks(alerts) || isCalled()) && void alerts.renew())
     // Phones tell a page nothing while it is out of sight.
     if (globalThis.document)
       this.listen(document, 'visibilitychange', () => document.hidden || void getNotificationCount())

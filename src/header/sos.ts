@@ -16,7 +16,7 @@ import { announce } from '@/ui/notices'
 import { atReport } from '@/shared/application/navigation/home'
 import { globalNavigations } from '@/shared/application/navigation/openers'
 import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
-import { canOpen } from '@/shared/application/navigation/router'
+import { canOpen, staying } from '@/shared/application/navigation/router'
 
 /** What can be reported in a hurry: a category, maybe with an outcome and a type. */
 interface QuickType {
@@ -122,6 +122,7 @@ class Sos {
       Object.assign(this, { failure: text, sending: false, open: true })
     }
     const late = setTimeout(fail, LATE, UNHEARD)
+    const isHere = staying()
     try {
       // Help must not go to where somebody was an hour ago, but it must go.
       await locateWithin(3000)
@@ -130,7 +131,7 @@ class Sos {
       // An earlier slide may have brought the answer.
       if (this.call !== call) return
       Object.assign(this, { call: undefined, failure: '', sending: false, open: false })
-      await tellSent(report, !!place)
+      await tellSent(report, !!place, isHere())
     } catch (failure) {
       const isLost = failure instanceof FailedRequest && !failure.status && !isCutOff()
       fail(isLost ? UNHEARD : `Your call was not sent. ${failureText(failure)}`)
@@ -163,13 +164,17 @@ async function request(call: Sent, sos_inc_id: Id, place?: typeof position): Pro
   return data
 }
 
-/** Somebody who is writing something stays with it; the message leads to the report that the call made. */
-async function tellSent({ inci_title: title, inc_id }: HelpReport, isLocated: boolean): Promise<void> {
+/** Whoever is writing something or went on stays there; the message leads to the report that the call made. */
+async function tellSent(
+  { inci_title: title, inc_id }: HelpReport,
+  isLocated: boolean,
+  isHere: boolean,
+): Promise<void> {
   const text = `Your call has been sent${isLocated ? '' : ', but not where you are'}.`
   const show = () => openRecord(modules.incidentReport, inc_id)
   const open = canOpenRecord(modules.incidentReport, inc_id) ? show : undefined
   announce({ title, text, tone: 'success', open })
-  if (!atReport() && !isWriting()) await open?.()
+  if (isHere && !atReport() && !isWriting()) await open?.()
 }
 
 export const sos = new Sos()

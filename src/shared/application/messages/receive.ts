@@ -72,9 +72,9 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
 const isRefused = (failure: unknown) =>
   failure instanceof FailedRequest && ([400, 401].includes(failure.status) || failure.statusText === 'ended')
 
-/** Whether the header has a call for help in a bar, as it is now. */
+/** Whether the header shows a call for help in a bar, as it is now; of several it shows the first. */
 const isBarred = ({ title }: PushMessage) =>
-  alerts.state === 'there' && alertsOverlay.value.some(({ type, name }) => type === 'error' && name === title)
+  alerts.state === 'there' && alertsOverlay.value.find(({ type }) => type === 'error')?.name === title
 
 interface Showing {
   leads: boolean
