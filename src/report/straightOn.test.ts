@@ -51,7 +51,11 @@ class Writer {
   /** What to say, where that is known. */
   known: Answers = {}
 
-  constructor(private readonly pick: Pick) {}
+  constructor(
+    private readonly pick: Pick,
+    /** Says nothing else. */
+    private readonly repeats = false,
+  ) {}
 
   async open(wanted: Wanted = {}): Promise<this> {
     this.leave()
@@ -77,7 +81,7 @@ class Writer {
       if (form.report.wasSubmitted && [10, 11, 12].includes(field)) continue
       const name = nameOf(page, field)
       const isOpen = (asked.says && asked.says(step) === undefined) || lacks(step)
-      if (place === undefined && !isOpen && !(name in known)) continue
+      if (place === undefined && !(name in known) && (!isOpen || this.repeats)) continue
       const value = name in known ? known[name] : asked.some(step, pick)
       this.story.push(`${field}: ${JSON.stringify(value)}`)
       await agreeing(asked.say(step, value))
@@ -141,6 +145,7 @@ class Writer {
       for (let page = 9; isShort && page && !form.isLast; page--) await this.next()
       await this.answer()
       if (form.isLast) await agreeing(this.wizard!.submit())
+      if (form.gap) await agreeing(form.jump(form.gap))
       expect(left, this.trouble).toBeGreaterThan(0)
     }
   }
@@ -218,7 +223,7 @@ function alike(value: unknown): unknown {
 }
 
 /** An organisation that asks for further types, and has a stock of its own from which fraud takes goods. */
-function arrange(): void {
+function arrange(skip_validation: number): void {
   const { store } = service
   const { record } = store.one<{ record: string }>(
     'SELECT record FROM incident_configuration WHERE org_id = 655',
@@ -228,17 +233,15 @@ function arrange(): void {
     ...link,
     load_stock_value: Number(link.type_id === typeIds.fraud),
   }))
-  const changed = { ...incident, outcome_type_link, enable_incident_sub_type: 1 }
+  const changed = { ...incident, outcome_type_link, enable_incident_sub_type: 1, skip_validation }
   store.run('UPDATE incident_configuration SET record = ? WHERE org_id = 655', [JSON.stringify(changed)])
 }
 
 beforeEach(async () => {
   const minute = 60_000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - (Date.now() % minute) })
-  arrange()
   outbox.layOver = layOver
   await clear()
-  await signIn()
 })
 const writers: Writer[] = []
 afterEach(() => {
@@ -249,9 +252,12 @@ afterEach(() => {
 it.each((process.env.SEEDS ?? '16,21,28,59,65').split(',').map(Number))(
   'a report is filed as if it had been written straight on (%i)',
   async (seed) => {
+    // Where people may move on without answers, they are led back differently.
+    arrange(Number(seed > 60))
+    await signIn()
     const pick = choices(seed * 7919)
     const writer = new Writer(pick)
-    const fresh = new Writer(pick)
+    const fresh = new Writer(pick, true)
     writers.push(writer, fresh)
     await writer.open()
     // Thefts ask for most, and few would get there by chance.
@@ -276,7 +282,7 @@ it.each((process.env.SEEDS ?? '16,21,28,59,65').split(',').map(Number))(
     expect(filed(writer), writer.story.join('\n')).toEqual(filed(fresh))
 
     for (const one of writers) one.leave()
-    const [editor, direct] = [new Writer(pick), new Writer(pick)]
+    const [editor, direct] = [new Writer(pick), new Writer(pick, true)]
     writers.push(editor, direct)
     await editor.open({ incident: writer.form.report.incidentId })
     for (let step = 0; step < 15; step++) await editor.wander()

@@ -99,8 +99,10 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       const [record] = await venueService.getVenuesById([venue!])
       step.choose(record)
       await step.next()
-      if (area || step.wantsArea) step.chooseArea((area as number) || step.areas[0].id_vna)
-      if (part || step.parts.length) step.choosePart((part as number) || step.parts[0].id_vna)
+      const chosen = area ?? (step.wantsArea && step.areas[0].id_vna)
+      if (Number(chosen)) step.chooseArea(chosen as number)
+      const exactly = part ?? (step.wantsArea && step.parts[0]?.id_vna)
+      if (Number(exactly)) step.choosePart(exactly as number)
     },
   }),
   1008: asks<TitleStep, string>({
