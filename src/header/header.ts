@@ -29,6 +29,9 @@ export class Header extends Screen {
     this.every(5 * MINUTE, closelyInformed.includes(keys.get('SITE_ID')) ? getNews : getNotificationCount)
     void checkNetAvailable()
     this.every(MINUTE, checkNetAvailable)
+    // Until the first counts come, nobody knows whether anything is new.
+    const isUncounted = () => !inComimgMsg.value.module_count
+    this.every(MINUTE, () => network.online && isUncounted() && void getNotificationCount())
     // A call for help may be among those that didn't come; or its maker moves, or its reader closes it on another device.
     const isCalled = () => alertsOverlay.value.some(isUrgent)
     this.every(MINUTE, () => network.online && (lacks(alerts) || isCalled()) && void alerts.renew())
