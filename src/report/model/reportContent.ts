@@ -131,9 +131,8 @@ export abstract class ReportContent extends Screen {
     const left = withoutFields(this.layout.pages, this.leftOut(report))
     const pages = pagesWith(new Set(asked.map(({ id }) => id)), left)
     const hidden = hiddenFieldsets(report, configuration, pages)
-    for (const { fieldSetId } of this.layout.pages) {
-      if (!left.some((page) => page.fieldSetId === fieldSetId)) hidden.add(fieldSetId)
-    }
+    const there = new Set(left.map(({ fieldSetId }) => fieldSetId))
+    for (const { fieldSetId } of this.layout.pages) if (!there.has(fieldSetId)) hidden.add(fieldSetId)
     const link = linkOf(configuration.incident.outcome_type_link, report)
     return { pages, hidden, link, onTheWay: pagesOnTheWay(pages, report, hidden, link, lenient) }
   }
