@@ -253,7 +253,7 @@ it.each((process.env.SEEDS ?? '16,21,28,59,65').split(',').map(Number))(
   'a report is filed as if it had been written straight on (%i)',
   async (seed) => {
     // Where people may move on without answers, they are led back differently.
-    arrange(Number(seed > 60))
+    arrange(Number(seed % 5 === 0))
     await signIn()
     const pick = choices(seed * 7919)
     const writer = new Writer(pick)
