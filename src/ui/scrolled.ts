@@ -21,3 +21,18 @@ globalThis.document?.addEventListener(
   },
   { capture: true, passive: true },
 )
+
+const HELD = 'q-document--prevent-scroll'
+
+/** Shows where a new page begins, also while a dialog closes, which brings back the place of before. */
+export function showTop(): void {
+  const { documentElement: page } = document
+  scrollTo({ top: 0 })
+  if (!page.classList.contains(HELD)) return
+  const release = new MutationObserver(() => {
+    if (page.classList.contains(HELD)) return
+    release.disconnect()
+    scrollTo({ top: 0 })
+  })
+  release.observe(page, { attributeFilter: ['class'] })
+}

@@ -74,7 +74,7 @@ export class SplitClaimsStep extends ClaimsStep {
 
   override missing(): Missing {
     if (!this.isWanted || !this.form.report.offenders.length) return {}
-    if (this.isMismatch) return { banner: MISMATCH }
+    if (this.isMismatch) return { 'share 0': MISMATCH, banner: MISMATCH }
     const wrong = this.offenders.map(({ mobileError }, index) => [
       `mobile ${index}`,
       mobileError ? 'Please enter a number of 10 or 11 digits that begins with 0.' : undefined,
