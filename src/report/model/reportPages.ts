@@ -203,10 +203,21 @@ export abstract class ReportPages extends ReportContent implements StepForm {
       // Whoever corrects a submitted report goes straight to what is wrong.
       const free = this.lenient || this.report.wasSubmitted
       const isGap = entry.key === this.gap?.key
-      const isOpen = mayOpen(entry, this.filled, this.marks, free)
-      if (isOpen) await this.leaveFor(entry)
-      if (!isOpen || isGap) this.pointOut()
+      const isOpen = isGap || mayOpen(entry, this.filled, this.marks, free)
+      const gap = isOpen ? undefined : this.gapBefore(entry)
+      if (!gap) await this.leaveFor(entry)
+      if (gap || isGap) this.pointOut()
+      // What keeps people from it may stand on another page.
+      if (gap && this.isComplete('next')) this.gap = gap
     })
+  }
+
+  /** The first page on the way to another that lacks something. */
+  private gapBefore({ key }: ReportPageEntry): ReportPageEntry | undefined {
+    for (const page of this.toFill) {
+      if (page.key === key) return undefined
+      if (this.gapsOf(page, 'next').length) return page
+    }
   }
 
   openTab(tab: string): Promise<void> {
