@@ -14,8 +14,8 @@ export interface Notice {
   tone?: Tone
   /** What it is about; a tap opens it. */
   open?: () => void
-  /** The header says the same in a bar, so it is only shown where something covers that. */
-  barred?: boolean
+  /** The header says the same in a bar, so it is only shown while something covers that. */
+  barred?: () => boolean
   /** It stays until somebody closes it. */
   stays?: boolean
 }

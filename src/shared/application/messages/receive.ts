@@ -64,9 +64,9 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
   if (leads && message.offered) return offer(message)
   if (leads && !foreground) return openRecord(message.modid, message.id)
   if (foreground) void notifyOnDevice(message)
+  await listed
   // What can't be opened can still be read.
-  if (message.title || message.message)
-    show(message, { leads, barred: await listed?.then(() => isBarred(message)) })
+  if (message.title || message.message) show(message, { leads, barred: listed && (() => isBarred(message)) })
 }
 
 const isRefused = (failure: unknown) =>
@@ -78,7 +78,7 @@ const isBarred = ({ title }: PushMessage) =>
 
 interface Showing {
   leads: boolean
-  barred?: boolean
+  barred?: () => boolean
   stays?: boolean
 }
 
