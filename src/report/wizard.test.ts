@@ -17,8 +17,10 @@ import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import type { Report } from './model/report'
 import type { ReportForm } from './model/reportForm'
+import { fields } from './rules/fields'
 import type { AttachmentsStep } from './steps/attachments.step'
 import type { FindPeopleStep } from './steps/people/findPeople.step'
+import type { TypeStep } from './steps/type.step'
 import { findChanges, letOthersOpen } from './unfinished'
 import { ReportWizard, type Wanted } from './wizard'
 
@@ -356,6 +358,8 @@ it('a patrol has the way recorded on by its writer, and not by whoever opens its
   question.answer('continue')
   await opened
   locationTrack.push(second)
+  const type = wizard.form!.stepOf<TypeStep>(fields.type)!
+  for (const id of [403, 404, 403]) await type.choose(id)
   expect(wayOf(wizard)).toEqual([first, second])
   await wizard.form!.save()
   wizard.leave()

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { isOn, same } from '@/core/compare'
-import { locationTrack, startLocationTracking, stopLocationTracking } from '@/core/device/location'
+import { stopLocationTracking } from '@/core/device/location'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
@@ -18,6 +18,7 @@ import { bringAttached } from './attachedRecords'
 import type { FormConfiguration } from './model/configuration'
 import type { StoredReport } from './model/reportPart'
 import { civilRecoveryRules, loadFormConfiguration } from './model/load'
+import { recordWay } from './model/recordWay'
 import type { Report } from './model/report'
 import { ReportForm, type Preset, type Start } from './model/reportForm'
 import { noticeOf } from './deliveryNotice'
@@ -90,7 +91,7 @@ export class ReportWizard extends Screen {
       return undefined
     }
     this.form = form
-    if (left && !left.found.state.submitted) recordOn(form.report)
+    if (left && !left.found.state.submitted) recordWay(form.report, configuration.classification)
     const { state } = outbox
     this.until(watch([() => state.reports, () => state.delivered], () => void form.catchUp()))
     await form.open()
@@ -307,13 +308,4 @@ function tellEnd(form: ReportForm): void {
   form.delivery = undefined
   const kinds = { success: 'success', warning: 'info', danger: 'failure' } as const
   tell(`${title}. ${text}`, kinds[tone])
-}
-
-/** The way of a report that is still being written goes on from where it was when the page closed. */
-function recordOn(report: Report): void {
-  const { location_details: earlier } = report
-  if (!earlier || report.editing) return
-  startLocationTracking()
-  locationTrack.push(...earlier)
-  report.location_details = locationTrack
 }

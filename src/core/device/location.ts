@@ -70,9 +70,10 @@ export const locationTrack = shallowReactive<Place[]>([])
 
 let recording: ReturnType<typeof setInterval> | undefined
 
-export function startLocationTracking(): void {
+/** Begins anew, or goes on from the places of before. */
+export function startLocationTracking(earlier: readonly Place[] = []): void {
   stopLocationTracking()
-  locationTrack.length = 0
+  locationTrack.splice(0, Infinity, ...earlier)
   const mine = (recording = setInterval(async () => {
     const place = await locate({ maximumAge: 3000, timeout: 5000 })
     if (place && recording === mine) locationTrack.push(place)

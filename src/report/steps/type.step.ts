@@ -1,9 +1,9 @@
 import { isOn, same } from '@/core/compare'
-import { locationTrack, startLocationTracking, stopLocationTracking } from '@/core/device/location'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import type { TypeRecord } from '../model/configuration'
-import { misfit, outcomeOf, recordsWay, typeOf, typesFor } from '../rules/classification'
+import { recordWay } from '../model/recordWay'
+import { misfit, outcomeOf, typeOf, typesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
 import { fields } from '../rules/fields'
 import { ClassificationStep, type Card } from './classificationStep'
@@ -76,17 +76,8 @@ export class TypeStep extends ClassificationStep {
     this.recordWay()
   }
 
-  /** Only whoever writes a report from its beginning goes the way that belongs to it. */
   private recordWay(): void {
-    const { report, configuration } = this.form
-    if (report.editing) return
-    if (recordsWay(report, configuration.classification)) {
-      startLocationTracking()
-      report.location_details = locationTrack
-    } else {
-      stopLocationTracking()
-      report.location_details = undefined
-    }
+    recordWay(this.form.report, this.form.configuration.classification)
   }
 
   override enter() {
@@ -103,7 +94,7 @@ export class TypeStep extends ClassificationStep {
       if (this.isOpen) report.chooseType(-1)
       this.save()
       if (form.lenient) Object.assign(report, withDefaults(report, form.configuration))
-      if (!report.location_details) this.recordWay()
+      this.recordWay()
     }
     const alone = outcomeOf(report, classification)?.typeId.length === 1
     return alone && (this.chosen ?? this.only) !== undefined ? ('nothing to ask' as const) : undefined
