@@ -63,6 +63,7 @@ test('whatever is written down fits onto pages', async () => {
 test.each([
   ['if x < 5 > y', 'if x < 5 > y'],
   ['Seen by <b>Jo</b>\nat the door', 'Seen by Jo\nat the door'],
+  ['Seen by <b>Jo</b>\r\nat the door', 'Seen by Jo\nat the door'],
   [
     '<p>Left &amp; ran.</p>\n<ul><li>One bag</li><li>Two coats</li></ul>',
     'Left & ran.\n\n• One bag\n• Two coats',
@@ -71,3 +72,7 @@ test.each([
   ['One<div>two</div><div><br></div><div><b>three</b></div>', 'One\ntwo\n\nthree'],
   ['<ul><li><p>One</p></li></ul>', '• One'],
 ])('%j is printed as %j', (written, printed) => expect(text(written)).toBe(printed))
+
+test('a text of many blanks holds nobody up', () => {
+  expect(text(`<b>One</b>${' '.repeat(300_000)}two`)).toHaveLength(300_006)
+})

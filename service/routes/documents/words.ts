@@ -28,7 +28,7 @@ export const line = (mark: string, ...words: unknown[]) =>
 /** Formatted text as lines. */
 export const linesOf = (markup: string) =>
   readSigns(
-    (hasLines(markup) ? markup.replace(/\s+/g, ' ') : markup)
+    (hasLines(markup) ? markup.replace(/\s+/g, ' ') : markup.replaceAll('\r', ''))
       .replace(/<li\b[^<>]*>/gi, '\n• ')
       // A paragraph ends its last line itself, and begins one where none has just begun.
       .replace(/<br\b[^<>]*> ?(?=<\/(p|div|li)\b)/gi, '')
@@ -36,9 +36,9 @@ export const linesOf = (markup: string) =>
       .replace(/<(p|div)\b[^<>]*>/gi, '\r')
       .replace(/<\/?[a-z][^<>]*>/gi, '')
       .replace(/(^|\n|• ?)[ \r]*\r/g, '$1')
-      .replace(/[ \r]*\r/g, '\n'),
+      .replace(/(?<![ \r])[ \r]*\r/g, '\n'),
   )
-    .replace(/ *\n */g, '\n')
+    .replace(/(?<! ) *\n */g, '\n')
     .trim()
 
 export function text(value: unknown): string | undefined {
