@@ -22,7 +22,8 @@ interface Message {
   sender: string
 }
 
-const waiting = `message_copies JOIN messages ON messages.id = message_id
+/** What has come for somebody. The join is a cross one so that only their copies are gone through, not all messages. */
+const waiting = `message_copies CROSS JOIN messages ON messages.id = message_id
   WHERE user_id = ? AND role <> 'from' AND deleted = 0 AND is_draft = 0 AND date <= ${NOW}`
 
 const open = `assigned_to = ? AND status IN (${taskStatus.assigned}, ${taskStatus.inProgress}) AND created <= ${NOW}`
