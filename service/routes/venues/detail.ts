@@ -1,6 +1,5 @@
 import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import { joined } from '../../clauses'
 import { linkedImages } from '../../data/recordPictures'
 import { sectorsOfVenues } from '../../data/venues'
 import { vehicleKinds } from '../../data/vehicles'
@@ -8,7 +7,7 @@ import { Refusal } from '../../refusal'
 import { seesIncidents, seesOnlyAssigned, visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { atVenues, incidentFields } from '../incidents/list'
+import { incidentFields } from '../incidents/list'
 
 /** A venue that somebody may look at. */
 export function venueOf(store: Store, user: SignedIn, id: unknown): { id: number } {
@@ -107,16 +106,13 @@ function latest(
 
 function latestIncidents(store: Store, user: SignedIn, venue: number) {
   if (!seesIncidents(store, user)) return []
-  const { sql, values } = joined(
-    [atVenues({ sql: 'id = ?', values: [venue] }), visibleIncidents(store, user)],
-    ' AND ',
-  )
+  const { sql, values } = visibleIncidents(store, user)
   return store
     .all<{ date: string }>(
       `SELECT id, reference, title, date, ${incidentFields.type.column} AS type, ${incidentFields.outcome.column} AS outcome,
          ${incidentFields.status} AS status
-       FROM incidents WHERE ${sql} ORDER BY date DESC LIMIT ${FEW}`,
-      values,
+       FROM incidents WHERE ${incidentFields.venues_id.within('id = ?')} AND ${sql} ORDER BY date DESC LIMIT ${FEW}`,
+      [venue, ...values],
     )
     .map((incident) => ({ ...incident, date: shownTime(incident.date) }))
 }
