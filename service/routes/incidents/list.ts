@@ -166,9 +166,10 @@ const products = (text: string) =>
 
 /** Where it was: a venue, one of several, or elsewhere. */
 export const incidentVenue: Column = (word) => venueName.named!((name) => contains(name, word))
+const venuesAs = (list: string) => `iif(venue_ids IS NULL, ${venueName.column},
+  (SELECT ${list} FROM json_each(venue_ids) JOIN venues ON venues.id = value))`
 /** The names of all its venues. */
-export const venueNames = `iif(venue_ids IS NULL, ${venueName.column},
-  (SELECT group_concat(name, ', ') FROM json_each(venue_ids) JOIN venues ON venues.id = value))`
+export const venueNames = venuesAs("group_concat(name, ', ')")
 /** What references and titles say. */
 export const incidentWords = indexed('incidents.id', 'incident_words', ['reference', 'title'])
 
@@ -188,8 +189,7 @@ const shown = {
   severity: incidentFields.severity,
   score: 'score',
   reportedBy: incidentFields.reportedBy,
-  venues: `iif(venue_ids IS NULL, ${venueName.column}, (SELECT json_group_array(name) FROM json_each(venue_ids)
-    JOIN venues ON venues.id = value))`,
+  venues: venuesAs('json_group_array(name)'),
   organisation: incidentFields.organisation,
   latitude: 'latitude',
   longitude: 'longitude',
