@@ -26,6 +26,7 @@ import {
   ownWidget,
   seenWidget,
   widgetsOf,
+  widgetToChange,
   type StoredWidget,
 } from './widgets/widget'
 
@@ -105,7 +106,7 @@ export default function routes(app: Service): void {
   }))
 
   app.get<With<'id'>>('/api/v1/getDashboardWidgetDetail/:id', async ({ user, params }) => ({
-    data: detailOf(ownWidget(store, user, params.id)),
+    data: detailOf(widgetToChange(store, user, params.id)),
   }))
 
   app.post('/api/v1/saveDashboardWidget', async (request) => {
@@ -123,7 +124,7 @@ export default function routes(app: Service): void {
     receiveForm(store, request, 'widgets', (making) => {
       const { user, params, input } = request
       user.must(homePages.widgets, 'edit')
-      const known = ownWidget(store, user, params.id)
+      const known = widgetToChange(store, user, params.id)
       const { id, title, definition } = known
       const saved = savedWidget(store, user, input, known)
       // Nobody is asked for the name of a list, so one that still lists the same keeps it.

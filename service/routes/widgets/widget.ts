@@ -63,9 +63,12 @@ const select = 'SELECT id, user_id, type_id, module, title, definition FROM widg
 export const widgetsOf = (store: Store, user: SignedIn): StoredWidget[] =>
   store.all<never>(`${select} WHERE user_id = ? ORDER BY place, id`, [user.id]).map(read)
 
-/** A widget of the person's own, to be changed. Its form shows what it counts now, and keeps that. */
-export function ownWidget(store: Store, user: SignedIn, id: unknown): StoredWidget {
-  const widget = found(store, 'user_id = ?', id, [user.id])
+export const ownWidget = (store: Store, user: SignedIn, id: unknown): StoredWidget =>
+  found(store, 'user_id = ?', id, [user.id])
+
+/** A widget of the person's own for its form, which shows what it counts now, and keeps that. */
+export function widgetToChange(store: Store, user: SignedIn, id: unknown): StoredWidget {
+  const widget = ownWidget(store, user, id)
   const { module, definition } = widget
   const family = familiesOf(user).find((one) => one.module === module)
   if (family && definition.category) definition.specific ??= mostFrequent(store, user, family, definition)
