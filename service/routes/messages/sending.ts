@@ -52,7 +52,7 @@ export default function routes(app: Service): void {
     if (!sent?.filename) throw new Refusal(422, 'There is no file.')
     const add = (kept: KeptFile) => {
       const { value } = (sent.fields.form_key ?? {}) as { value?: unknown }
-      if (!mail.is_draft && saidByFormOf(store, user, value)?.is_draft === '1') {
+      if (!mail.is_draft && saidByFormOf(store, user, value).is_draft === '1') {
         throw new Refusal(422, 'This message was sent from another device meanwhile.')
       }
       return store.insert('message_files', { message_id: mail.id, ...kept })
