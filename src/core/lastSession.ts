@@ -32,16 +32,14 @@ export async function keepLastSession(): Promise<void> {
   await inTime(keeping, MOST)
 }
 
+const lastSession = () => inTime(get<LastSession>(NAME), MOST).catch(() => undefined)
+
 /** Who signed in or out last, also where everything else was forgotten since. */
-export const lastUser = () =>
-  inTime(get<LastSession>(NAME), MOST).then(
-    (last) => last?.user ?? '',
-    () => '',
-  )
+export const lastUser = async () => (await lastSession())?.user ?? ''
 
 /** Before a page reads anything: forgets a session that was over, or followed by another, before a crash. */
 export async function forgetEarlierSession(): Promise<void> {
-  const last = await inTime(get<LastSession>(NAME), MOST).catch(() => undefined)
+  const last = await lastSession()
   if (!last || last.at <= Number(keys.get('loginTimeStamp'))) return
   const isOver = keys.get('token') !== '' && !last.isIn
   if (same(last.user, keys.get('userId')) && !isOver) return

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { log } from '../log'
+import { inTime } from '../patience'
 import { position } from '../position'
 import { platform } from './platform'
 
@@ -37,9 +38,7 @@ export async function locate(
 }
 
 /** For what can't wait: nothing comes back either when the device takes longer than that. */
-export function locateWithin(milliseconds: number): Promise<Place | undefined> {
-  return Promise.race([locate(), new Promise<undefined>((late) => setTimeout(late, milliseconds))])
-}
+export const locateWithin = (milliseconds: number) => inTime(locate(), milliseconds)
 
 /** For a page that opens: finds the position where the person gave leave before, and asks nobody anything. */
 export async function locateIfAllowed(): Promise<Place | undefined> {
