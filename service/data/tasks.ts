@@ -43,6 +43,7 @@ export const schema = `
   );
   CREATE INDEX IF NOT EXISTS tasks_by_person ON tasks (assigned_to, status, deadline);
   CREATE INDEX IF NOT EXISTS tasks_by_creation ON tasks (created);
+  CREATE INDEX IF NOT EXISTS tasks_by_venue ON tasks (venue_id, created_by);
   CREATE INDEX IF NOT EXISTS tasks_by_status ON tasks (org_id, status, deadline);
   CREATE INDEX IF NOT EXISTS tasks_by_urgency ON tasks (org_id, ${urgency}, id, status, created);
 `
