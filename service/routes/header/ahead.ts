@@ -15,7 +15,7 @@ export function planAhead(store: Store, user: SignedIn): void {
     `SELECT 1 FROM messages JOIN message_copies ON message_id = id AND user_id = ? WHERE date > ${NOW} LIMIT 1`,
     [user.id],
   )
-  const venue = store.one('SELECT 1 FROM venues WHERE org_id = ?', [user.organisation])
+  const venue = store.one('SELECT 1 FROM venues WHERE org_id = ? LIMIT 1', [user.organisation])
   if (planned || !venue) return
   const chance = new Chance(`${user.id} ${Date.now()}`)
   const write = writer(store, user.organisation, chance)
