@@ -20,6 +20,8 @@ type Details = Pick<
   | 'shift_job_role_ssi'
 >
 
+type Dependent = 'shift_job_role_ssi' | 'shift_venue_area_ssi'
+
 type DutyFields = Details &
   Pick<RotaShift, 'shift_staff_id'> &
   ReturnType<typeof moments> & {
@@ -63,8 +65,8 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
   /** The roles that the member can have. */
   jobRole: JobRole[] = []
   private wholeJobRole: JobRole[] = []
-  /** What depends on another member or venue is about to follow. */
-  private settling?: Promise<void>
+  /** What is about to follow another member or venue. */
+  private readonly settling: Partial<Record<Dependent, Promise<void>>> = {}
   private readonly areaLoads = new Latest()
   private readonly roleLoads = new Latest()
 
@@ -144,7 +146,7 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
 
   /** What was chosen there comes back; otherwise what is still on offer stays chosen, as soon as that is known. */
   private exchange(
-    name: 'shift_job_role_ssi' | 'shift_venue_area_ssi',
+    name: Dependent,
     answers: readonly [before: unknown, now: unknown],
     offered: () => Promise<Id[] | false>,
   ): Promise<void> {
@@ -155,10 +157,8 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
     const settle = async () => {
       const ids = await offered()
       if (ids && !earlier && !event[name] && ids.some((id) => same(id, chosen))) event[name] = chosen
-      if (this.settling === settling) this.settling = undefined
     }
-    const settling = (this.settling = settle())
-    return settling
+    return (this.settling[name] = settle())
   }
 
   private loadAreas(venue: Id): Promise<void> {
@@ -178,8 +178,11 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
   /** Whether it was saved; if not, the form says why. */
   async save(): Promise<boolean> {
     if (!this.check() || this.busy) return false
-    if (this.settling) await this.settling
-    await this.submit((sent) => this.store(sent))
+    await this.submit(async (sent) => {
+      await Promise.all(Object.values(this.settling))
+      this.keepAsSent()
+      await this.store(sent)
+    })
     return !this.refusal
   }
 

@@ -184,6 +184,20 @@ test('another venue takes the area with it, another member the role', async () =
     })
 })
 
+test('a role that the next member can have too stays, also for whoever saves at once', async () => {
+  rota.addShifts()
+  const form = rota.form as ShiftForm
+  await form.show()
+  await form.staffChange(staff('Ada'))
+  const [{ id_rlp: role }] = form.jobRole
+  Object.assign(form.event, { shift_job_role_ssi: role })
+  Object.assign(form, { start: '09:00', end: '17:00', clickedDate: '2030-03-05' })
+  void form.staffChange(staff('Mara'))
+  void form.locationChange()
+  await rota.submit()
+  await expect.poll(() => shiftsOf('Mara', TUE)).toMatchObject([{ shift_job_role_ssi: role }])
+})
+
 test('default shifts of one member come into the chosen days', async () => {
   service.store.run('DELETE FROM default_shifts')
   rota.addDefaultShifts()
