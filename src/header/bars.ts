@@ -1,9 +1,5 @@
 import type { Counts } from '@/shared/application/feeds/counts'
-import type { Alert } from '@/shared/application/feeds/feeds'
 import type { Tone } from '@/ui/tones'
-
-/** Such as a colleague who calls for help. */
-export const isUrgent = ({ type }: Alert) => type === 'error'
 
 const tones: Record<string, Tone> = {
   error: 'danger',

@@ -8,11 +8,11 @@ import { network } from '@/core/network'
 import { spinner } from '@/core/spinner'
 import { inComimgMsg } from '@/shared/application/feeds/counts'
 import { alertsOverlay, openAlert } from '@/shared/application/feeds/bars'
-import type { Alert } from '@/shared/application/feeds/feeds'
+import { isUrgent, type Alert } from '@/shared/application/feeds/feeds'
 import { canOpenMessage, isAboutRecord, viewMessage } from '@/shared/application/feeds/opening'
 import { outbox } from '@/shared/device/outbox/outbox'
 import type { Tone } from '@/ui/tones'
-import { isUrgent, mandatoryText, toneOf } from './bars'
+import { mandatoryText, toneOf } from './bars'
 
 /** A line of what everybody must see. */
 export interface Notice {

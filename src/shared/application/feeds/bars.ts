@@ -6,7 +6,7 @@ import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { getNotificationCount } from './counts'
-import { alerts, type Alert } from './feeds'
+import { alerts, isUrgent, type Alert } from './feeds'
 import { viewAlertDetail2 } from './opening'
 
 /** Alerts that somebody closed, each as it was then. They stay closed also while the service hasn't heard of that. */
@@ -56,7 +56,7 @@ const isKnown = ({ alert_type, row_id, sent }: Alert) =>
 
 /** Whoever calls for help may move while their incident is on its way to somebody. */
 const hasMoved = ({ type, row_id, sent = '' }: Alert) =>
-  type === 'error' && sent > (readAsOf.get(String(row_id)) ?? sent)
+  isUrgent({ type }) && sent > (readAsOf.get(String(row_id)) ?? sent)
 
 /** Tells again of what the service still has for unread, and forgets the others. */
 export function settleClosed(): void {

@@ -25,6 +25,9 @@ export interface Alert extends FeedMessage {
   row_id?: Id | null
 }
 
+/** Somebody calls for help. */
+export const isUrgent = ({ type }: { type?: string }) => type === 'error'
+
 async function rowsOf<Row extends FeedMessage>(
   url: string,
   requestType: RequestType,

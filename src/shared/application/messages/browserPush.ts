@@ -3,7 +3,8 @@ import { platform } from '@/core/device/platform'
 import type { PushMessage } from '@/core/device/push'
 import { network } from '@/core/network'
 import { webRequestObject } from '@/core/requests'
-import { isCall, onNotificationGCM, OWN_NOTIFICATION } from './receive'
+import { isUrgent } from '@/shared/application/feeds/feeds'
+import { onNotificationGCM, OWN_NOTIFICATION } from './receive'
 import { MOST_NEWS } from '@/ui/notices'
 
 const OFTEN = 15_000
@@ -24,16 +25,14 @@ export function receivePushMessages(): () => void {
         pushURL,
         since ? { since } : null,
         undefined,
-        {
-          timeOut: OFTEN,
-        },
+        { timeOut: OFTEN },
       )
       .catch(() => undefined)
     asking = false
     since = answer?.since ?? since
     const messages = listOf(answer?.data)
     // A device that slept gets hundreds at once. Showing those that give way to later ones would hold up the page.
-    const latest = [...messages].sort((a, b) => Number(isCall(a)) - Number(isCall(b))).slice(-MOST_NEWS)
+    const latest = [...messages].sort((a, b) => Number(isUrgent(a)) - Number(isUrgent(b))).slice(-MOST_NEWS)
     for (const message of messages) {
       const isShown = message.modid === OWN_NOTIFICATION || latest.includes(message)
       if (isShown) void onNotificationGCM({ ...message, foreground: true })

@@ -6,7 +6,7 @@ import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { alertsOverlay } from '@/shared/application/feeds/bars'
 import { getNotificationCount } from '@/shared/application/feeds/counts'
-import { alerts } from '@/shared/application/feeds/feeds'
+import { alerts, isUrgent } from '@/shared/application/feeds/feeds'
 import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
 import { announce, tellFailure } from '@/ui/notices'
 import type { Tone } from '@/ui/tones'
@@ -24,9 +24,6 @@ const tones: Record<string, Tone> = {
   wait: 'warning',
 }
 
-/** A colleague calls for help. */
-export const isCall = ({ type }: PushMessage) => type === 'error'
-
 /** For how many milliseconds somebody at work waits to hear whether the message is for them. */
 const SOON = 3000
 
@@ -42,7 +39,7 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
     void getNotificationCount()
   }
   // One that moves isn't counted anew.
-  const listed = foreground && isCall(message) ? inTime(alerts.refresh(), SOON) : undefined
+  const listed = foreground && isUrgent(message) ? inTime(alerts.refresh(), SOON) : undefined
   try {
     await webRequestObject.postRequest('GET', constanObject.validateToken, null, WebRequestType.VALIDTOKEN, {
       ...(foreground && { timeOut: SOON }),
@@ -74,7 +71,7 @@ const isRefused = (failure: unknown) =>
 
 /** Whether the header shows a call for help in a bar, as it is now; of several it shows the first. */
 const isBarred = ({ title }: PushMessage) =>
-  alerts.state === 'there' && alertsOverlay.value.find(({ type }) => type === 'error')?.name === title
+  alerts.state === 'there' && alertsOverlay.value.find(isUrgent)?.name === title
 
 interface Showing {
   leads: boolean
