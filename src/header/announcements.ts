@@ -33,12 +33,12 @@ const ask = (url: string, parameters: object, requestType: number) =>
 export const notificatioAlerts = shallowReactive<Announcement[]>([])
 
 /** The device keeps them for each person apart, and the ids of those that were read until the service has heard of it. */
-const named = () => `announcements of ${keys.get('userId')}`
-const read = () => `announcements read by ${keys.get('userId')}`
-const readHere = async () => (await get<Id[]>(read())) ?? []
+const listName = () => `announcements of ${keys.get('userId')}`
+const readName = () => `announcements read by ${keys.get('userId')}`
+const readHere = async () => (await get<Id[]>(readName())) ?? []
 
 export async function showUnread(): Promise<void> {
-  const rows = (await get<Announcement[]>(named())) ?? []
+  const rows = (await get<Announcement[]>(listName())) ?? []
   notificatioAlerts.splice(0, Infinity, ...except(await readHere(), rows))
 }
 
@@ -47,7 +47,7 @@ export async function getAppAlerts(): Promise<void> {
   const told = await readHere()
   const rows = await ask(constanObject.getListAppAlerts, { read: told.join() }, ListAppAlerts)
   if (!rows) return
-  await update<Announcement[]>(named(), (before = []) => {
+  await update<Announcement[]>(listName(), (before = []) => {
     const known = except(told, before).filter(
       (row) => !row.isNamed || rows.some(({ unique_id }) => same(unique_id, row.unique_id)),
     )
@@ -57,14 +57,14 @@ export async function getAppAlerts(): Promise<void> {
     )
     return [...news.map((row) => ({ ...row, isNamed: true as const })), ...known]
   })
-  await update<Id[]>(read(), (ids = []) => ids.filter((id) => !told.includes(id)))
+  await update<Id[]>(readName(), (ids = []) => ids.filter((id) => !told.includes(id)))
   await showUnread()
 }
 
 export async function closeNotificatioAlertsPopup(): Promise<void> {
   const closed = notificatioAlerts.pop()
   if (!closed) return
-  await update<Id[]>(read(), (ids = []) => [...ids, closed.unique_id])
+  await update<Id[]>(readName(), (ids = []) => [...ids, closed.unique_id])
   await getAppAlerts()
 }
 

@@ -45,7 +45,7 @@ export class QuickAddForm implements QuestionHost {
   /** What was asked when an answer was last finished, by the way to each question. */
   private before: string[] = []
 
-  constructor(private readonly kept: { aside: Aside } = { aside: {} }) {
+  constructor(private readonly keeper: { aside: Aside } = { aside: {} }) {
     return reactive(this) as this
   }
 
@@ -56,7 +56,7 @@ export class QuickAddForm implements QuestionHost {
 
   /** What is still asked after a change keeps its answer, and so does what is asked again. */
   private change(work: () => unknown): void {
-    const { aside } = this.kept
+    const { aside } = this.keeper
     const given = (aside.answers = { ...aside.answers, ...givenIn(this.begun.questions) })
     work()
     this.ask(given)
@@ -77,7 +77,7 @@ export class QuickAddForm implements QuestionHost {
 
   /** What an answer brings again has the answers that it had. */
   private bringBack(): void {
-    const { aside } = this.kept
+    const { aside } = this.keeper
     const earlier = aside.answers
     const given = givenIn(this.begun.questions)
     const back = Object.keys(given).filter((place) => !this.before.includes(place) && earlier?.[place])

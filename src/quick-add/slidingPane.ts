@@ -24,13 +24,13 @@ export class SlidingPane extends Screen {
   /** Whether somebody wanted to submit; from then on a missing venue is pointed out. */
   isSubmit = false
 
-  /** `suggest` is called to choose what nobody chose yet. */
+  /** `suggest` is called to choose what nobody chose yet; `keeper` has what is set aside. */
   constructor(
     private readonly suggest = (choose: () => void) => choose(),
-    kept?: { aside: Aside },
+    keeper?: { aside: Aside },
   ) {
     super()
-    this.form = new QuickAddForm(kept)
+    this.form = new QuickAddForm(keeper)
   }
 
   offer(outcomes: AskedOutcome[]): void {

@@ -6,6 +6,7 @@ import type { StaffRecord } from '@/shared/directory/staff'
 import { isHeldHere, type MediaState } from '@/shared/media/items'
 import { renewKept } from '@/shared/records/kept'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
+import { refusalOf } from '@/shared/forms/entries/files'
 import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import type { WritingMode } from '../addresses'
@@ -221,9 +222,11 @@ export class MailForm extends Entry<Written> implements Written {
       } catch (failure) {
         file.sending = 'failed'
         if (!(failure instanceof FailedRequest)) throw failure
-        if (failure.isFinal) this.unheard = others
         isCutOff = !failure.status
-        if (failure.isFinal) refusals.push(`${file.title} was not accepted: ${failure.message}`)
+        const refusal = refusalOf(file.title, failure)
+        if (!refusal) continue
+        this.unheard = others
+        refusals.push(refusal)
       }
     }
     if (this.waiting.length) this.nameMissing(refusals)
