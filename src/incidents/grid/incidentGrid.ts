@@ -109,9 +109,9 @@ export class IncidentGrid extends Screen {
 
   private filter(): void {
     this.filtered = filterModel(this.filters.values)
-    const { settings } = this
-    const own = Object.entries(settings.filters)
-    const left = own.filter(([field]) => !(field in settings.beside!.filters()))
-    if (left.length < own.length) settings.filters = Object.fromEntries(left)
+    const beside = columnFilters(this.filters.applied.fields)
+    const own = Object.entries(this.settings.filters)
+    const left = own.filter(([field]) => !(field in beside))
+    if (left.length < own.length) this.settings.filters = Object.fromEntries(left)
   }
 }
