@@ -257,7 +257,11 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     // A report takes along what the server doesn't.
     const refusals = within ? [] : pictures.dropRefused()
     const missing = pictures.waiting.map(({ title }) => title)
-    this.failure = lackOf(this.kind.name, missing, refusals, `${pictures.refusal} Please try again.`)
+    // Nobody can try again on a page that they have left.
+    const further = this.signal.aborted
+      ? 'They go out by themselves.'
+      : `${pictures.refusal} Please try again.`
+    this.failure = lackOf(this.kind.name, missing, refusals, further)
     return this.id
   }
 

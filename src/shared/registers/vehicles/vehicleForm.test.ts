@@ -179,6 +179,18 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
     next.leave()
   })
 
+  test('says so to whoever has gone on', async () => {
+    const form = await open()
+    form.pictures!.items = [await photo('front.gif')]
+    fail()
+    const saving = form.save()
+    form.leave()
+    await saving
+    expect(form.failure).toBe('The vehicle is saved, but without front.gif. They go out by themselves.')
+    await sendAllRests()
+    expect(picturesFor(form.id)).toBe(1)
+  })
+
   test('gets them also if nobody opens the form again', async () => {
     const id = await interrupted(fail)
     await sendAllRests()
