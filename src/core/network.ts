@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { isPage } from './answers'
+import { inTime } from './patience'
 import { hasSession, isHeld, sessionHeaders } from './session'
 import { hearAnswer } from './upToDate'
 
@@ -70,6 +71,12 @@ export function hostReachable(patience = LONGEST_PAUSE): Promise<boolean> {
   })
   return (check = own)
 }
+
+/**
+ * Whether the server answers at all. Where a network carries nothing, nobody at work waits longer than this for what they
+ * can go on without.
+ */
+export const answersSoon = async () => !!(await inTime(hostReachable(SOON), SOON))
 
 async function probe(patience: number): Promise<boolean> {
   if (!isHeld()) return false

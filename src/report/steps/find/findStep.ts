@@ -1,8 +1,7 @@
 import { watch } from 'vue'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
-import { hostReachable, network } from '@/core/network'
-import { inTime } from '@/core/patience'
+import { answersSoon, network } from '@/core/network'
 import { can } from '@/core/rights'
 import type { SavedFilters } from '@/shared/search/filters/filters'
 import { RecordForm, type RecordKind, type Written } from '@/shared/forms/recordForm/recordForm'
@@ -364,7 +363,7 @@ export abstract class FindStep<
   }
 
   private async reachesRegister(): Promise<boolean> {
-    return can(this.kind.register.role, 'add') && network.online && !!(await inTime(hostReachable()))
+    return can(this.kind.register.role, 'add') && network.online && (await answersSoon())
   }
 
   /** The server has it; if it can't be asked, the report takes what was typed. */

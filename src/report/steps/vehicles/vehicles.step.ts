@@ -1,5 +1,5 @@
 import type { Id } from '@/core/ids'
-import { network } from '@/core/network'
+import { answersSoon, network } from '@/core/network'
 import { inTime } from '@/core/patience'
 import { can } from '@/core/rights'
 import { spinner } from '@/core/spinner'
@@ -96,8 +96,13 @@ export class VehiclesStep extends ReportStep {
 
   private async search(): Promise<VehicleRow[]> {
     if (!network.online || !can('vehicle')) return []
+    // Where nothing answers, nobody waits for the search either.
+    const isLost = new Promise<undefined>((lost) => {
+      void answersSoon().then((answers) => answers || lost(undefined))
+    })
+    const search = () => Promise.race([this.lookUp(), isLost])
     try {
-      const found = await inTime(spinner.during(() => this.lookUp(), 'Looking for the vehicle'))
+      const found = await inTime(spinner.during(search, 'Looking for the vehicle'))
       if (found) return found
     } catch {
       // Whoever is at the scene writes the vehicle down.
