@@ -77,3 +77,13 @@ function isUnsplit(report: Report): boolean {
   const [first, ...others] = report.offenders.map(shareOf)
   return first === goodsValue(report) && !sum(others)
 }
+
+/** They stand in what such a build left of a new report, and follow the goods there too. */
+export function forgetShownShares(report: Report): void {
+  const { offender, offenders } = report
+  if (!offender || offenders.length < 2 || !isUnsplit(report)) return
+  const offenderDetails = offenders.map(
+    ({ productStockValue: _, pre_productStockValue: _before, ...others }) => others,
+  )
+  report.offender = { ...offender, offenderDetails }
+}

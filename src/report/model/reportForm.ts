@@ -15,6 +15,7 @@ import { owesNothing } from '../rules/recovery'
 import { finishFor } from '../rules/times'
 import type { Steps } from '../steps/contract'
 import { joinedFiles, takeChanges } from './changes'
+import { forgetShownShares } from './claims'
 import type { FormConfiguration } from './configuration'
 import { fillReport } from './edit'
 import { filesIn, photoIdsIn } from './filesIn'
@@ -196,6 +197,7 @@ export class ReportForm extends ReportPages {
     } else {
       Object.assign(this.report, report)
       this.report.answers.revive(answers)
+      forgetShownShares(this.report)
       if (before) this.known = packed(before)
       this.underway = underway.map(({ at, ...content }) => ({ at, content: packed(content) }))
     }

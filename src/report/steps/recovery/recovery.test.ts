@@ -229,6 +229,15 @@ describe('the value of the goods', () => {
     })
   })
 
+  it('follows the goods also where an earlier version kept shares that nobody had typed', async () => {
+    const { form, report } = await open()
+    named({ ...al, productStockValue: '100.00' }, { ...bo, productStockValue: '0.00' })(report)
+    const left = JSON.parse(form.packed)
+    const again = await openPages([[60], [59], [55]], { civilRecovery: {}, start: { left } })
+    worth('200.00')(again.report)
+    expect(again.form.claims.map(shareOf)).toEqual([20000, 0])
+  })
+
   it.each([{}, { skip_validation: 1 as const }])(
     'leads back to shares that somebody typed and that no longer add up (%j)',
     async (more) => {
