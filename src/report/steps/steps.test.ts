@@ -136,6 +136,7 @@ describe('category, outcome and type', () => {
       await form.back()
       await form.submit()
       expect([fields(form), report.typeId, report.answers.given, outbox.sent]).toEqual([[12], 10, true, []])
+      expect(step(form).errors.choice).toMatch(/“Door” can’t be reported at this place/)
       const chosen = step(form).choose(9)
       questions[0].answer(true)
       await chosen

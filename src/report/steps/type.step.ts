@@ -12,13 +12,22 @@ import { defineStep, type ReportStep } from './contract'
 /** What exactly happened, where the outcome leaves a choice. The questions of the form follow from it. */
 export class TypeStep extends ClassificationStep {
   readonly title = this.label('Type')
-  readonly unchosen = 'Please choose a type.'
   readonly nothing = {
     title: 'No type fits.',
     text: 'Go back and choose another outcome or place.',
   }
   override get strict(): ReportStep['strict'] {
     return ['submit', 'submit elsewhere']
+  }
+
+  /** People look for the type that they chose before they changed the place. */
+  get unchosen(): string {
+    const { report, configuration } = this.form
+    const { classification } = configuration
+    const type = misfit(report, classification) ? undefined : typeOf(report, classification)
+    return type
+      ? `“${type.name_it}” can’t be reported at this place. Choose another type here, or correct the place.`
+      : 'Please choose a type.'
   }
 
   /** What this person may report here, and the type that a submitted incident has. */
