@@ -235,6 +235,8 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
   }),
   59: asks<SplitClaimsStep, Record<string, string>>({
     some({ goods, offenders }, pick) {
+      // Nobody splits anything alone.
+      if (offenders.length < 2) return {}
       const first = Math.round(goods * pick([0.25, 0.5]))
       const shares = offenders.map(
         ({ id_usr }, index) => [id_usr, [first, goods - first][index] ?? 0] as const,
