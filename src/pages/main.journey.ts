@@ -120,7 +120,7 @@ journey('a window that was open for days gets to every screen of a newer build',
   await page.getByText('Leave this report?').waitFor()
 })
 
-journey('a part of a page that did not come is there once somebody opens the page anew', async (walk) => {
+journey('a part of a page that did not come is there as soon as the network brings it', async (walk) => {
   const { page, signIn } = walk
   await page.route(/offline\.js/, (route) => route.abort())
   await page.route(/OffenderFormPage-.*\.js/, (route) => route.abort())
@@ -128,8 +128,9 @@ journey('a part of a page that did not come is there once somebody opens the pag
   await page.getByRole('button', { name: 'Try again' }).click()
   await page.getByRole('button', { name: 'Not now' }).click()
   await page.getByRole('button', { name: 'Try again' }).click()
-  await page.unroute(/OffenderFormPage-.*\.js/)
   await page.getByRole('button', { name: 'Open it anew' }).click()
+  await page.getByRole('button', { name: 'Try again' }).waitFor()
+  await page.unroute(/OffenderFormPage-.*\.js/)
   await page.getByLabel('First name').waitFor()
 })
 
