@@ -237,9 +237,12 @@ function arrange(skip_validation: number): void {
   store.run('UPDATE incident_configuration SET record = ? WHERE org_id = 655', [JSON.stringify(changed)])
 }
 
+let begun = 0
 beforeEach(async () => {
   const minute = 60_000
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - (Date.now() % minute) })
+  // A page remembers the reports of the test before, which are called by their times.
+  const own = 7 * begun++
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - (Date.now() % minute) + own })
   outbox.layOver = layOver
   await clear()
 })
