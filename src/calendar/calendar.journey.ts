@@ -1,11 +1,11 @@
 import { expect } from 'vitest'
+import { freeWeek } from '../../tests/support/freeWeek'
 import { journey } from '../../tests/support/journey'
 
 journey(
   'A manager presses a free time to add working hours, and fills a week from the default one',
   async ({ page, service, signIn, device }) => {
-    const person = 1
-    service.store.run('DELETE FROM working_hours WHERE user_id = ?', [person])
+    freeWeek(service)
     await signIn({ route: '/workingHoursMain' })
     const days = page.locator('.fc-timegrid-col.fc-day')
     const quarter = page.locator('.fc-timegrid-slot-lane[data-time="10:45:00"]')

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { freeWeek } from '../../../../tests/support/freeWeek'
 import { journey } from '../../../../tests/support/journey'
 
 const resumed = 'This is what you had entered'
@@ -43,7 +44,7 @@ journey(
 journey(
   'A dialog does the same, and what lies behind it shows what is true although the answer got lost',
   async ({ page, service, signIn, device }) => {
-    service.store.run('DELETE FROM working_hours WHERE user_id = 1')
+    freeWeek(service)
     await signIn({ route: '/workingHoursMain' })
     const dialog = page.getByRole('dialog')
     const add = () => page.getByRole('button', { name: 'Add New', exact: true }).click()
