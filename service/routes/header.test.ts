@@ -222,17 +222,17 @@ test('what came in the hour that a clock shows twice is told once', () => {
   const send = (time: string, subject: string) =>
     sendMessage(
       store,
-      { type: 'alert', org_id: 655, sender_id: 2, date: `2027-10-31 ${time}`, subject, content: '' },
+      { type: 'alert', org_id: 655, sender_id: 2, date: `2037-10-25 ${time}`, subject, content: '' },
       [1],
     )
   send('01:30:00', 'Before')
-  let since = '2027-10-31 01:00:00'
+  let since = '2037-10-25 01:00:00'
   const told = (time: string) => {
-    const answer = arrived(store, user, since, `2027-10-31 ${time}`)
+    const answer = arrived(store, user, since, `2037-10-25 ${time}`)
     since = answer.since
     return answer.data.map(({ message }) => message)
   }
   expect([told('01:59:50'), told('01:00:05'), told('01:20:00')]).toEqual([['Before'], [], []])
   send('01:25:00', 'Again')
-  expect([told('01:40:00'), since]).toEqual([['Again'], '2027-10-31 01:40:00'])
+  expect([told('01:40:00'), since]).toEqual([['Again'], '2037-10-25 01:40:00'])
 })

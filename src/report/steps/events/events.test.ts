@@ -52,6 +52,9 @@ it('a link that the server refuses is no link, and a calendar that can’t be ha
 
 it('the calendar opens at the day of the incident, and lists one day on request', async () => {
   const { step, form, report } = await open()
+  service.store.run(`INSERT INTO events (org_id, venue_id, title, start, end) VALUES
+    (655, 1, 'Fire drill', '2027-02-05 10:00', '2027-02-05 10:30'),
+    (655, 1, 'Late opening', '2027-02-11 18:00', '2027-02-11 22:00')`)
   report.date = '05-02-2027 09 30'
   form.show(1009)
   expect([step.day, step.span]).toEqual(['2027-02-05', 'February 2027'])
