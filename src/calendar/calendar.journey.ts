@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { freeWeek } from '../../tests/support/freeWeek'
+import { freeWeek, pressTuesday } from '../../tests/support/calendar'
 import { journey } from '../../tests/support/journey'
 
 journey(
@@ -7,12 +7,7 @@ journey(
   async ({ page, service, signIn, device }) => {
     freeWeek(service)
     await signIn({ route: '/workingHoursMain' })
-    const days = page.locator('.fc-timegrid-col.fc-day')
-    const quarter = page.locator('.fc-timegrid-slot-lane[data-time="10:45:00"]')
-    const tuesday = await days.nth(1).boundingBox()
-    const { x, height } = (await quarter.boundingBox())!
-    // News may still move the calendar down. The column lies above the line.
-    await quarter.click({ position: { x: tuesday!.x - x + 40, y: height / 2 }, force: true })
+    await pressTuesday(page)
 
     const dialog = page.getByRole('dialog')
     await dialog.getByText('Working hours', { exact: true }).click()

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { freeWeek } from '../../../../tests/support/freeWeek'
+import { freeWeek, pressTuesday } from '../../../../tests/support/calendar'
 import { journey } from '../../../../tests/support/journey'
 
 const resumed = 'This is what you had entered'
@@ -48,17 +48,12 @@ journey(
     await signIn({ route: '/workingHoursMain' })
     const dialog = page.getByRole('dialog')
     const add = () => page.getByRole('button', { name: 'Add New', exact: true }).click()
-    async function pressTuesday() {
-      const quarter = await page.locator('.fc-timegrid-slot-lane[data-time="10:45:00"]').boundingBox()
-      const tuesday = await page.locator('.fc-timegrid-col.fc-day').nth(1).boundingBox()
-      await page.mouse.click(tuesday!.x + 40, quarter!.y + quarter!.height / 2)
-    }
-    await pressTuesday()
+    await pressTuesday(page)
     await dialog.getByText('Working hours', { exact: true }).click()
     await dialog.getByLabel('Select Venue').click()
     await page.getByRole('listbox').getByText('Harbour Gate Centre').click()
     await device.restart()
-    await pressTuesday()
+    await pressTuesday(page)
     await dialog.getByText(resumed).waitFor()
     for (let n = 0; n < 20; n++) service.loseNextAnswer('createworkinghours')
     await dialog.getByRole('button', { name: 'Save' }).click()
