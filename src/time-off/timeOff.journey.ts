@@ -15,7 +15,10 @@ journey(
     await dialog.getByRole('button', { name: 'Save' }).click()
     expect(await dialog.getByText('This field is required').count()).toBe(2)
     await dialog.getByLabel('Select type').click()
-    await page.getByRole('option', { name: 'Annual leave' }).click()
+    const choice = page.getByRole('option', { name: 'Annual leave' })
+    await choice.click()
+    // What was chosen in gets the focus back.
+    await choice.waitFor({ state: 'detached' })
     await dialog.getByText('Multiple Day').click()
     await dialog.getByLabel('From Date').fill('2099-03-02')
     await dialog.getByLabel('To Date').fill('2099-03-03')
