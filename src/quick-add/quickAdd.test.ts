@@ -8,6 +8,7 @@ import type { QuickAdd } from '@/shared/application/navigation/additions'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { restored } from '@/shared/questions/answerList'
+import type { AskedQuestion } from '@/shared/questions/asked'
 import { kept } from '@/shared/questions/kept'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
@@ -246,6 +247,36 @@ it('keeps what was answered before there was a venue', () => {
   expect(form.asked[0]).toBe(asked)
   form.chooseVenue({ id: 12 } as VenueRecord)
   expect(form.answers.map(({ parentQuestioId }) => parentQuestioId)).toEqual([1, 2])
+})
+
+it('puts no earlier answer in the place of a new one', () => {
+  const line = { question_type: 1, question_title: '', is_child: 0 }
+  const form = new QuickAddForm()
+  form.getData([
+    { ...line, question_id: 1, allow_question_array: 1, add_limit: 3, question_array: '[1]' },
+    { ...line, question_id: 2, question_type: 16, childquestionsbyoption: '{"0":[3]}' },
+    { ...line, question_id: 3, is_child: 1 },
+  ])
+  const [plates, state] = form.asked
+  const write = (asked: AskedQuestion, text: string) => {
+    asked.write(text)
+    form.answered(asked)
+  }
+  for (const text of ['LK21 ABC', 'AB12 CDE']) {
+    plates.addCopy()
+    write(plates.copies[0][0], text)
+    expect(plates.copies[0][0].answer).toBe(text)
+    plates.removeCopy(plates.copies[0])
+    form.answered(plates)
+  }
+  // Nobody hears of a colour that still lacks its note.
+  for (const text of ['The lock', 'The hinge']) {
+    state.choose(0)
+    write(state.children[0], text)
+    expect(state.children[0].answer).toBe(text)
+    state.choose(2)
+    form.answered(plates)
+  }
 })
 
 it('takes one option of a question with check boxes', () => {

@@ -11,7 +11,7 @@ import type { QuestionHost } from '@/shared/questions/host'
 import { kept, type KeptQuestion } from '@/shared/questions/kept'
 import type { QuestionRecord } from '@/shared/questions/question'
 import { answersTo } from './answers'
-import { answerAgain, givenIn, type Given } from './given'
+import { answerAgain, givenIn, withEarlier, type Given } from './given'
 import { questionsAt } from './questions'
 
 export interface AnswerFile {
@@ -57,7 +57,7 @@ export class QuickAddForm implements QuestionHost {
   /** What is still asked after a change keeps its answer, and so does what is asked again. */
   private change(work: () => unknown): void {
     const { aside } = this.keeper
-    const given = (aside.answers = { ...aside.answers, ...givenIn(this.begun.questions) })
+    const given = (aside.answers = withEarlier(givenIn(this.begun.questions), aside.answers))
     work()
     this.ask(given)
   }
@@ -76,18 +76,17 @@ export class QuickAddForm implements QuestionHost {
   }
 
   /** What an answer brings again has the answers that it had. */
-  private bringBack(): void {
+  private bringBack(just: AskedQuestion): void {
     const { aside } = this.keeper
     const earlier = aside.answers
     const given = givenIn(this.begun.questions)
     const back = Object.keys(given).filter((place) => !this.before.includes(place) && earlier?.[place])
     const answers = {
-      ...earlier,
-      ...given,
+      ...withEarlier(given, earlier),
       ...Object.fromEntries(back.map((place) => [place, earlier![place]])),
     }
     aside.answers = answers
-    if (back.length) for (const asked of this.asked) answerAgain(asked, answers)
+    if (back.length) for (const asked of this.asked) answerAgain(asked, answers, just)
     this.before = Object.keys(givenIn(this.begun.questions))
   }
 
@@ -111,7 +110,7 @@ export class QuickAddForm implements QuestionHost {
 
   answered(asked: AskedQuestion): void {
     asked.checked = true
-    this.bringBack()
+    this.bringBack(asked)
   }
 
   // Files stay in their answers until everything is sent.
