@@ -57,11 +57,15 @@ export function keepOnDevice(form: ReportForm, wasLeft: boolean): () => void {
 }
 
 export async function forget(report: Report): Promise<void> {
-  // Nobody comes back to what is set aside in it.
-  if (photoIdsIn(report.aside).length) await outbox.discard(report.incidentTempId)
+  await dropAside(report.incidentTempId, report.aside)
   await forgetSeen()
   await del(nameOf(report), device)
   letOthersOpen(report)
+}
+
+/** Nobody comes back to the photos that were set aside in a report. */
+async function dropAside(report: number, aside: FormState['aside']): Promise<void> {
+  if (photoIdsIn(aside).length) await outbox.discard(report)
 }
 
 /** For a report that was found and then not opened here. */
@@ -227,6 +231,9 @@ async function unfinishedIn(
     await bringFiles(state)
     return { state, changed, refusal: row?.refusal }
   }
-  if (!row) await del(name, device)
+  if (!row) {
+    await dropAside(state.report.incidentTempId!, state.aside)
+    await del(name, device)
+  }
   return undefined
 }

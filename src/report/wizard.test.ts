@@ -5,6 +5,7 @@ import { locationTrack } from '@/core/device/location'
 import { connectRemoteFlags, remoteFlagsAsked } from '@/core/features'
 import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
+import { FileUploadModuleId } from '@/core/requestTypes'
 import { dataBaseObj } from '@/core/tables'
 import { forgetDraft } from '@/shared/device/outbox/deleted'
 import { outbox } from '@/shared/device/outbox/outbox'
@@ -19,6 +20,7 @@ import type { Report } from './model/report'
 import type { ReportForm } from './model/reportForm'
 import { fields } from './rules/fields'
 import type { AttachmentsStep } from './steps/attachments.step'
+import type { OffendersStep } from './steps/offenders/offenders.step'
 import type { FindPeopleStep } from './steps/people/findPeople.step'
 import type { TypeStep } from './steps/type.step'
 import { findChanges, letOthersOpen } from './unfinished'
@@ -346,6 +348,27 @@ describe('a report whose page is closed', () => {
     await signIn('ravi.imlay@example.org')
     expect((await open()).form!.report.report_title).toBeUndefined()
   })
+})
+
+it('a draft that arrives later leaves no photo of somebody who was taken back', async () => {
+  const wizard = await open({ category: '1' })
+  const { report } = wizard.form!
+  const offenders = wizard.form!.stepOf<OffendersStep>(fields.offenders)!
+  const photo = { id: 7, reportId: report.incidentTempId, content: new File(['A face'], 'face.png') }
+  await outbox.addFile({ ...photo, moduleId: FileUploadModuleId.OFFENDER })
+  offenders.say('yes')
+  report.offender!.offenderDetails = [{ id_usr: 0, fileid: [photo.id] }]
+  offenders.say('no')
+  const photos = async () => (await readQueue()).createReportFiles.length
+  cutOff()
+  await wizard.form!.save()
+  await wizard.mayLeave()
+  wizard.leave()
+  await reconnect()
+  await outbox.flush('resend')
+  expect([drafts().length, await photos()]).toEqual([1, 1])
+  await open({ category: '1' })
+  expect(await photos()).toBe(0)
 })
 
 it('a patrol has the way recorded on by its writer, and not by whoever opens its draft', async () => {
