@@ -160,8 +160,8 @@ async function renew(name: string, packed: string): Promise<number> {
   Object.assign(state.report, { incidentId: -1, editing: false })
   Object.assign(state, { written: false, submitted: false })
   // Files that only the server had went with the draft; whoever goes on is told which.
-  const { report, answers, aside, halfDone } = state
-  for (const file of filesIn([report, answers, aside, halfDone]))
+  const { report, answers, halfDone } = state
+  for (const file of filesIn([report, answers, halfDone]))
     Object.assign(file, { src: undefined, dSrc: undefined })
   await change((queue) => {
     queue.drop(name)

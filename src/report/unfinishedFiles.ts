@@ -9,8 +9,8 @@ import type { StoredReport } from './model/reportPart'
 import { downloadReport } from './storedReport'
 
 /** Gives the report's files their contents again: from the device, or from the server that has them already. */
-export async function bringFiles({ report, answers, aside, halfDone }: FormState): Promise<void> {
-  const items = filesIn([report, answers, aside, halfDone])
+export async function bringFiles({ report, answers, halfDone }: FormState): Promise<void> {
+  const items = filesIn([report, answers, halfDone])
   if (!items.length) return
   const { incidentTempId, incidentId } = report
   const { createReportFiles, reportReceipts } = await readQueue()
