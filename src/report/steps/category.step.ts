@@ -49,10 +49,11 @@ export class CategoryStep extends ClassificationStep {
     const { report, configuration, lenient } = this.form
     const { classification } = configuration
     const isChosen = report.answers.given || outcomesFor(report, classification).length > 1
-    const outcome = isChosen ? { outcomeID: report.outcomeID } : undefined
+    const fits = () => misfit(report, classification) !== fields.outcome
+    const outcome = fits() ? { outcomeID: report.outcomeID } : undefined
     const earlier = exchanged(report.aside, 'category', [report.categoryID, id], outcome)
     report.categoryID = id
-    if (isChosen && misfit(report, classification) !== fields.outcome) return
+    if (isChosen && fits()) return
     if (earlier) report.chooseOutcome(earlier.outcomeID)
     else if (!isChosen && !lenient && !report.editing) report.chooseOutcome(-1)
   }

@@ -158,6 +158,8 @@ it('a slip among the categories changes neither outcome nor type', async () => {
   await choose(2)
   expect([report.outcomeID, report.typeId]).toEqual([6, 9])
   await form.back()
+  for (const id of [1, 2]) await shown<ClassificationStep>(form).choose(id)
+  expect([report.outcomeID, report.typeId]).toEqual([6, 9])
   await choose(1)
   expect([report.outcomeID, report.typeId]).toEqual([5, 10])
 })
