@@ -41,7 +41,7 @@ journey(
     await page.getByRole('button', { name: 'Ada Sallow-Bright' }).click()
     await page.getByRole('dialog').getByText('A heron').waitFor()
     await page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
-    await page.getByRole('button', { name: 'Report with this offender' }).click()
+    await page.getByRole('button', { name: 'Report with this offender' }).dblclick()
     await page.getByText('Crake is part of this report.').waitFor()
   },
 )
