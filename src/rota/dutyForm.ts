@@ -103,8 +103,9 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
     await Promise.all([
       this.told(async () => (this.venues = byName(await venueList.get()))),
       role && this.told(async () => (this.wholeJobRole = await rotaService.roles(undefined, this.signal))),
-      venue && this.loadAreas(venue),
-      this.staff && this.loadRoles(this.staff),
+      // Somebody may have chosen before the device answered: another load would end the one that saving waits for.
+      venue && (this.settling.shift_venue_area_ssi ?? this.loadAreas(venue)),
+      this.staff && (this.settling.shift_job_role_ssi ?? this.loadRoles(this.staff)),
     ])
   }
 

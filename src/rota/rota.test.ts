@@ -187,8 +187,8 @@ test('another venue takes the area with it, another member the role', async () =
 test('a role that the next member can have too stays, also for whoever saves at once', async () => {
   rota.addShifts()
   const form = rota.form as ShiftForm
-  await form.show()
-  await form.staffChange(staff('Ada'))
+  // Who is quick chooses before the device has answered.
+  await Promise.all([form.show(), form.staffChange(staff('Ada'))])
   const [{ id_rlp: role }] = form.jobRole
   Object.assign(form.event, { shift_job_role_ssi: role })
   Object.assign(form, { start: '09:00', end: '17:00', clickedDate: '2030-03-05' })
