@@ -198,10 +198,11 @@ export class NoteForm extends Entry<Written> {
     if (this.signal.aborted && this.begun) {
       const { record } = this.wishes
       const [about, where] = record ? [` on ${record}`, 'there'] : ['', 'here']
-      const lack =
-        this.saved && this.sendsAlone
-          ? 'is saved, but not all of its files. They go out by themselves.'
-          : `has not been sent. It is there again when you next write one ${where}.`
+      const again = `It is there again when you next write one ${where}.`
+      const rest = this.sendsAlone
+        ? 'not all of its files. They go out by themselves.'
+        : `what follows on it may be missing. ${again}`
+      const lack = this.saved ? `is saved, but ${rest}` : `has not been sent. ${again}`
       tell(`Your note${about} ${lack}`, 'failure')
     }
     return saved
@@ -238,6 +239,8 @@ export class NoteForm extends Entry<Written> {
     const refusals = await this.sendFiles(sent)
     const missing = this.files.map(({ title }) => title)
     this.failure = lackOf('note', missing, refusals, AGAIN)
+    // Nobody reads that in a form that they have left, and these files are gone.
+    if (this.signal.aborted && refusals.length) tell(lackOf('note', [], refusals, ''), 'failure')
     if (then && !this.files.length) await this.takeStep('then', sent, then.send)
     return this.saved
   }

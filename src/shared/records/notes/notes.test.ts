@@ -243,19 +243,41 @@ test('a photo that is taken out after its answer got lost leaves the note, and t
   expect(files().sort()).toEqual(left)
 })
 
-test('a file that is refused for good says why, and is not sent again', async () => {
+test('whoever has left a page hears that their note is there, though not what follows on it', async () => {
   const notes = venueNotes()
-  const form = await write(notes, 'Comment')
-  form.content.text = 'With a long video.'
-  form.files = [await photo('gate.png')]
-  service.refuseNext('UploadCommsFiles', 413, { error: 'The file is too large.' })
+  const send = async () => {
+    notes.writing!.leave()
+    return false
+  }
+  await notes.add({ then: { missing: 'The venue is still closed.', send } })
+  const form = notes.writing!
+  form.content.text = 'The venue may open.'
   await notes.save()
-  expect([form.failure, form.files]).toEqual([
-    'The note is saved.\ngate.png was not accepted: The file is too large.',
-    [],
-  ])
+  expect(notices.at(-1)?.text).toMatch(/^Your note is saved, but what follows on it may be missing/)
+  expect(noteAndFiles(form.content.text)).toEqual({ notes: 1, files: 0 })
+  await form.discard()
+})
+
+test('a file that is refused for good says why, and is not sent again', async () => {
+  const saveRefused = async (notes: RecordNotes) => {
+    const form = await write(notes, 'Comment')
+    form.content.text = 'With a long video.'
+    form.files = [await photo('gate.png')]
+    service.refuseNext('UploadCommsFiles', 413, { error: 'The file is too large.' })
+    return { form, saving: notes.save() }
+  }
+  const why = 'The note is saved.\ngate.png was not accepted: The file is too large.'
+  const notes = venueNotes()
+  const { form, saving } = await saveRefused(notes)
+  await saving
+  expect([form.failure, form.files]).toEqual([why, []])
   await notes.save()
   expect([notes.writing, noteAndFiles('With a long video.')]).toEqual([undefined, { notes: 1, files: 0 }])
+
+  const left = await saveRefused(venueNotes())
+  left.form.leave()
+  await left.saving
+  expect(notices.at(-1)?.text).toBe(why)
 })
 
 test('what the service refuses stays in the form, and so does what could not be sent', async () => {
