@@ -1,4 +1,4 @@
-import { markRaw, reactive } from 'vue'
+import { markRaw, reactive, watch } from 'vue'
 import { failureText } from './failure'
 import { JoinedRows } from './joined'
 import { Latest } from './latest'
@@ -49,6 +49,16 @@ export class Loaded<T> {
       this.closed = isForbidden(failure)
       this.state = 'failed'
     }
+  }
+
+  /**
+   * Loads anew, and resolves once it is as it is now, also where something else asked for it again in the meantime; with
+   * false if it can't be had.
+   */
+  async refreshed(): Promise<boolean> {
+    void this.refresh()
+    await new Promise((ended) => watch(() => this.state !== 'loading', ended, { once: true }))
+    return this.state !== 'failed'
   }
 
   /**

@@ -6,9 +6,8 @@ import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
-import { isCutOff } from '@/core/network'
 import { position } from '@/core/position'
-import { FailedRequest, webRequestObject } from '@/core/requests'
+import { mayBeDone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { isWriting } from '@/core/writing'
 import { Sent } from '@/shared/forms/entries/entry'
@@ -133,8 +132,7 @@ class Sos {
       Object.assign(this, { call: undefined, failure: '', sending: false, open: false })
       await tellSent(report, !!place, isHere())
     } catch (failure) {
-      const isLost = failure instanceof FailedRequest && !failure.status && !isCutOff()
-      fail(isLost ? UNHEARD : `Your call was not sent. ${failureText(failure)}`)
+      fail(mayBeDone(failure) ? UNHEARD : `Your call was not sent. ${failureText(failure)}`)
     } finally {
       clearTimeout(late)
     }

@@ -50,24 +50,8 @@ export function useShownRecord<Detail>(
     },
     { immediate: true },
   )
-  /**
-   * Resolves once all is as it is now, also where something else renewed the record in the meantime; with false if it can't
-   * be had.
-   */
-  async function renew(): Promise<boolean> {
-    const loading = record.value
-    void loading?.refresh()
-    let stop = () => {}
-    await new Promise<void>((ended) => {
-      stop = watch(
-        () => loading?.state !== 'loading',
-        (isThere) => isThere && ended(),
-        { immediate: true },
-      )
-    })
-    stop()
-    return loading?.state !== 'failed'
-  }
+  /** Resolves once all is as it is now; with false if it can't be had. */
+  const renew = async () => (await record.value?.refreshed()) !== false
   const renewals = ref(0)
   onRefresh(async () => {
     await record.value?.refresh()

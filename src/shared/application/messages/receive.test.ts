@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { startPush } from '@/core/device/push'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
+import { alerts } from '@/shared/application/feeds/feeds'
 import { router } from '@/shared/application/navigation/router'
 import { notices } from '@/ui/notices'
 import { service, signIn } from '../../../../tests/support/service'
@@ -62,6 +63,15 @@ test('shows a call for help among many that came later, also while nobody can sa
   await expect.poll(() => notices.map(({ title }) => title).sort()).toEqual(['7', '8', 'SOS'])
   await onNotificationGCM({ modid: '999', title: '9', foreground: true })
   expect(notices.map(({ title }) => title)).toContain('SOS')
+})
+
+test('tells of a call for help at once, also where its count asks for the list again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const told = onNotificationGCM({ modid: '999', type: 'error', title: 'SOS', foreground: true })
+  void alerts.refresh()
+  await told
+  vi.useRealTimers()
+  expect(notices).toMatchObject([{ title: 'SOS' }])
 })
 
 test('keeps a notification of its own for the header until it is answered', async () => {

@@ -39,7 +39,7 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
     void getNotificationCount()
   }
   // One that moves isn't counted anew.
-  const listed = foreground && isUrgent(message) ? inTime(alerts.refresh(), SOON) : undefined
+  const listed = foreground && isUrgent(message) ? inTime(alerts.refreshed(), SOON) : undefined
   try {
     await webRequestObject.postRequest('GET', constanObject.validateToken, null, WebRequestType.VALIDTOKEN, {
       ...(foreground && { timeOut: SOON }),
