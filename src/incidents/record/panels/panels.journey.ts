@@ -29,6 +29,7 @@ journey(
     await page.getByRole('button', { name: /^Incidents/ }).click()
     await page.getByRole('searchbox', { name: /^Link an incident/ }).fill(other.reference)
     await page.getByRole('button', { name: `Link: ${other.reference}` }).click()
+    await page.locator('.linked-incidents').getByText('Open', { exact: true }).waitFor()
     // Whoever listens is not sent back to the top of the page when the row goes away.
     await page.getByRole('button', { name: `Unlink ${other.reference}` }).press('Enter')
     await page.locator(':focus').getByText('No linked incidents yet.').waitFor()
