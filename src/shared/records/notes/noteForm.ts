@@ -72,7 +72,8 @@ const asked: Partial<Record<keyof Content, Switch>> = {
 }
 
 const AGAIN = 'Please try again.'
-const UNKNOWN = 'Your note is there. Please try again, since no answer came to what follows on it.'
+/** What people hear while nobody knows whether that was done. */
+export const UNKNOWN = 'Your note is there. Please try again, since no answer came to what follows on it.'
 
 /** A note while it is written or changed. */
 export class NoteForm extends Entry<Written> {

@@ -258,6 +258,24 @@ test('whoever has left a page hears that their note is there, though not what fo
   await form.discard()
 })
 
+test('whoever closes a note hears that nobody knows what became of what follows on it', async () => {
+  const notes = venueNotes()
+  const send = async () => {
+    cutOff()
+    return false
+  }
+  await notes.add({ then: { missing: 'The venue is still closed.', send } })
+  notes.writing!.content.text = 'The venue may close.'
+  await notes.save()
+  await reconnect()
+  const closing = notes.close()
+  expect(questions.map(({ text }) => text)).toEqual([
+    expect.stringMatching(/^Your note is there\. .* no answer/),
+  ])
+  questions[0].answer(true)
+  await closing
+})
+
 test('a file that is refused for good says why, and is not sent again', async () => {
   const saveRefused = async (notes: RecordNotes) => {
     const form = await write(notes, 'Comment')

@@ -9,7 +9,7 @@ import { mayGiveWay } from '@/shared/forms/form'
 import { confirm, unsavedText } from '@/ui/dialogs'
 import { endOfflineNews, tell, tellFailure } from '@/ui/notices'
 import type { CommsMethod, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
-import { NoteForm, type NoteWishes } from './noteForm'
+import { NoteForm, UNKNOWN, type NoteWishes } from './noteForm'
 import { addNotesPopupService } from './requests'
 
 export interface NoteOptions {
@@ -102,7 +102,7 @@ export class RecordNotes {
       ? [unsavedText(writing), 'Discard', 'Keep editing']
       : writing.files.length
         ? ['Some files have not been sent.', 'Discard', 'Keep them']
-        : [writing.failure, 'Leave it so', 'Stay here']
+        : [writing.failure || UNKNOWN, 'Leave it so', 'Stay here']
     const leave = !writing?.begun || (await confirm({ text, yes, no, danger: true }))
     if (!leave) return
     await writing?.discard()
