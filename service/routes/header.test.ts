@@ -163,6 +163,8 @@ test('whoever was called reads at any venue what it is and where, and hears wher
   const note = { module_id: 213, id_jno_jnt: inc_id, note_type_jnt: 1, note_jnt: 'Seen' }
   await expect(change('insertComms', note)).rejects.toMatchObject({ status: 403 })
 
+  // A colleague had said in which part of a venue that was.
+  store.run("UPDATE incidents SET sent = json_set(sent, '$.swasSubAreaId', 2) WHERE id = ?", [inc_id])
   await signIn()
   await callFor({ ...form, form_sent: 2 }, 50.9, -1.4)
   await signIn('ravi.imlay@example.org')

@@ -103,7 +103,8 @@ function moveAlarm(
   store.update('incidents', id, {
     ...{ venue_ids: null, area_id: null, updated: date },
     ...place,
-    sent: { ...report, ...where },
+    // What was said of a part of the venue held where they were.
+    sent: { ...report, ...where, swasAreaID: 0, swasSubAreaId: 0 },
   })
   const moved = store.all<{ id: number }>(
     `SELECT id FROM messages WHERE type IN ('alert', 'notification') AND ${isCall} AND record_id = ? AND module = ?
