@@ -14,7 +14,11 @@ export function compareClocks(answered: string | null, came = Date.now()): void 
   if (Number.isNaN(time)) return
   const minutes = Math.round((time - came) / MINUTE)
   Object.assign(clock, { ahead: Math.abs(minutes) > 2 ? minutes : 0, until: Infinity })
-  keys.write(NAME, { ahead: clock.ahead, until: time })
+  try {
+    keys.write(NAME, { ahead: clock.ahead, until: time })
+  } catch {
+    // A device that is full still gets its answers.
+  }
 }
 
 /**

@@ -56,6 +56,14 @@ test('a request says who asks and where the device is', async () => {
   })
 })
 
+test('an answer counts on a device that is full, too', async () => {
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  const answer = webRequestObject.postRequest('GET', constanObject.getSupportedPlatform)
+  await expect(answer.finally(() => full.mockRestore())).resolves.toBeDefined()
+})
+
 test('the session goes with a file of the server, and nowhere else', async () => {
   keys.set('token', 'Bearer x')
   const headersTo = async (url: string) => {
