@@ -135,19 +135,20 @@ export function runsOf(line: string, bold: boolean): Run[] {
   }
   return inPlace(runs).map(({ text, alphabet, level }) => {
     const isInter = alphabet.startsWith(INTER)
+    const isBackwards = level % 2 > 0
     return {
-      // Fonts turn letters that are read from right to left themselves, but not the signs between them.
-      text: isInter && level % 2 ? mirrored(text) : text,
+      // Fonts turn such letters themselves, also their digits, which are read like any others; and no signs between them.
+      text: isBackwards === rightToLeft.test(text) ? text : turned(text, isBackwards),
       font: bold && isInter ? `${alphabet} bold` : alphabet,
       ...(bold && !isInter && { isOutlined: true }),
     }
   })
 }
 
-const mirrored = (text: string) =>
-  [...text]
+const turned = (text: string, isMirrored: boolean) =>
+  lettersOf(text)
     .reverse()
-    .map((sign) => bidi.getMirroredCharacter(sign) ?? sign)
+    .map((letter) => (isMirrored && bidi.getMirroredCharacter(letter)) || letter)
     .join('')
 
 /** Whatever is read from right to left is turned, the innermost first. */

@@ -10,6 +10,9 @@ test.each([
   // From right to left, but for numbers and what stands beside a name.
   ['שלום (12) עולם', 'hebrew: עולם|latin:  (|latin: 12|latin: ) |hebrew: שלום'],
   ['Seen by محمد · 16:30', 'latin: Seen by |arabic: محمد|latin:  · 16:30'],
+  // Their font turns digits once more.
+  ['Paid ١٥٠', 'latin: Paid |arabic: ٠٥١'],
+  ['تلفن ۰۲۰-۷۹', 'arabic: ۹۷|latin: -|arabic: ۰۲۰|latin:  |arabic: تلفن'],
 ])('the letters of %j come from the fonts that have them', (text, told) => {
   const runs = runsOf(text, false)
   expect(runs.map((run) => `${run.font.replace(/^(inter|noto-sans-\w+)-/, '')}: ${run.text}`).join('|')).toBe(
