@@ -5,6 +5,7 @@ import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { hoursOf } from '@/shared/questions/timetable'
 import { service, signIn } from '../../../tests/support/service'
 import { answersOf } from '@/shared/registers/incidents/told/answers'
+import { isWorthNothing } from '@/shared/registers/incidents/told/claims'
 import { addressOf, isPointOfInterest, isUnknown, pathOf } from '@/shared/registers/incidents/told/place'
 import { periodOf } from './texts'
 
@@ -45,6 +46,13 @@ describe('answers', () => {
     expect(hoursOf(timetable!.days[0])).toBe('16:30 - 18:00')
     expect(groups).toEqual([{ rows: [row('a', 1)] }])
   })
+})
+
+test('there are goods to recover as long as anybody is claimed for some', () => {
+  const claims = (...shares: string[]) =>
+    shares.map((share, id) => ({ ofndr_id: id, civil_recovery_product_stock_value: share }))
+  const worthNothing = [claims(), claims('0.00', '55.00'), claims('0.00', '')].map(isWorthNothing)
+  expect(worthNothing).toEqual([false, false, true])
 })
 
 test('where it was, and which way somebody went', () => {

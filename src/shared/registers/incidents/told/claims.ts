@@ -9,8 +9,8 @@ export const claimsOf = ({ Civil_recovery_offenders }: IncidentDetailRecord) =>
   listOf(Civil_recovery_offenders)
 
 /** Nothing was taken that could be claimed. */
-export const isWorthNothing = ([first]: CivilRecovery[]) =>
-  !!first && Number(first.civil_recovery_product_stock_value) === 0
+export const isWorthNothing = (claims: CivilRecovery[]) =>
+  claims.length > 0 && claims.every((claim) => Number(claim.civil_recovery_product_stock_value) === 0)
 
 export const totalOf = (claims: CivilRecovery[]) =>
   claims.reduce((sum, claim) => sum + (Number(claim.civil_recovery_value) || 0), 0)
