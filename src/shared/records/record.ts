@@ -104,9 +104,15 @@ export interface RecordScreen<Detail = unknown> {
 
 const MISSING: readonly unknown[] = [undefined, null, '', '<b>Not Entered</b>', '<b>Not Supplied</b>']
 
-/** A value as it was entered, or nothing where the server has none, which it may say in words. */
-export const entered = (value: unknown): string | undefined =>
-  MISSING.includes(value) ? undefined : editedText(value)
+/** A value as the server has it, which may be formatted; nothing where it has none, which it may say in words. */
+export const supplied = (value: unknown): string | undefined =>
+  MISSING.includes(value) ? undefined : String(value)
+
+/** The same as somebody entered it. */
+export const entered = (value: unknown): string | undefined => {
+  const text = supplied(value)
+  return text && editedText(text)
+}
 
 /** The words that are there, with a mark between them. */
 export const joined = (mark: string, ...words: unknown[]) => words.map(entered).filter(Boolean).join(mark)

@@ -1,7 +1,7 @@
 import { isOn, listOf, same } from '@/core/compare'
 import { questionTypeOf, takesFiles } from '@/shared/questions/questionTypes'
 import { filledDays } from '@/shared/questions/timetable'
-import { entered } from '@/shared/records/record'
+import { entered, supplied } from '@/shared/records/record'
 import type { AnsweredQuestion, AnswerRow, IncidentDetailRecord } from '../details'
 
 /** The weekly timetable, which stands apart from the other answers. */
@@ -56,7 +56,8 @@ const MOMENT = /^\d\d-\d\d-\d{4} \d\d:\d\d$/
 /** What an answer is, whatever it looks like: files, a drawing, a table, or text, of which there may be none. */
 export function givenAnswer({ question_type, answer, multi }: AnswerRow) {
   const type = questionTypeOf(question_type)
-  const text = Array.isArray(answer) ? answer.join(', ') : entered(answer)
+  const read = type === 'formattedText' ? supplied : entered
+  const text = Array.isArray(answer) ? answer.join(', ') : read(answer)
   const isMoment = (type === 'moment' || type === 'line') && !!text && MOMENT.test(text)
   const isOwn = type === 'signature' || type === 'grid' || type === 'formattedText'
   return {
