@@ -1,4 +1,5 @@
 import { modules } from '../../src/core/modules'
+import type { StoredInjury } from '../../src/shared/questions/injuries/answers'
 import { choiceNames, regionNames, textNames } from '../../src/shared/questions/injuries/names'
 import { typeIds } from '../data/fixed/classification'
 import { changedFields } from '../changes'
@@ -55,9 +56,9 @@ export default function routes(app: Service): void {
         `SELECT answers FROM ${table} WHERE ${names.map((name) => `${name} = :${name}`).join(' AND ')}`,
         owner,
       )
-      const said = known
-        ? { ...JSON.parse(known.answers), ...storedAnswers(changedFields(input)) }
-        : { ...storedAnswers(unanswered), ...storedAnswers(input) }
+      const before: StoredInjury = known ? JSON.parse(known.answers) : storedAnswers(blank)
+      const changed = known ? changedFields(input) : input
+      const said = { ...before, ...storedAnswers(changed), unanswered: unansweredIn(before, changed) }
       store.run(
         `INSERT OR REPLACE INTO ${table} (${names.join()}, answers) VALUES (${names.map((name) => `:${name}`).join()}, :answers)`,
         { ...owner, answers: JSON.stringify(said) },
@@ -101,10 +102,20 @@ const answers: Answer[] = [
     [`option_des${region}`, `details_${region}`, text],
   ]),
 ]
-const unanswered = Object.fromEntries(answers.map(([sent]) => [sent, '']))
+const blank = Object.fromEntries(answers.map(([sent]) => [sent, '']))
 
 /** The answers that were sent, as they are kept. */
 const storedAnswers = (input: Sent): Sent =>
   Object.fromEntries(
     answers.filter(([sent]) => sent in input).map(([sent, stored, read]) => [stored, read(input[sent])]),
   )
+
+/** What a device changed was answered, unless it says otherwise: earlier builds name no questions. */
+function unansweredIn(before: StoredInjury, changed: Sent): string[] {
+  const named = text(changed.unanswered).split(',')
+  return answers
+    .filter(([sent, stored]) =>
+      sent in changed ? named.includes(sent) : before.unanswered?.includes(stored),
+    )
+    .map(([, stored]) => stored)
+}

@@ -25,8 +25,15 @@ interface RegionAnswers {
 export type InjuryAnswers = Record<ChoiceName, Choice> &
   Record<TextName, string> & { regions: Record<RegionNumber, RegionAnswers> }
 
-/** A questionnaire as the server keeps it. */
-export type StoredInjury = Record<string, unknown>
+/** A questionnaire as the server keeps it, with the names of the questions that nobody answered: these have a no. */
+export type StoredInjury = Record<string, unknown> & { unanswered?: string[] }
+
+/** What the server has under a name; nothing where it knows that nobody answered. */
+export function answerTo(stored: StoredInjury, name: string): Choice {
+  if (isOn(stored[name])) return YES
+  if (same(stored[name], UNSURE)) return UNSURE
+  return listOf(stored.unanswered).includes(name) ? undefined : NO
+}
 
 const made = <Name extends PropertyKey, Value>(names: Record<Name, unknown>, make: (name: Name) => Value) =>
   Object.fromEntries(Object.keys(names).map((name) => [name, make(name as Name)])) as Record<Name, Value>
@@ -41,17 +48,16 @@ const canBeUnsure: readonly ChoiceName[] = ['lossconsciousness', 'taken_f_scene'
 
 export function answersFrom(stored: StoredInjury): InjuryAnswers {
   const choice = (name: ChoiceName): Choice => {
-    const value = stored[choiceNames[name]]
     // Of these nobody may be told a no that nobody gave.
-    if (canBeUnsure.includes(name)) return [NO, YES, UNSURE].find((one) => same(one, value))
-    return isOn(value) ? YES : NO
+    const isLacking = canBeUnsure.includes(name) && (stored[choiceNames[name]] ?? '') === ''
+    return isLacking ? undefined : answerTo(stored, choiceNames[name])
   }
   const text = (name: string) => String(stored[name] ?? '')
   const answers: InjuryAnswers = {
     ...made(choiceNames, choice),
     ...made(textNames, (name) => text(textNames[name])),
     regions: made(regionNames, (region) => ({
-      hurt: isOn(stored[`option_${region}`]) ? YES : NO,
+      hurt: answerTo(stored, `option_${region}`),
       places: listOf(stored[`options_${region}`] as Id[])
         .filter((id) => id !== '' && id !== null)
         .map(Number)
@@ -64,12 +70,14 @@ export function answersFrom(stored: StoredInjury): InjuryAnswers {
   return answers
 }
 
-/** The answers as they are sent: what nobody answered counts as no. */
-export function sentAnswers({ regions, ...answers }: InjuryAnswers): Record<string, Id> {
-  const each = (name: (region: RegionNumber) => string, value: (region: RegionAnswers) => Id) =>
+type SentAnswers = Record<string, Id | null>
+
+/** The answers by the names under which they are sent; null where nobody answered. */
+export function sentAnswers({ regions, ...answers }: InjuryAnswers): SentAnswers {
+  const each = (name: (region: RegionNumber) => string, value: (region: RegionAnswers) => Id | null) =>
     Object.fromEntries(regionNumbers.map((region) => [name(region), value(regions[region])]))
   return {
-    ...made(choiceNames, (name) => answers[name] ?? NO),
+    ...made(choiceNames, (name) => answers[name] ?? null),
     ...made(textNames, (name) => answers[name]),
     ...each(
       (region) => regionNames[region],
@@ -81,7 +89,13 @@ export function sentAnswers({ regions, ...answers }: InjuryAnswers): Record<stri
     ),
     ...each(
       (region) => `option${region}`,
-      ({ hurt }) => hurt ?? NO,
+      ({ hurt }) => hurt ?? null,
     ),
   }
+}
+
+/** Servers expect a no where nobody answered; which questions these are is said besides. */
+export function withUnanswered(sent: SentAnswers): Record<string, Id> {
+  const unanswered = Object.keys(sent).filter((name) => sent[name] === null)
+  return { ...made(sent, (name) => sent[name] ?? NO), unanswered: unanswered.join() }
 }

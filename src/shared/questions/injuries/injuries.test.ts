@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { Sent } from '@/shared/forms/entries/entry'
 import { service, signIn } from '../../../../tests/support/service'
 import { answersFrom, NO, UNSURE, YES } from './answers'
 import { InjuryQuestionnaire } from './questionnaire'
 import { ReportInjuries } from './reported'
+import { injuryService } from './requests'
 
 beforeEach(() => signIn())
 
@@ -86,6 +88,33 @@ test('what two people tell of the same injuries at the same time is all kept', a
     whoadministered: 'Dana',
     regions: { 2: { hurt: YES } },
   })
+})
+
+test('what nobody answered is no answer until somebody gives one, also with an earlier build', async () => {
+  const subject = [-4, 1_800_000_000_001] as const
+  const first = await open(...subject)
+  first.answer(question(first, 'eyeinjury_val'), NO)
+  await save(first)
+  const [person, incident] = subject
+  const stored = () => injuryService.stored({ person, incident })
+  expect(await stored()).toMatchObject({ first_aid: 0, eye_injury: 0, option_2: 0 })
+  const second = await open(...subject)
+  const { answers } = second
+  expect([answers.first_aid_val, answers.eyeinjury_val, answers.regions[2].hurt]).toEqual([
+    undefined,
+    NO,
+    undefined,
+  ])
+  second.answer(question(second, 'first_aid_val'), NO)
+  await save(second)
+  expect((await open(...subject)).answers.first_aid_val).toBe(NO)
+
+  // It sends everything, and what its writer left alone.
+  const sent = { rrqresuscitation: 0, option2: 0, unchanged: 'option2' }
+  await injuryService.save({ person, incident }, false, sent, Sent.once())
+  const { unanswered } = (await stored())!
+  expect(unanswered).toContain('option_2')
+  expect(unanswered).not.toContain('require_resec')
 })
 
 test('what is stored is told as it is, and where nobody answered there is no answer', () => {

@@ -3,7 +3,16 @@ import { Loaded } from '@/core/loaded'
 import type { Choice } from '@/shared/forms/recordForm/fields'
 import { exchanged } from '@/shared/forms/aside'
 import { Entry } from '@/shared/forms/entries/entry'
-import { answersFrom, blankAnswers, NO, sentAnswers, UNSURE, YES, type InjuryAnswers } from './answers'
+import {
+  answersFrom,
+  blankAnswers,
+  NO,
+  sentAnswers,
+  UNSURE,
+  withUnanswered,
+  YES,
+  type InjuryAnswers,
+} from './answers'
 import { regionNames, regionNumbers, type ChoiceName, type RegionNumber, type TextName } from './names'
 import { injuryService, type InjurySubject } from './requests'
 
@@ -201,7 +210,7 @@ export class InjuryQuestionnaire extends Entry<{ answers: InjuryAnswers }> {
     const { subject, options } = this
     await this.submit((sent) => {
       const answers = this.asChanged(({ answers }) => sentAnswers(answers), this.together)
-      return injuryService.save(subject, !!options.editing, answers, sent)
+      return injuryService.save(subject, !!options.editing, withUnanswered(answers), sent)
     })
     return !this.refusal
   }

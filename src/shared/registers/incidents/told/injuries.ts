@@ -1,12 +1,17 @@
-import { isOn, listOf, same } from '@/core/compare'
-import type { StoredInjury } from '@/shared/questions/injuries/answers'
+import { isOn, listOf } from '@/core/compare'
+import { answerTo, UNSURE, YES, type StoredInjury } from '@/shared/questions/injuries/answers'
 import { entered, type Fact } from '@/shared/records/record'
 import type { IncidentDetailRecord } from '../details'
 import type { Wording } from './wording'
 
 const NOTHING = 'N/A'
 const text = (value: unknown) => entered(value) ?? NOTHING
-const yesOrNo = (value: unknown) => (isOn(value) ? 'YES' : 'NO')
+
+function answered(injury: StoredInjury, name: string, { label }: Wording): string {
+  const answer = answerTo(injury, name)
+  if (answer === undefined) return 'Not answered'
+  return answer === UNSURE ? label('incident', 2422, 'Not sure') : answer === YES ? 'YES' : 'NO'
+}
 
 /** The parts of the body in the order of the form, with their numbers in the record. */
 const regionsOf = ({ label }: Wording) =>
@@ -28,34 +33,33 @@ function placesOf(injury: StoredInjury, region: number, { labelGroup }: Wording)
 }
 
 /** What was done for somebody who was hurt. */
-function careFor(injury: StoredInjury, { label }: Wording): Fact[] {
-  const after = (name: string, facts: Fact[]) => (isOn(injury[name]) ? facts : [])
-  const orUnsure = (value: unknown) => (same(value, 2) ? label('incident', 2422, 'Not sure') : yesOrNo(value))
+function careFor(injury: StoredInjury, words: Wording): Fact[] {
+  const { label } = words
+  const answer = (name: string, question: string): Fact => ({
+    label: question,
+    value: answered(injury, name, words),
+  })
+  /** What a yes leads to; whoever wasn't sure may have said something too. */
+  const detail = (name: string, told: string, about: string, full?: boolean): Fact[] =>
+    isOn(injury[name]) || entered(injury[told]) ? [{ label: about, value: text(injury[told]), full }] : []
+  const after = (name: string, fact: Fact) => (isOn(injury[name]) ? [fact] : [])
   const givenBy = label('incident', 2417, 'Given by')
   return [
-    { label: `${label('incident', 2416, 'First aid given')}?`, value: yesOrNo(injury.first_aid) },
-    ...after('first_aid', [
-      { label: givenBy, value: text(injury.first_aid_administered) },
-      { label: label('incident', 2418, 'Details'), value: text(injury.first_aid_details), full: true },
-    ]),
-    { label: label('incident', 2419, 'Eye injury'), value: yesOrNo(injury.eye_injury) },
-    ...after('eye_injury', [
-      { label: label('incident', 2420, 'Loss of sight'), value: yesOrNo(injury.eye_injury_los) },
-    ]),
-    { label: label('incident', 2421, 'Loss of consciousness'), value: orUnsure(injury.loss_cons) },
-    ...after('loss_cons', [
-      { label: label('incident', 2425, 'Reason'), value: text(injury.loss_cons_reason) },
-    ]),
-    { label: label('incident', 2426, 'Resuscitation needed'), value: yesOrNo(injury.require_resec) },
-    ...after('require_resec', [{ label: givenBy, value: text(injury.require_resec_administered) }]),
-    { label: label('incident', 2427, 'Taken from the scene'), value: orUnsure(injury.scene_taken) },
-    ...after('scene_taken', [
-      { label: label('incident', 2428, 'Hospital'), value: text(injury.scene_taken_hosp) },
-      {
-        label: label('incident', 2429, 'Kept there for more than a day'),
-        value: yesOrNo(injury.scene_taken_hosp_duration),
-      },
-    ]),
+    answer('first_aid', `${label('incident', 2416, 'First aid given')}?`),
+    ...detail('first_aid', 'first_aid_administered', givenBy),
+    ...detail('first_aid', 'first_aid_details', label('incident', 2418, 'Details'), true),
+    answer('eye_injury', label('incident', 2419, 'Eye injury')),
+    ...after('eye_injury', answer('eye_injury_los', label('incident', 2420, 'Loss of sight'))),
+    answer('loss_cons', label('incident', 2421, 'Loss of consciousness')),
+    ...detail('loss_cons', 'loss_cons_reason', label('incident', 2425, 'Reason')),
+    answer('require_resec', label('incident', 2426, 'Resuscitation needed')),
+    ...detail('require_resec', 'require_resec_administered', givenBy),
+    answer('scene_taken', label('incident', 2427, 'Taken from the scene')),
+    ...detail('scene_taken', 'scene_taken_hosp', label('incident', 2428, 'Hospital')),
+    ...after(
+      'scene_taken',
+      answer('scene_taken_hosp_duration', label('incident', 2429, 'Kept there for more than a day')),
+    ),
   ]
 }
 
@@ -66,7 +70,7 @@ export const injuriesOf = ({ injury }: IncidentDetailRecord, words: Wording) =>
     regions: regionsOf(words).map(([region, name]) => ({
       name,
       isHurt: isOn(one[`option_${region}`]),
-      hurt: yesOrNo(one[`option_${region}`]),
+      hurt: answered(one, `option_${region}`, words),
       places: placesOf(one, region, words),
       details: text(one[`details_${region}`]),
     })),
