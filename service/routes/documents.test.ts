@@ -18,6 +18,12 @@ function hurtful(): number {
   const injury = {
     ...{ option_3: 1, options_3: [2, 5], details_3: 'Grazed on a step', eye_injury: 1, eye_injury_los: 1 },
     ...{ first_aid: 1, first_aid_administered: '王小明', first_aid_details: 'Rinsed and bandaged' },
+    ...{
+      scene_taken: 2,
+      scene_taken_hosp: 'Perhaps St Mary',
+      require_resec: 0,
+      unanswered: ['require_resec'],
+    },
   }
   store.run('UPDATE incident_injuries SET answers = ? WHERE incident_id = ?', [JSON.stringify(injury), id])
   const grid = {
@@ -28,7 +34,7 @@ function hurtful(): number {
     ],
   }
   const answer = [
-    { question_id: 5421, answer: 'https://example.org/what-they-said' },
+    { question_id: 5421, answer: 'https://example.org/what-they-said by Una &lt;una@example.org&gt;' },
     { question_id: 5422, answer: SIGNATURE },
     { question_id: 5521, answer: '', grid },
   ]
@@ -38,10 +44,12 @@ function hurtful(): number {
     offender: {
       offenderDetails: [
         { id_usr: -1, firstname_usr: 'Jo', lastname_usr: 'Fenn', sentenced: 1, year: 2, month: 3 },
+        { id_usr: -2, clothing_usr: 'Green parka' },
       ],
     },
   }
-  store.run('UPDATE incidents SET sent = ? WHERE id = ?', [JSON.stringify(sent), id])
+  const details = { responding_police_force: 'Northmoor Police' }
+  store.update('incidents', id, { sent, details })
   return id
 }
 
@@ -55,7 +63,9 @@ test('a report on paper says what its page says', async () => {
   const all = lines.join('')
   const told = [
     ...['Right arm', 'Elbow, Hand', 'Grazed on a step', 'Loss of sight', '王小明', 'Rinsed and bandaged'],
-    ...['https://example.org/what-they-said', 'Third', 'Asset number RADIO-7', '2 years 3 months'],
+    ...['Not sure', 'Perhaps St Mary', 'Not answered', 'Green parka', 'Northmoor Police'],
+    ...['https://example.org/what-they-said by Una <una@example.org>', 'Third', 'Asset number RADIO-7'],
+    ...['2 years 3 months'],
     'Signature of the person who was hurt',
   ]
   expect(told.filter((words) => !all.includes(words))).toEqual([])

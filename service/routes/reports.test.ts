@@ -5,6 +5,7 @@ import { multipart } from '../../tests/support/multipart'
 import { assignedVenues } from '../rights'
 import type { SignedIn } from '../sessions'
 import { sentTime } from '../times'
+import { ownAnswers } from './reports/ownAnswers'
 
 const DANA = 'dana.whitlow@example.org'
 const RAVI = 'ravi.imlay@example.org'
@@ -673,6 +674,22 @@ test('all that a form was told stands on the page of its incident, for those who
   permit(265, NONE)
   expect(await page()).toEqual(known)
   permit(265, FULL)
+})
+
+test.each([
+  ['victim', { isvictimInvolved: 'no', victimDetails: '' }, 'No'],
+  ['victim', { isvictimInvolved: 'no', victimDetails: '', whyNot: 'Nobody stayed' }, 'No: Nobody stayed'],
+  // Somebody said yes, and could name nobody.
+  ['victim', { isvictimInvolved: 'no', victimDetails: [] }, undefined],
+  ['Witness', { isWitnessInvolves: 'no', witnesses: '' }, 'No'],
+  ['civilRecovery', { hasCivilRec: 'no', civilRecOffender: '' }, 'No'],
+  ['linkedStaff', { isSet: false, linkedStaff: {} }, 'No'],
+  // A call for help went on without an answer.
+  ['linkedStaff', { isSet: false, linkedStaff: [] }, undefined],
+  ['vehicle', [], undefined],
+  ['areVehicleInvolved', 'no', 'No'],
+])('a no is told where somebody said it: %s %j', (part, said, told) => {
+  expect(ownAnswers({ [part]: said })[0]?.answer).toBe(told)
 })
 
 test('a report is linked only with what its writer may see', async () => {

@@ -12,6 +12,7 @@ import {
 import { injuriesOf, injuryHeadings } from '../../../src/shared/registers/incidents/told/injuries'
 import {
   banOf,
+  clothingOf,
   offenderName,
   outcomeOf,
   personOf,
@@ -53,6 +54,7 @@ export function people(
         { label: label('incident', 92, 'Status'), value: text(one.fk_offender_status) },
         { label: label('incident', 2686, 'Banned'), value: banOf(one, words, shownDate) ?? 'No' },
         { label: label('incident', 111, 'Action taken'), value: text(one.police_action_taken) },
+        { label: 'Clothing', value: text(clothingOf(one)) },
         ...printed(personOf(one, words)),
       ])
       paper.pictures(pictures(Number(one.ofndr_id)).map((source) => ({ source, caption: 'Portrait' })))
@@ -96,9 +98,9 @@ export function people(
     paper.table(
       [
         { label: headings.name, share: 1.5, value: (region) => region.name },
-        { label: headings.hurt, share: 1, value: ({ hurt }) => hurt },
+        { label: headings.hurt, share: 1.5, value: ({ hurt }) => hurt },
         { label: headings.places, share: 2.5, value: ({ places }) => places },
-        { label: headings.details, share: 4, value: ({ details }) => text(details) },
+        { label: headings.details, share: 3.5, value: ({ details }) => text(details) },
       ],
       regions,
     )

@@ -88,7 +88,7 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   const before = known ? withLinked(store, known.id, JSON.parse(known.sent ?? '{}')) : {}
   const isWhole = !known || !earlier?.sent || sent.laid_over
   const record = isWhole ? sent : changesIn(sent, JSON.parse(earlier.sent!), before)
-  const written: SentReport = { ...withoutPlace(before, record), ...record }
+  const written: SentReport = { ...withoutPlace(before, record), ...impliedAnswers(record), ...record }
   const category_id = chosen(written.categoryID) ?? known?.category_id ?? null
   const draft = sent.insertType === 'save' && !isSubmitted
   // Whoever hasn't heard that their report arrived may write on, until somebody else works on it.
@@ -156,6 +156,12 @@ export function withoutPlace(earlier: SentReport, { locationType }: SentReport):
   const { all_locations, distanceType, postcode, radius, ...report } = others
   return report
 }
+
+/** Earlier builds name vehicles without saying that there are any, where somebody had said no. */
+const impliedAnswers = ({ vehicle, linked_vehicle_incident }: SentReport): SentReport => ({
+  ...(vehicle?.length && { areVehicleInvolved: 'yes' }),
+  ...(linked_vehicle_incident?.length && { vehicleIncident: 'yes' }),
+})
 
 /** Devices know times to the minute, so one that nobody changed keeps its seconds. */
 function timeOf(sent: string | undefined, known: string | null | undefined) {

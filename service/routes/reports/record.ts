@@ -42,8 +42,11 @@ export interface SentReport {
     model_vtk?: string
     colour_vtk?: string
   }[]
+  /** Whether somebody said that there were any; earlier builds only send the list. */
+  areVehicleInvolved?: 'yes' | 'no' | ''
   /** Vehicles that took part in the incident itself, as the writer described them. */
   linked_vehicle_incident?: { fileid?: Id[]; img?: string; [member: string]: unknown }[]
+  vehicleIncident?: 'yes' | 'no' | ''
   linkedStaff?: { isSet?: boolean; linkedStaff?: { caption: string; value: Id }[] }
   KeyholderData?: Record<string, unknown>[] | object
   keyholder?: Record<string, object>[] | object

@@ -9,8 +9,8 @@ import type {
   IncidentOffender,
   IncidentPerson,
 } from '@/shared/registers/incidents/details'
-import { banOf, offenderName } from '@/shared/registers/incidents/told/offenders'
-import { entered, fullName, joined, type LinkedRecord } from '@/shared/records/record'
+import { banOf, clothingOf, offenderName } from '@/shared/registers/incidents/told/offenders'
+import { entered, joined, type LinkedRecord } from '@/shared/records/record'
 import { words } from './texts'
 
 export const offenderPicture = ({ ofndr_id }: IncidentOffender) =>
@@ -26,11 +26,10 @@ export function peopleOf({ incident_details, ...record }: IncidentDetailRecord) 
     id: offender.ofndr_id,
     incident,
     title: offenderName(offender),
-    // Many have no name.
     text: joined(
       ' · ',
       ...[offender.gender, offender.offender_category, offender.fk_offender_status],
-      offenderName(offender) === fullName() ? offender.clothing_usr : '',
+      clothingOf(offender),
     ),
     picture: offenderPicture(offender),
     isPerson: true,

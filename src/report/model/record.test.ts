@@ -46,8 +46,13 @@ describe('the record that is sent', () => {
   it('says that there was no vehicle only for somebody who said so', () => {
     const answered = (answer: 'yes' | 'no') =>
       record({ involvedVehicles: { areVehicleInvolved: answer }, vehicleIncident: answer })
-    expect(answered('no')).toMatchObject({ vehicle: [], linked_vehicle_incident: [] })
+    const none = { vehicle: [], linked_vehicle_incident: [] }
+    expect(answered('no')).toMatchObject({ ...none, areVehicleInvolved: 'no', vehicleIncident: 'no' })
     const undecided = JSON.parse(JSON.stringify(answered('yes')))
     expect([undecided.vehicle, undecided.linked_vehicle_incident]).toEqual([undefined, undefined])
+    // The last one was taken out.
+    const involvedVehicles = { areVehicleInvolved: 'yes' as const, vehicleList: [] }
+    const emptied = record({ involvedVehicles, vehicleIncident: 'yes', wereDescribed: true })
+    expect(emptied).toMatchObject({ ...none, areVehicleInvolved: '', vehicleIncident: '' })
   })
 })

@@ -8,7 +8,7 @@ export interface CivilRecoveryPart {
   /** Missing until somebody answers. */
   hasCivilRec?: YesNo
   whyNot?: string
-  /** The ids of the offenders that it covers. */
+  /** The ids of the offenders that it covers; no list where somebody said that there is none. */
   civilRecOffender?: Id[] | ''
 }
 

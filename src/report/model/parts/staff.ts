@@ -11,9 +11,12 @@ export interface StaffChoice {
 
 export interface LinkedStaff {
   isSet: boolean
-  /** Without any an empty record. */
+  /** An empty record where somebody said that there were none. */
   linkedStaff: StaffChoice[] | Record<string, never>
 }
+
+/** Goes by for a no where nobody was asked, or nobody answered. */
+export const nobodySaid = (): LinkedStaff => ({ isSet: false, linkedStaff: [] })
 
 declare module '../reportPart' {
   interface ReportState {
@@ -34,7 +37,7 @@ export default definePart({
   ],
   askedBy: [fields.linkedStaff],
   start: () => ({ linkedStaff: undefined }),
-  none: () => ({ linkedStaff: { isSet: false, linkedStaff: {} } }),
+  none: () => ({ linkedStaff: nobodySaid() }),
   send: ({ linkedStaff }) => ({ linkedStaff }),
   restore: { linkedStaff: (part, report) => void (report.linkedStaff = part) },
 })

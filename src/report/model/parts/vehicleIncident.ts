@@ -34,6 +34,8 @@ declare module '../reportPart' {
   }
   interface StoredReport {
     linked_vehicle_incident?: VehicleIncidentEntry[]
+    /** What somebody answered; a list may also be empty because the last one was taken out. */
+    vehicleIncident?: YesNo | ''
   }
 }
 
@@ -66,17 +68,20 @@ export default definePart({
     },
   ],
   askedBy: [fields.vehicleIncident, fields.describeVehicle, fields.describedVehicles],
-  none: () => ({ linked_vehicle_incident: [], vehicleIncident: 'no' }),
+  none: () => ({ linked_vehicle_incident: [], vehicleIncident: 'no', wereDescribed: true }),
   start: () => ({ linked_vehicle_incident: [], vehicleIncident: undefined, wereDescribed: undefined }),
   // An empty list says that there is none, or none any more; nobody who has described none yet says that.
   send: ({ linked_vehicle_incident: entries, vehicleIncident, wereDescribed }) => ({
     linked_vehicle_incident:
       vehicleIncident === 'no' || wereDescribed || entries.length ? entries : undefined,
+    vehicleIncident: wereDescribed && !entries.length ? '' : vehicleIncident,
   }),
   restore: {
-    linked_vehicle_incident(entries, report) {
+    linked_vehicle_incident(entries, report, { vehicleIncident: said }) {
       report.linked_vehicle_incident = entries
       report.vehicleIncident = entries.length ? 'yes' : 'no'
+      report.wereDescribed = !entries.length && said !== 'no'
     },
   },
+  sentAs: { linked_vehicle_incident: ['linked_vehicle_incident', 'vehicleIncident'] },
 })

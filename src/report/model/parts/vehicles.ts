@@ -40,6 +40,8 @@ declare module '../reportPart' {
   }
   interface StoredReport {
     vehicle?: InvolvedVehicleDetails
+    /** What somebody answered; a list may also be empty because the last one was taken out. */
+    areVehicleInvolved?: YesNo | ''
   }
 }
 
@@ -74,16 +76,21 @@ export default definePart({
   together: true,
   askedBy: [fields.vehicles, fields.findVehicles, fields.selectedVehicles],
   start: () => ({ vehicles: [], involvedVehicles: undefined }),
-  none: () => ({ vehicles: [], involvedVehicles: { areVehicleInvolved: 'no' } }),
+  none: () => ({ vehicles: [], involvedVehicles: { areVehicleInvolved: 'no', vehicleList: [] } }),
   // An empty list says that there is none, or none any more; nobody who has named none yet says that.
   send({ vehicles, involvedVehicles: { areVehicleInvolved: answer, vehicleList } = {} }) {
     const wereNamed = Array.isArray(vehicleList)
-    return { vehicle: answer === 'no' || wereNamed || vehicles.length ? vehicles : undefined }
+    return {
+      vehicle: answer === 'no' || wereNamed || vehicles.length ? vehicles : undefined,
+      areVehicleInvolved: wereNamed && !vehicles.length ? '' : answer,
+    }
   },
   restore: {
-    vehicle(part, report) {
-      report.involvedVehicles = part
+    vehicle(part, report, { areVehicleInvolved: said }) {
       report.vehicles = [part.vehicleList || []].flat().map(withoutFillers)
+      const isDenied = said === 'no' && !report.vehicles.length
+      report.involvedVehicles = isDenied ? { ...part, vehicleList: '' } : part
     },
   },
+  sentAs: { vehicle: ['vehicle', 'areVehicleInvolved'] },
 })

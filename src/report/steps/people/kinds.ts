@@ -20,7 +20,8 @@ interface Involved {
   name: 'victims' | 'witnesses'
   named: NamedRecords<VictimOrWitness>
   answer: (report: ReportState) => YesNo | undefined
-  deny: (report: Report) => void
+  /** Of those whom somebody could not name after all an empty list remains. */
+  deny: (report: Report, remaining?: []) => void
   /** What others know the buttons by that say whether somebody was injured. */
   injuredIds: [yes: string, no: string]
   /** Whoever goes on without anybody, where that is allowed, has answered no after all. */
@@ -38,7 +39,8 @@ const victims: Involved = {
   name: 'victims',
   named: namedVictims,
   answer: ({ victim }) => victim?.isvictimInvolved,
-  deny: (report) => void (report.victim = { isvictimInvolved: 'no', victimDetails: '', whyNot: '' }),
+  deny: (report, victimDetails: [] | '' = '') =>
+    void (report.victim = { isvictimInvolved: 'no', victimDetails, whyNot: '' }),
   injuredIds: ['mainyes_vit', 'mainno_vit'],
   emptyDenies: true,
   none: 'Please add/select a victim.',

@@ -58,7 +58,7 @@ export class SelectedPeopleStep extends SelectedStep<VictimOrWitness> {
     if (this.entries.length) {
       for (const person of this.entries) Object.assign(person, plain(person))
     } else if (press === 'next' && lenient && this.involved.emptyDenies) {
-      this.involved.deny(report)
+      this.involved.deny(report, [])
     }
   }
 }

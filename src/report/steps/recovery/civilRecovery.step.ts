@@ -78,7 +78,10 @@ export class CivilRecoveryStep extends ReportStep {
   }
 
   override save(press: Press | 'save') {
-    if (press === 'submit' && !this.part.hasCivilRec) this.say('no')
+    if (press !== 'submit' || this.part.hasCivilRec) return
+    this.say('no')
+    // It only goes by for a no.
+    this.part.civilRecOffender = []
   }
 }
 

@@ -5,7 +5,7 @@ import { exchanged } from '@/shared/forms/aside'
 import { linkedStaffList } from '@/shared/device/lists/lists'
 import { once } from '@/shared/device/lists/once'
 import type { YesNo } from '../../model/parts/people'
-import type { StaffChoice } from '../../model/parts/staff'
+import { nobodySaid, type StaffChoice } from '../../model/parts/staff'
 import { fields } from '../../rules/fields'
 import { defineStep, ReportStep, type Missing, type Press } from '../contract'
 
@@ -63,7 +63,8 @@ export class StaffStep extends ReportStep {
   override save(press: Press | 'save') {
     const { report, isPreset } = this.form
     if (this.kept.choosing && press === 'save') report.linkedStaff = { isSet: true, linkedStaff: [] }
-    else if (!this.answer && !report.editing && (isPreset || press === 'save')) this.say('no')
+    else if (!this.answer && !report.editing && (isPreset || press === 'save'))
+      report.linkedStaff = nobodySaid()
   }
 }
 

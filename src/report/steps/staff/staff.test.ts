@@ -5,6 +5,7 @@ import type { StaffStep } from './staff.step'
 const jo = { caption: 'Jo Hale', value: 7 }
 const theft = { categoryID: 1, outcomeID: 5, typeId: 10 }
 const nobody = { isSet: false, linkedStaff: {} }
+const unsaid = { isSet: false, linkedStaff: [] }
 
 it('who was involved is asked for until somebody says who, or that nobody was', async () => {
   const { form, report, step } = await openPages<StaffStep>([[32], [1008]])
@@ -34,8 +35,8 @@ it('a call for help goes on also while nobody said who was involved', async () =
 })
 
 it.each([
-  ['a draft says that nobody was while nobody answered', {}, 'save', nobody],
-  ['so does a call for help that goes on', { start: { category: 1, outcome: 5, type: 10 } }, 'next', nobody],
+  ['a draft passes for a no while nobody answered', {}, 'save', unsaid],
+  ['so does a call for help that goes on', { start: { category: 1, outcome: 5, type: 10 } }, 'next', unsaid],
   ['a stored report stays as it is', { start: { stored: { incidentId: 1, ...theft } } }, 'save', undefined],
   ['whoever may go on without an answer leaves it open', { skip_validation: 1 as const }, 'next', undefined],
 ] as const)('%s', async (_what, options, press, linkedStaff) => {

@@ -13,8 +13,9 @@ export class VehicleIncidentStep extends ReportStep {
   say(answer: YesNo): void {
     const { report } = this.form
     if (answer === this.answer) return
-    report.exchange('vehicle incident', [this.answer, answer], { linked_vehicle_incident: [] })
-    report.vehicleIncident = answer
+    const none = { linked_vehicle_incident: [], wereDescribed: false }
+    report.exchange('vehicle incident', [this.answer, answer], none)
+    Object.assign(report, { vehicleIncident: answer }, answer === 'no' && none)
     this.form.banner = []
   }
 

@@ -8,6 +8,10 @@ import { known, orMissing, type Wording } from './wording'
 export const offenderName = ({ name, firstname_usr, middlename_usr, lastname_usr }: IncidentOffender) =>
   joined(' ', firstname_usr, middlename_usr, lastname_usr) || fullName(name)
 
+/** What somebody wore tells them from others whom nobody can name either. */
+export const clothingOf = (offender: IncidentOffender) =>
+  offenderName(offender) === fullName() ? entered(offender.clothing_usr) : undefined
+
 /** "Banned since 24 Dec 2026", or nothing. */
 export const banOf = (
   { is_currently_banned, offenders_ban_from_date: from }: IncidentOffender,

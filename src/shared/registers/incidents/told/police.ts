@@ -23,11 +23,14 @@ export function policeOf(details: IncidentDetails, words: Wording): FactGroup[] 
     force: unknown,
     [name, collar, email, telephone]: [name: unknown, collar: unknown, email: unknown, telephone: unknown],
   ): FactGroup[] => {
-    if (!isKnown([name, collar, email, telephone])) return []
+    const itsForce = fact(label('incident', 43, 'Police force'), force)
+    if (!isKnown([name, collar, email, telephone])) {
+      return isKnown([force]) ? [{ title, facts: [itsForce] }] : []
+    }
     const facts = [
       fact(label('incident', 42, 'Name'), name),
       fact(label('incident', 41, 'Collar number'), collar),
-      fact(label('incident', 43, 'Police force'), force),
+      itsForce,
       fact(label('incident', 44, 'E-mail'), email, 'mailto:'),
       fact(label('incident', 45, 'Telephone'), telephone, 'tel:'),
     ]
