@@ -24,7 +24,8 @@ async function ask(email: string, method: 'GET' | 'POST' | 'DELETE', path: strin
   return answer.statusCode === 200 ? document : [answer.statusCode, error]
 }
 
-let last = 1_800_000_000_000
+/** Reports are called by when they were begun: here after anybody was moved. */
+let last = 4_000_000_000_000
 const theft = { categoryID: 1, outcomeID: 12, typeId: 101, insertType: 'submit', incidentId: -1 }
 /** When the writing with this number was made. */
 const at = (number: number) => ({ timeOfIncidentCreatae: `2027-01-31 09:05:0${number}` })
@@ -55,7 +56,7 @@ describe('who may report what', () => {
     expect(await report(who, others())).toEqual([status, expect.stringContaining(text)])
   })
 
-  test('whoever was moved may still send what they wrote before', async () => {
+  test('whoever was moved may still send what they had begun before', async () => {
     const day = (days: number) => sentTime(new Date(Date.now() + days * 86_400_000))
     const before = (days: number) => ({
       venueID: venue('Harbour Gate Centre'),
@@ -63,6 +64,8 @@ describe('who may report what', () => {
     })
     expect(await report(TOM, before(1))).toEqual([403, 'You are not assigned to this venue.'])
     expect(await report(TOM, before(-1))).toHaveProperty('data')
+    const begun = { incidentTempId: Date.now() - 86_400_000 }
+    expect(await report(TOM, { ...before(1), ...begun })).toHaveProperty('data')
   })
 
   test('the report belongs to whoever sends it, whatever it says', async () => {
@@ -175,6 +178,8 @@ test('whoever works elsewhere by now may still change what they reported', async
   const id = await reported(TOM, draft)
   const where = 'UPDATE staff_venues SET venue_id = ? WHERE user_id = 4'
   store.run(where, [venue('Northfield Park')])
+  const { data } = await ask(TOM, 'GET', `editIncidentDetails/${id}`)
+  expect(data.venue).toMatchObject({ id: draft.venueID, venue_name: 'Quayside Car Park' })
   expect(await reported(TOM, { ...draft, ...at(2), incidentId: id })).toBe(id)
   store.run(where, [draft.venueID])
 })

@@ -42,7 +42,8 @@ export async function downloadReport(incident: Id, progress = true): Promise<Sto
   const data = withLists(stored)
   const venueId = data.locations?.venueId
   if (!(Number(venueId) > 0)) return data
-  const [venue] = await venueService.getVenuesById([venueId!]).catch(() => [])
+  // Whoever has been moved since finds it in no list.
+  const [venue = data.venue] = await venueService.getVenuesById([venueId!]).catch(() => [])
   return { ...data, venue }
 }
 

@@ -34,6 +34,13 @@ export function venueList(store: Store, user: SignedIn, fitting?: Clause): strin
   return isOwn ? list() : cached(store, user.organisation, 'venues', list)
 }
 
+/** A venue that a report names, also for somebody who may no longer choose it. */
+export function venueNamed(store: Store, id: unknown): object | undefined {
+  const sql = `SELECT ${venue} AS text FROM ${joined} WHERE venues.id = ?`
+  const found = store.one<{ text: string }>(sql, [Number(id) || 0])
+  return found && JSON.parse(found.text)
+}
+
 const rows = (store: Store, columns: string, table: string, user: SignedIn) =>
   store.all(`SELECT ${columns} FROM ${table} WHERE org_id = ? ORDER BY id`, [user.organisation])
 

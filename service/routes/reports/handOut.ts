@@ -6,6 +6,7 @@ import { incidentStatus } from '../../data/fixed/choices'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { venueNamed } from '../configuration/places'
 import { eventsOf } from './events'
 import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
 import { storedGoods } from './goods'
@@ -56,6 +57,7 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
       venueId: venues.at(-1) ?? incident.venue_id ?? '-1',
       swasArea: incident.area_id ?? 0,
     },
+    venue: venueNamed(store, venues.at(-1) ?? incident.venue_id),
     multiple_location: venues.map((id) => ({ id })),
     linked_vehicle_incident: report.linked_vehicle_incident?.map((vehicle) => {
       const photo = listedFiles(files, vehicle.fileid)[0]?.file

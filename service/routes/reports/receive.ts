@@ -230,7 +230,8 @@ function placeOf(store: Store, user: SignedIn, report: SentReport, known?: Store
   }
   // Whoever works elsewhere by now may still change what they reported.
   const named = known ? venuesOf(known) : []
-  const isEarlier = precedesMove(store, user, report)
+  const begun = known?.reporter_id === user.id ? known.temporary_id : undefined
+  const isEarlier = precedesMove(store, user, begun ?? report.incidentTempId, report)
   const placed = (id: number) => venueOf(store, user, id, isEarlier || named.includes(id))
   switch (Number(locationType)) {
     case 3:
@@ -251,12 +252,20 @@ function placeOf(store: Store, user: SignedIn, report: SentReport, known?: Store
   }
 }
 
-/** Whether somebody wrote this before their venues changed: their device offered others then. */
-function precedesMove(store: Store, user: SignedIn, { timeOfIncidentCreatae: written }: SentReport): boolean {
+/**
+ * Whether somebody began this before their venues changed, or had written it by then: their device offered others. A report
+ * is called by when it was begun.
+ */
+function precedesMove(
+  store: Store,
+  user: SignedIn,
+  begun: unknown,
+  { timeOfIncidentCreatae: written }: SentReport,
+): boolean {
   const { own_changed } = store.one<{ own_changed: number }>('SELECT own_changed FROM users WHERE id = ?', [
     user.id,
   ])!
-  return (readMoment(written)?.valueOf() ?? Infinity) < own_changed
+  return Math.min(chosen(begun) ?? Infinity, readMoment(written)?.valueOf() ?? Infinity) < own_changed
 }
 
 function venueOf(store: Store, user: SignedIn, id: number, isKnown: boolean): Place {

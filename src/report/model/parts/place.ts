@@ -78,7 +78,7 @@ declare module '../reportPart' {
     'polygon_points' | 'all_locations' | 'distanceType' | 'postcode' | 'radius' | 'notes'
   > {
     locations?: { locationType?: Id; venueId?: Id; swasArea?: Id | null }
-    /** The venue of that id, which the device looks up. */
+    /** The venue of that id; where the server doesn't tell it, the device looks it up. */
     venue?: ChosenVenue
     multiple_location?: { id: Id }[]
     addLocationFields?: NewLocation

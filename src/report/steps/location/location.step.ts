@@ -89,8 +89,9 @@ export class LocationStep extends ReportStep {
     // One's own venues stand above the list of all if they are few, and are that list for those who may choose no others.
     const ownApart = !allowed.includes('0') || (this.ownCount > FEW && !this.conditions)
     const offered = allowed.filter((way) => way !== '2' || ownApart)
-    // What a submitted incident or a call for help says stays, whatever its category offers now.
-    const stays = (this.report.wasSubmitted || this.form.isPreset) && hasPlace(this.report)
+    // What a submitted incident or a call for help says stays, whatever its category offers now; and so does any venue
+    // for somebody who has none any more.
+    const stays = (this.report.wasSubmitted || this.form.isPreset || !this.hasVenues) && hasPlace(this.report)
     if (stays && !offered.some((way) => says(way, this.kind))) offered.push(String(this.kind) as Way)
     return offered.length ? offered : ['0']
   }
@@ -155,6 +156,19 @@ export class LocationStep extends ReportStep {
     return says('0', this.kind) && Number(venue.id) > 0 ? venue : this.preset
   }
 
+  /**
+   * The venue that the report names, or named until its writer touched another, where they are offered only those at which
+   * they work by now.
+   */
+  get earlier(): ChosenVenue | undefined {
+    if (!this.conditions && this.way !== '2') return undefined
+    const { venue, aside } = this.report
+    const own = venueService.getAssignedVenueIds()
+    return [venue, aside['earlier venue']?.is as ChosenVenue | undefined].find(
+      (one) => Number(one?.id) > 0 && !own.some((id) => same(id, one!.id)),
+    )
+  }
+
   /** Whether there are venues to choose besides the few of one's own. */
   get offersOthers(): boolean {
     return !this.hasFewOwn || (this.way === '0' && !this.conditions)
@@ -166,7 +180,9 @@ export class LocationStep extends ReportStep {
     return isOpen && this.ownCount === 1 && says('0', this.way) ? this.own?.[0] : undefined
   }
 
-  choose(venue: VenueRecord | undefined): void {
+  choose(venue: ChosenVenue | undefined): void {
+    const { earlier } = this
+    if (earlier) this.report.aside['earlier venue'] = { is: earlier }
     const isOwn = this.own?.some(({ id }) => same(id, venue?.id)) && isOn(this.category?.my_store)
     const here = this.way === '1' ? this.near.value?.here : undefined
     this.put(this.way === '0' && isOwn ? '2' : this.way, { venue, venueData: venue?.id, here })

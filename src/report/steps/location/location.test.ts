@@ -76,6 +76,28 @@ describe('a venue', () => {
     expect([page(), report.swasAreaID]).toEqual([55, entrance.id_vna])
   })
 
+  it('that the report names stays a choice for whoever works elsewhere by now', async () => {
+    const { id } = venue('Harbour Gate Centre')
+    const named = { id, venue_name: 'Harbour Gate Centre' }
+    const locations = { locationType: 0, venueId: id }
+    await signIn(TOM)
+    const reopen = () =>
+      open(everything, { stored: { incidentId: 4, categoryID: 1, locations, venue: named } })
+    const { step, report } = await reopen()
+    const [present] = step.own!
+    step.choose(present)
+    expect([report.venue.id, step.earlier]).toEqual([present.id, named])
+    step.choose(step.earlier)
+    expect(report.venue.id).toBe(id)
+
+    service.store.run('DELETE FROM staff_venues WHERE user_id = 4')
+    await signIn(TOM)
+    const { step: last } = await reopen()
+    await vi.waitUntil(() => !last.ways.includes('4'))
+    expect([last.way, last.earlier]).toEqual(['0', named])
+    service.store.run('INSERT INTO staff_venues (user_id, venue_id) VALUES (4, ?)', [present.id])
+  })
+
   it('is near only as far as the person may report there', async () => {
     standAt(venue('Harbour Gate Centre'))
     const names = async () => {
