@@ -325,6 +325,26 @@ export function receiveForm<Answer>(
   })
 }
 
+/** Makes the record of a form that came within a report: if the form is sent again, by itself, it corrects the record. */
+export function fileWithin(
+  store: Store,
+  user: SignedIn,
+  table: Filed,
+  { form_key: key }: Record<string, unknown>,
+  make: (making: Making) => number,
+): number {
+  const making = new Making(store, table)
+  const id = make(making)
+  if (key) {
+    store.run(
+      `INSERT OR IGNORE INTO receipts (user_id, form_key, fingerprint, sent, table_name, record_id, columns)
+       VALUES (?, ?, '', 0, ?, ?, ?)`,
+      [user.id, String(key), table, id, JSON.stringify(making.said)],
+    )
+  }
+  return id
+}
+
 /** Keeps a file that belongs to a record. One whose first answer got lost is there already. */
 export async function receiveFile(
   { store, files: folder }: Service,

@@ -8,6 +8,8 @@ import { Refusal } from '../refusal'
 import { incidentOf, mayEdit, mustEdit, mustSee, type StoredIncident } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
+import { withLinked } from './reports/named'
+import { isOwnReport, withheldFrom } from './reports/withheld'
 
 type Sent = Record<string, unknown>
 
@@ -34,6 +36,7 @@ export default function routes(app: Service): void {
       mustSee(store, user, incident)
       // Whoever changes the report asks; others look from the person's record.
       if (!mayEdit(store, user, incident)) user.must(moduleOf(input.type_id), 'view')
+      mustKnow(user, incident, input.incdent_id, input.type_id)
     }
     const [table, owner] = keptFor(user, input, incident)
     const tests = Object.keys(owner).map((column) => `${column} = :${column}`)
@@ -49,7 +52,10 @@ export default function routes(app: Service): void {
     receiveForm(store, request, undefined, () => {
       const { user, input } = request
       const incident = incidentNamed(user, input.incdent_id)
-      if (incident) mustEdit(store, user, incident)
+      if (incident) {
+        mustEdit(store, user, incident)
+        mustKnow(user, incident, input.incdent_id, input.offendar_id)
+      }
       const [table, owner] = keptFor(user, { ...input, type_id: input.offendar_id }, incident)
       const names = Object.keys(owner)
       const known = store.one<{ answers: string }>(
@@ -69,6 +75,16 @@ export default function routes(app: Service): void {
 
   const moduleOf = (person: unknown) =>
     store.count('people WHERE id = ?', [Number(person) || 0]) ? modules.victimWitness : modules.offender
+
+  /** Refuses what concerns people of whom somebody isn't told. A new report tells of those whom its writer put there. */
+  function mustKnow(user: SignedIn, incident: StoredIncident, sentAs: unknown, named: unknown): void {
+    const person = Number(named)
+    if (person <= 0 && isOwnReport(user, incident, sentAs)) return
+    const report = withLinked(store, incident.id, JSON.parse(incident.sent ?? '{}'))
+    for (const [{ module }, theirs] of withheldFrom(store, user, incident, report).people) {
+      if (theirs.some(({ id_usr }) => Number(id_usr) === person)) user.must(module, 'view')
+    }
+  }
 
   /** The incident of a number, or the one that a report became that the device still names by its own id. */
   function incidentNamed(user: SignedIn, sent: unknown): StoredIncident | undefined {

@@ -3,7 +3,7 @@ import { isOn, listOf } from '../../src/core/compare'
 import { birthDays, readMoment } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { flags, measures, texts } from '../../src/shared/registers/offenders/fields'
-import { receiveForm } from '../received'
+import { receiveForm, type Making } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
@@ -91,13 +91,11 @@ function columnsOf(store: Store, user: SignedIn, sent: Sent, known?: StoredOffen
 }
 
 /** Makes a record of an offender, from a form or a report. */
-export const addOffender = (store: Store, user: SignedIn, sent: Sent): number =>
-  store.insert('offenders', {
-    ...columnsOf(store, user, sent),
-    venue_id: venueOfNew(store, user, sent.venues_usr),
-    org_id: user.organisation,
-    created_by: user.id,
-  })
+export const addOffender = (making: Making, store: Store, user: SignedIn, sent: Sent): number =>
+  making.put(
+    { ...columnsOf(store, user, sent), venue_id: venueOfNew(store, user, sent.venues_usr) },
+    { org_id: user.organisation, created_by: user.id },
+  )
 
 const changeOffender = (store: Store, user: SignedIn, known: StoredOffender, sent: Sent) =>
   store.update('offenders', known.id, {

@@ -1,9 +1,9 @@
 import { changedFields } from '../changes'
 import { modules } from '../../src/core/modules'
 import { victimCategories } from '../data/fixed/choices'
-import { insertPerson, nextPerson } from '../data/people'
+import { nextPerson } from '../data/people'
 import type { PicturedKind } from '../data/recordPictures'
-import { receiveForm } from '../received'
+import { receiveForm, type Making } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue, idsOf, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
@@ -52,14 +52,17 @@ function columnsOf(store: Store, user: SignedIn, sent: Sent, known?: StoredPerso
 }
 
 /** Makes a record of a victim or witness, from a form or a report. */
-export const addPerson = (store: Store, user: SignedIn, kind: PersonKind, sent: Sent): number =>
-  insertPerson(store, {
-    ...columnsOf(store, user, sent),
-    venue_id: venueOfNew(store, user, sent.venues_usr),
-    kind,
-    org_id: user.organisation,
-    created_by: user.id,
-  })
+export const addPerson = (
+  making: Making,
+  store: Store,
+  user: SignedIn,
+  kind: PersonKind,
+  sent: Sent,
+): number =>
+  making.put(
+    { kind, ...columnsOf(store, user, sent), venue_id: venueOfNew(store, user, sent.venues_usr) },
+    { id: nextPerson(store), org_id: user.organisation, created_by: user.id },
+  )
 
 const changePerson = (store: Store, user: SignedIn, known: StoredPerson, sent: Sent) =>
   store.update('people', known.id, {

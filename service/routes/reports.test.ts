@@ -158,6 +158,34 @@ test('the form that changes an incident knows what was said of its people', asyn
   ])
 })
 
+test('the form that changes an incident shows people and vehicles as the register has them now', async () => {
+  const { newOffenderId } = (await ask(DANA, 'POST', 'insertoffender', { sex_usr: 1 })).data
+  const { data: vehicle } = await ask(DANA, 'POST', 'insertvehicle', { licence_plate_vtk: 'ZC12' })
+  const id = await reported(DANA, {
+    offender: { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: newOffenderId, firstname_usr: '' }] },
+    vehicle: [{ id_vtk: vehicle, licence_plate_vtk: 'ZC12' }],
+  })
+  const { offender, vehicle: vehicles } = JSON.parse(String(incident(id).sent))
+  store.update('offenders', newOffenderId, { first_name: 'Al', hair_colour: 2 })
+  store.update('vehicles', vehicle, { plate: 'ZC12 XYZ', colour: 'Red' })
+  const { data } = await ask(DANA, 'GET', `editIncidentDetails/${id}`)
+  expect([data.offender.offenderDetails, data.vehicle.vehicleList]).toMatchObject([
+    [{ firstname_usr: 'Al', sex_usr: 1, hair_color_usr: 2 }],
+    [{ licence_plate_vtk: 'ZC12 XYZ', colour_vtk: 'Red' }],
+  ])
+
+  // Nobody has changed that in the report.
+  const { offenderDetails } = data.offender
+  const back = {
+    offender: { ...data.offender, offenderDetails: [{ ...offenderDetails[0], offenderStatus: 3 }] },
+  }
+  await report(DANA, { incidentId: id, ...back, vehicle: data.vehicle.vehicleList })
+  expect(JSON.parse(String(incident(id).sent))).toMatchObject({
+    offender: { offenderDetails: [{ ...offender.offenderDetails[0], offenderStatus: 3 }] },
+    vehicle: vehicles,
+  })
+})
+
 test('a place of another kind leaves nothing of the first', async () => {
   const words = { locationType: '5', notes: 'Behind the mill' }
   const id = await reported(DANA, words)

@@ -2,7 +2,7 @@ import { changedFields } from '../changes'
 import { modules } from '../../src/core/modules'
 import { withWords } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
-import { receiveForm } from '../received'
+import { receiveForm, type Making } from '../received'
 import { Refusal } from '../refusal'
 import { chosenVenue, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
@@ -35,13 +35,11 @@ const details = [
 const MOST = 10
 
 /** Makes a record of a vehicle, from a form or a report. */
-export const addVehicle = (store: Store, user: SignedIn, sent: Sent): number =>
-  store.insert('vehicles', {
-    ...columnsOf(store, user, sent),
-    venue_id: venueOfNew(store, user, sent.venues_usr2),
-    org_id: user.organisation,
-    created_by: user.id,
-  })
+export const addVehicle = (making: Making, store: Store, user: SignedIn, sent: Sent): number =>
+  making.put(
+    { ...columnsOf(store, user, sent), venue_id: venueOfNew(store, user, sent.venues_usr2) },
+    { org_id: user.organisation, created_by: user.id },
+  )
 
 /** The columns that a request fills; what it doesn't name stays as it is. */
 function columnsOf(store: Store, user: SignedIn, sent: Sent) {

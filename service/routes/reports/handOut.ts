@@ -10,8 +10,9 @@ import { venueNamed } from '../configuration/places'
 import { eventsOf } from './events'
 import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
 import { storedGoods } from './goods'
-import { withKnown, withLinked } from './named'
+import { withLinked } from './named'
 import type { SentReport } from './record'
+import { toldTo, withheldFrom } from './withheld'
 
 export const nameOf = (store: Store, user: number) =>
   store.one<{ name: string }>("SELECT first_name || ' ' || last_name AS name FROM users WHERE id = ?", [user])
@@ -20,8 +21,11 @@ export const nameOf = (store: Store, user: number) =>
 /** An incident for the form that changes it, which expects another shape than it sends. */
 export function editRecord(store: Store, user: SignedIn, incident: StoredIncident, origin: string) {
   const named = withLinked(store, incident.id, JSON.parse(incident.sent ?? '{}'))
-  const report = withKnown(store, incident.id, named)
-  report.product = storedGoods(store, incident.id, report.product)
+  const withheld = withheldFrom(store, user, incident, named)
+  const report = toldTo(store, user, incident, named, withheld)
+  if (!withheld.members.includes('product')) {
+    report.product = storedGoods(store, incident.id, report.product)
+  }
   const files = filesOf(store, incident.id)
   const attachments: ListedFile[] = report.fileid
     ? listedFiles(files, report.fileid)
@@ -32,6 +36,8 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
   return {
     ...sentParts(report),
     incidentId: incident.id,
+    // By the names that they have here.
+    withheld: withheld.members.map((name) => (name === 'Witness' ? 'witness' : name)),
     received: store.all(
       'SELECT temporary_id AS tmp_id, written FROM received WHERE user_id = ? AND module = ? AND record_id = ?',
       [user.id, modules.incidentReport, incident.id],

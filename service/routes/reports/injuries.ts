@@ -3,6 +3,7 @@ import { modules } from '../../../src/core/modules'
 import { receivedAs } from '../../received'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import type { NamedEntry } from './named'
 import { ownIdOf, type SentReport } from './record'
 
 interface Named {
@@ -34,9 +35,16 @@ export function joinInjuries(
   incident: number,
   report: SentReport,
   before: SentReport,
+  theirs: readonly NamedEntry[],
 ): void {
   const temporaryId = String(report.incidentTempId ?? '')
   const written = 'FROM report_injuries WHERE user_id = ? AND temporary_id = ?'
+  // Nobody says anything of people of whom they aren't told.
+  store.run(`DELETE ${written} AND person_id IN (SELECT value FROM json_each(?))`, [
+    user.id,
+    temporaryId,
+    JSON.stringify(theirs.map(({ id_usr }) => Number(id_usr))),
+  ])
   const asked = store
     .all<{ person_id: number }>(`SELECT person_id ${written}`, [user.id, temporaryId])
     .map(({ person_id }) => person_id)

@@ -10,24 +10,26 @@ interface Category {
   id_uct: number | string
 }
 
-type Kept = Pick<NamedKind, 'pictures' | 'fileModule'> & {
-  /** The part of a report that has them, its answer and the list within it. */
-  part: string
+type Kept = Pick<NamedKind, 'member' | 'pictures' | 'fileModule'> & {
+  /** What the report answers there, and the list beside it. */
   answer: string
   list: string
 }
 
 /** Victims or witnesses whom reports name. */
-export const involved = (kind: PersonKind, { part, answer, list, ...pictures }: Kept): NamedKind => ({
+export const involved = (kind: PersonKind, { member, answer, list, ...pictures }: Kept): NamedKind => ({
   ...pictures,
+  member,
   module: modules.victimWitness,
   table: 'people',
   rows: `kind = '${kind}'`,
   shown: `id AS id_usr, first_name AS firstname_usr, last_name AS lastname_usr, email AS email_usr,
     ${pictureCount(pictures.pictures, 'people.id')} AS images`,
   idName: 'id_usr',
-  of: (report) => (report[part] as Record<string, NamedEntry[]> | undefined)?.[list],
-  put: (report, entries) => ({ [part]: { ...(report[part] as object), [answer]: 'yes', [list]: entries } }),
+  of: (report) => (report[member] as Record<string, NamedEntry[]> | undefined)?.[list],
+  put: (report, entries) => ({
+    [member]: { ...(report[member] as object), [answer]: 'yes', whyNot: '', [list]: entries },
+  }),
   known(store, { id_usr: id }, incident) {
     const person = store.one<{ categories: string }>('SELECT categories FROM people WHERE id = ?', [
       Number(id),
@@ -37,9 +39,9 @@ export const involved = (kind: PersonKind, { part, answer, list, ...pictures }: 
       ...knownInjury(store, incident, id),
     }
   },
-  insert(store, user, entry) {
+  insert(making, store, user, entry) {
     // These may have been chosen after the person was written down.
     const categories = listOf(entry.categories as Category[]).map(({ id_uct }) => id_uct)
-    return addPerson(store, user, kind, { ...entry, category_usr: categories })
+    return addPerson(making, store, user, kind, { ...entry, category_usr: categories })
   },
 })

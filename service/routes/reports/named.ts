@@ -3,7 +3,7 @@ import { modules } from '../../../src/core/modules'
 import { linkedIds, linkRecords, unlinkRecords } from '../../data/links'
 import { picturesOf, type PicturedKind } from '../../data/recordPictures'
 import { partsOf } from '../../parts'
-import { fileFor, madeByForm, receivedAs, receiveOnce } from '../../received'
+import { fileFor, fileWithin, madeByForm, receivedAs, receiveOnce, type Making } from '../../received'
 import { Refusal } from '../../refusal'
 import { chosenVenue, idsOf } from '../../registers'
 import type { SignedIn } from '../../sessions'
@@ -24,7 +24,9 @@ export interface NamedEntry {
 /** Records of a register that reports name; each kind has a file in named/. */
 export interface NamedKind {
   module: number
-  table: string
+  /** The member of a report that has them. */
+  member: string
+  table: 'offenders' | 'people' | 'vehicles'
   /** Which of the table's rows belong to the kind. */
   rows?: string
   /** What a report tells of a record at least: columns of the table by the names of an entry's members. */
@@ -40,7 +42,7 @@ export interface NamedKind {
   /** What the form that changes an incident wants to know besides, where a report doesn't say it. */
   known?: (store: Store, entry: NamedEntry, incident: number) => Partial<NamedEntry>
   /** Makes a record of somebody or something that was written down in the report. */
-  insert: (store: Store, user: SignedIn, entry: NamedEntry, report: SentReport) => number
+  insert: (making: Making, store: Store, user: SignedIn, entry: NamedEntry) => number
 }
 
 const parts = await partsOf<{ default: NamedKind }>(new URL('./named/', import.meta.url))
@@ -78,14 +80,20 @@ function placed(store: Store, user: SignedIn, entry: NamedEntry, report: SentRep
 
 /**
  * Makes records of those who were written down without a network. However often the report comes, each becomes one.
- * Whoever may not add such records has them in the report alone.
+ * Whoever may not add such records has them in the report alone; nor does anybody for `theirs`, of whom they aren't told.
  */
-export function withRecords(store: Store, user: SignedIn, report: SentReport): SentReport {
+export function withRecords(
+  store: Store,
+  user: SignedIn,
+  report: SentReport,
+  theirs: readonly NamedEntry[],
+): SentReport {
   return kinds.reduce((filed, kind) => {
     const ids = new Map<string, number>()
     const entries = entriesOf(kind, filed).map((entry) => {
       const own = temporaryIdOf(kind, entry)
-      if (recordOf(kind, entry) || !own || !user.may(kind.module, 'add')) return entry
+      if (recordOf(kind, entry) || !own || !user.may(kind.module, 'add') || theirs.includes(entry))
+        return entry
       const writing = {
         module: kind.module,
         temporaryId: `${ownIdOf(filed)} ${own}`,
@@ -94,7 +102,9 @@ export function withRecords(store: Store, user: SignedIn, report: SentReport): S
       const id = receiveOnce(store, user, writing, () => ({
         id:
           madeByForm(store, user, kind.table, entry) ??
-          kind.insert(store, user, placed(store, user, entry, filed), filed),
+          fileWithin(store, user, kind.table, entry, (making) =>
+            kind.insert(making, store, user, placed(store, user, entry, filed)),
+          ),
         filed: sentTime(new Date()),
       }))
       ids.set(own, id)
@@ -116,19 +126,45 @@ export const withLinked = (store: Store, incident: number, report: SentReport): 
     return entries.length ? { ...named, ...kind.put(named, entries, new Map()) } : named
   }, report)
 
-/** The report with what is known of those whom it names. */
-export const withKnown = (store: Store, incident: number, report: SentReport): SentReport =>
+/** The records of some entries by their ids, as the register has them now. People who may only add some see their own. */
+export function seenRecords(
+  store: Store,
+  user: SignedIn,
+  kind: NamedKind,
+  entries: readonly NamedEntry[],
+): Map<number, NamedEntry> {
+  const seen = user.may(kind.module, 'view') ? '1' : 'created_by = ?'
+  const ids = JSON.stringify(entries.map((entry) => recordOf(kind, entry)))
+  const rows = store.all<NamedEntry>(
+    `SELECT ${kind.shown} FROM ${kind.table} WHERE org_id = ? AND id IN (SELECT value FROM json_each(?)) AND ${seen}`,
+    [user.organisation, ids, ...(seen === '1' ? [] : [user.id])],
+  )
+  return new Map(rows.map((row) => [recordOf(kind, row), row]))
+}
+
+/** The report with what is known by now of those whom it names; the register itself only tells whoever may look at it. */
+export const withKnown = (store: Store, user: SignedIn, incident: number, report: SentReport): SentReport =>
   kinds.reduce((named, kind) => {
+    const records = seenRecords(store, user, kind, entriesOf(kind, named))
     const entries = entriesOf(kind, named).map((entry) => {
-      const known = Object.entries(kind.known?.(store, entry, incident) ?? {})
-      return { ...entry, ...Object.fromEntries(known.filter(([name]) => entry[name] == null)) }
+      const id = recordOf(kind, entry)
+      const isSeen = !id || records.has(id)
+      const known = Object.entries((isSeen && kind.known?.(store, entry, incident)) || {})
+      return {
+        ...entry,
+        ...Object.fromEntries(known.filter(([name]) => entry[name] == null)),
+        ...(user.may(kind.module, 'view') && records.get(id)),
+        // Only this person can send the form again that made the record.
+        ...(!!entry.form_key &&
+          id > 0 && { is_own: Number(madeByForm(store, user, kind.table, entry) === id) }),
+      }
     })
     return entries.length ? { ...named, ...kind.put(named, entries, new Map()) } : named
   }, report)
 
 /**
  * Joins an incident to the records that its report names and its writer may see, and no longer to those that were taken
- * out of it. People who may only add records see their own.
+ * out of it.
  */
 export function linkNamed(
   store: Store,
@@ -143,10 +179,7 @@ export function linkNamed(
     for (const gone of idsOf(before).filter((id) => !named.includes(id))) {
       unlinkRecords(store, [modules.incidentReport, incident], [kind.module, gone])
     }
-    const seen = user.may(kind.module, 'view') ? '1' : 'created_by = ?'
-    const own = `SELECT id FROM ${kind.table} WHERE org_id = ? AND id IN (SELECT value FROM json_each(?)) AND ${seen}`
-    const values = [user.organisation, JSON.stringify(named), ...(seen === '1' ? [] : [user.id])]
-    for (const { id } of store.all<{ id: number }>(own, values)) {
+    for (const id of seenRecords(store, user, kind, entriesOf(kind, report)).keys()) {
       linkRecords(store, [modules.incidentReport, incident], [kind.module, id])
     }
   }

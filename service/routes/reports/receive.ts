@@ -27,7 +27,6 @@ import { plain } from '../../texts'
 import { sentTime } from '../../times'
 import { classification } from '../configuration/classification'
 import { endEditing } from './editing'
-import { changesIn } from './changes'
 import { joinEvents } from './events'
 import { goodsOf } from './goods'
 import { nameOf } from './handOut'
@@ -35,7 +34,8 @@ import { joinInjuries } from './injuries'
 import { givePictures, linkNamed, withLinked, withRecords } from './named'
 import { policeDetails } from './police'
 import { questionsOf, wordsOf } from './questions'
-import { ownIdOf, type SentReport } from './record'
+import { ownIdOf, ownView, type SentReport } from './record'
+import { changesTo } from './withheld'
 
 const NORMAL = 2
 const MINOR = 1
@@ -76,9 +76,6 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
   }
 }
 
-/** The report as its device has it, which may send it later on without knowing what others did. */
-const ownView = ({ laid_over: own, ...record }: SentReport): SentReport => ({ ...record, ...own })
-
 /** Files a report, or changes the one that it already is: by its number, or as what its device sent earlier. */
 export function fileReport(store: Store, user: SignedIn, sent: SentReport, earlier?: Received) {
   const known = chosen(sent.incidentId)
@@ -86,16 +83,18 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
     : earlier && store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [earlier.record_id])
   const isSubmitted = known && known.status !== incidentStatus.draft
   const before = known ? withLinked(store, known.id, JSON.parse(known.sent ?? '{}')) : {}
-  const isWhole = !known || !earlier?.sent || sent.laid_over
-  const record = isWhole ? sent : changesIn(sent, JSON.parse(earlier.sent!), before)
+  const { record, theirs } = known
+    ? changesTo(store, user, known, before, sent, earlier)
+    : { record: sent, theirs: [] }
   const written: SentReport = { ...withoutPlace(before, record), ...impliedAnswers(record), ...record }
   const category_id = chosen(written.categoryID) ?? known?.category_id ?? null
   const draft = sent.insertType === 'save' && !isSubmitted
+  const isNew = !draft && !isSubmitted
   // Whoever hasn't heard that their report arrived may write on, until somebody else works on it.
   const isUntouched = known?.reporter_id === user.id && known.updated === earlier?.filed
   checkRights(store, user, isUntouched ? undefined : known, category_id)
   if (!draft) checkClassification(store, user, written, known)
-  const report = draft ? written : withRecords(store, user, written)
+  const report = draft ? written : withRecords(store, user, written, theirs)
 
   const category = categoryOf(store, user, category_id)
   // A draft may have lost what it was, with another category.
@@ -112,7 +111,9 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   const id = saveIncident(
     store,
     {
-      ...(known ? { id: known.id } : { temporary_id, created: now }),
+      ...(known ? { id: known.id } : { created: now }),
+      // Under this one its writer goes on who hasn't heard that it arrived.
+      ...((!known || isNew) && { temporary_id }),
       org_id: user.organisation,
       title: report.report_title ?? known?.title ?? '',
       date: timeOf(report.date, known?.date) ?? now,
@@ -142,10 +143,10 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
   linkNamed(store, user, id, report, before)
-  joinInjuries(store, user, id, report, before)
+  joinInjuries(store, user, id, report, before, theirs)
   if (!draft) givePictures(store, user, id, report)
   endEditing(store, user, id)
-  return { id, filed: now, isNew: !draft && !isSubmitted }
+  return { id, filed: now, isNew }
 }
 
 /** What an incident said of a place of another kind goes with it. */

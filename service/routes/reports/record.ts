@@ -72,3 +72,6 @@ export function isReport(record: SentReport | null): boolean {
 /** Devices call a report by the time at which it was begun, which may be the same on two of them. */
 export const ownIdOf = ({ incidentTempId, form_key }: SentReport): string =>
   [incidentTempId, form_key].filter(Boolean).join(' ')
+
+/** The report as its device has it, which may send it later on without knowing what others did. */
+export const ownView = ({ laid_over: own, ...record }: SentReport): SentReport => ({ ...record, ...own })

@@ -5,7 +5,10 @@ import { FormPage } from './formPage'
 journey('two offenders share what they have to pay, also when their report is changed', async (walk) => {
   const { page, signIn, service } = walk
   const form = new FormPage(page)
-  const offenderDetails = ['Al', 'Bo'].map((firstname_usr, index) => ({ id_usr: index + 1, firstname_usr }))
+  const offenderDetails = [1, 2].map((id_usr) => ({ id_usr }))
+  for (const [index, first_name] of ['Al', 'Bo'].entries()) {
+    service.store.update('offenders', offenderDetails[index].id_usr, { first_name, last_name: '' })
+  }
   const offender = { isOffenderInvolved: 'yes', whyNot: '', offenderDetails, actionTaken: '' }
   const { id } = service.store.one<{ id: number }>(
     `SELECT incident_id AS id FROM incident_products JOIN incidents ON incidents.id = incident_id

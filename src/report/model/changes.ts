@@ -12,7 +12,7 @@ type Name = keyof Report
 const together = parts.filter((part) => part.together).map(({ start }) => Object.keys(start()) as Name[])
 
 /** These are for the server to say. */
-const fixed: Name[] = ['incidentId', 'editing', 'isDraft', 'reportedBy']
+const fixed: Name[] = ['incidentId', 'editing', 'isDraft', 'reportedBy', 'withheld']
 
 /** What somebody changed in a report since it was as `before`; all of it where that isn't known. */
 function changesSince(before: Partial<Report>, report: Partial<Report>): Partial<Report> {

@@ -26,6 +26,7 @@ import type { Offender } from './parts/offenders'
 import { Report } from './report'
 import type { ReportState } from './reportPart'
 import { takenBack } from './takenBack'
+import { toldPages } from './toldPages'
 
 interface Way {
   /** All pages whose questions apply, also those that the report hides. */
@@ -119,7 +120,6 @@ export abstract class ReportContent extends Screen {
 
   /** The fields that the report's category leaves out. Whoever chose it on its page can choose another one there. */
   private leftOut(report: Report): Id[] {
-    if (report.editing) return []
     const { hideFields = [] } = categoryOf(report, this.configuration.classification) ?? {}
     const isGiven = same(report.categoryID, this.category)
     return isGiven ? hideFields : hideFields.filter((field) => !same(field, fields.category))
@@ -128,7 +128,8 @@ export abstract class ReportContent extends Screen {
   private wayThrough(report: Report, applying: Question[]): Way {
     const { configuration, lenient } = this
     const asked = applying.filter((question) => conditionHolds(question, report))
-    const left = withoutFields(this.layout.pages, this.leftOut(report))
+    const { pages: all } = this.layout
+    const left = report.editing ? toldPages(all, report) : withoutFields(all, this.leftOut(report))
     const pages = pagesWith(new Set(asked.map(({ id }) => id)), left)
     const hidden = hiddenFieldsets(report, configuration, pages)
     const there = new Set(left.map(({ fieldSetId }) => fieldSetId))

@@ -20,16 +20,21 @@ interface CivilRecovery {
 
 const offenders: NamedKind = {
   module: modules.offender,
+  member: 'offender',
   table: 'offenders',
   shown: `id AS id_usr, first_name AS firstname_usr, middle_name AS middlename_usr, last_name AS lastname_usr,
+    gender AS sex_usr, build AS weight_usr, hair_colour AS hair_color_usr,
+    record ->> 'approximate_age_usr' AS approximate_age_usr, record ->> 'clothing_usr' AS clothing_usr,
     ${pictureCount('Offender', 'offenders.id')} AS images`,
   idName: 'id_usr',
   pictures: 'Offender',
   fileModule: FileUploadModuleId.OFFENDER,
   of: ({ offender }) => (offender as OffenderPart | undefined)?.offenderDetails,
   put({ offender, civilRecovery }, offenderDetails, ids) {
-    const { actionTaken, ...part } = (offender ?? { whyNot: '' }) as OffenderPart
-    const actions = Object.entries(actionTaken || {}).map(([id, action]) => [ids.get(id) ?? id, action])
+    const { actionTaken, ...part } = (offender ?? {}) as OffenderPart
+    const actions = Object.entries(actionTaken || {})
+      .map(([id, action]) => [ids.get(id) ?? id, action] as const)
+      .filter(([id]) => offenderDetails.some(({ id_usr }) => same(id_usr, id)))
     const { civilRecOffender: paying, ...claim } = (civilRecovery ?? {}) as CivilRecovery
     return {
       ...(paying && {
@@ -38,6 +43,7 @@ const offenders: NamedKind = {
       offender: {
         ...part,
         isOffenderInvolved: 'yes',
+        whyNot: '',
         offenderDetails,
         actionTaken: actions.length ? Object.fromEntries(actions) : '',
       },

@@ -8,6 +8,7 @@ import type { SentReport } from '../record'
 
 const vehicles: NamedKind = {
   module: modules.vehicle,
+  member: 'vehicle',
   table: 'vehicles',
   rows: `kind = ${vehicleKinds.vehicle}`,
   shown: `id AS id_vtk, plate AS licence_plate_vtk, plate_type AS licence_plate_type, make AS make_vtk,

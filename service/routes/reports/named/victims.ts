@@ -2,7 +2,7 @@ import { FileUploadModuleId } from '../../../../src/core/requestTypes'
 import { involved } from '../involved'
 
 export default involved('victim', {
-  part: 'victim',
+  member: 'victim',
   answer: 'isvictimInvolved',
   list: 'victimDetails',
   pictures: 'Victims',

@@ -2,7 +2,7 @@ import { FileUploadModuleId } from '../../../../src/core/requestTypes'
 import { involved } from '../involved'
 
 export default involved('witness', {
-  part: 'Witness',
+  member: 'Witness',
   answer: 'isWitnessInvolves',
   list: 'witnesses',
   pictures: 'Witness',

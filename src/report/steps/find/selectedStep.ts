@@ -1,3 +1,4 @@
+import { isOn } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { network } from '@/core/network'
 import type { ModuleRole } from '@/core/modules'
@@ -22,16 +23,21 @@ interface Finder {
 }
 
 /** Whoever may only add records completes their own by sending the form again. */
-export const isOwnOnly = (entry: { form_key?: unknown }, role: ModuleRole) =>
-  !!entry.form_key && !can(role, 'edit')
+export const isOwnOnly = ({ form_key, is_own = 1 }: Sent, role: ModuleRole) =>
+  !!form_key && isOn(is_own) && can(role, 'add') && !can(role, 'edit')
 
-interface Pictured {
+interface Sent {
+  /** The form that somebody was written down with. */
+  form_key?: unknown
+  /** Whether that was a form of this person; missing where it was this report's. */
+  is_own?: unknown
+}
+
+interface Pictured extends Sent {
   /** How many photos the server has. */
   images?: Id
   /** The temporary ids of photos that go out with the report. */
   fileid?: Id[]
-  /** The form that somebody was written down with. */
-  form_key?: unknown
 }
 
 /** Those whom a report names, behind the page that finds them: each can be looked at, corrected and taken out. */
