@@ -97,7 +97,7 @@ export const addOffender = (making: Making, store: Store, user: SignedIn, sent: 
     { org_id: user.organisation, created_by: user.id },
   )
 
-const changeOffender = (store: Store, user: SignedIn, known: StoredOffender, sent: Sent) =>
+export const changeOffender = (store: Store, user: SignedIn, known: StoredOffender, sent: Sent) =>
   store.update('offenders', known.id, {
     ...columnsOf(store, user, sent, known),
     updated: sentTime(new Date()),

@@ -64,7 +64,7 @@ export const addPerson = (
     { id: nextPerson(store), org_id: user.organisation, created_by: user.id },
   )
 
-const changePerson = (store: Store, user: SignedIn, known: StoredPerson, sent: Sent) =>
+export const changePerson = (store: Store, user: SignedIn, known: StoredPerson, sent: Sent) =>
   store.update('people', known.id, {
     ...columnsOf(store, user, sent, known),
     updated: sentTime(new Date()),

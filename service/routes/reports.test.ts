@@ -559,6 +559,24 @@ test.each(writtenDown)(
   },
 )
 
+test('what somebody corrects about people and vehicles before they hear that these have arrived is corrected in the registers', async () => {
+  const parts = (name: string) => ({
+    offender: { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: 0, firstname_usr: name }] },
+    victim: { isvictimInvolved: 'yes', victimDetails: [{ id_usr: -1, firstname_usr: name }] },
+    vehicle: [{ id_vtk: 0, key: 'new-1', licence_plate_vtk: name }],
+  })
+  const own = { incidentTempId: ++last }
+  const id = await reported(DANA, { ...own, ...at(1), ...parts('WRONG') })
+  await reported(DANA, { ...own, ...at(2), ...parts('RIGHT') })
+  const { data } = await ask(DANA, 'GET', `getIncidentDetails/${id}`)
+  const { linked_offenders, linked_victim, linked_vehicles } = data
+  expect([linked_offenders, linked_victim, linked_vehicles]).toMatchObject([
+    [{ name: 'RIGHT' }],
+    [{ Name: 'RIGHT' }],
+    [expect.objectContaining({ licence_plate_vtk: 'RIGHT' })],
+  ])
+})
+
 test('a photo that a record got at once does not come to it again with the report', async () => {
   const { id } = store.one<{ id: number }>('SELECT max(id) AS id FROM offenders')!
   const pictures = () => store.count("record_pictures WHERE kind = 'Offender' AND record_id = ?", [id])

@@ -64,7 +64,7 @@ interface StoredVehicle {
   record: string
 }
 
-function storedVehicle(store: Store, user: SignedIn, id: unknown): StoredVehicle {
+export function storedVehicle(store: Store, user: SignedIn, id: unknown): StoredVehicle {
   const vehicle = store.one<StoredVehicle>(
     `SELECT id, record FROM vehicles WHERE id = ? AND org_id = ? AND kind = ${vehicleKinds.vehicle}`,
     [Number(id) || 0, user.organisation],
@@ -73,7 +73,7 @@ function storedVehicle(store: Store, user: SignedIn, id: unknown): StoredVehicle
   return vehicle
 }
 
-function changeVehicle(store: Store, user: SignedIn, known: StoredVehicle, sent: Sent): void {
+export function changeVehicle(store: Store, user: SignedIn, known: StoredVehicle, sent: Sent): void {
   const { record, ...columns } = columnsOf(store, user, sent)
   store.update('vehicles', known.id, {
     ...columns,

@@ -1,8 +1,8 @@
 import { listOf } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { pictureCount } from '../../data/recordPictures'
-import { addPerson } from '../peopleForm'
-import { withTitles, type PersonKind } from '../people'
+import { addPerson, changePerson } from '../peopleForm'
+import { storedPerson, withTitles, type PersonKind } from '../people'
 import { knownInjury } from './injuries'
 import type { NamedEntry, NamedKind } from './named'
 
@@ -43,5 +43,9 @@ export const involved = (kind: PersonKind, { member, answer, list, ...pictures }
     // These may have been chosen after the person was written down.
     const categories = listOf(entry.categories as Category[]).map(({ id_uct }) => id_uct)
     return addPerson(making, store, user, kind, { ...entry, category_usr: categories })
+  },
+  correct(store, user, id, changes) {
+    const person = storedPerson(store, user, kind, id)
+    if (person) changePerson(store, user, person, changes)
   },
 })

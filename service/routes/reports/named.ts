@@ -43,6 +43,8 @@ export interface NamedKind {
   known?: (store: Store, entry: NamedEntry, incident: number) => Partial<NamedEntry>
   /** Makes a record of somebody or something that was written down in the report. */
   insert: (making: Making, store: Store, user: SignedIn, entry: NamedEntry) => number
+  /** Corrects one that was made so, by what was changed since. */
+  correct: (store: Store, user: SignedIn, id: number, changes: NamedEntry) => void
 }
 
 const parts = await partsOf<{ default: NamedKind }>(new URL('./named/', import.meta.url))
@@ -198,7 +200,7 @@ export function isGiven(store: Store, user: SignedIn, incident: number, photo: s
 }
 
 /** Whoever may only add records completes what they added. */
-function mayChange(store: Store, user: SignedIn, { module, table }: NamedKind, id: number): boolean {
+export function mayChange(store: Store, user: SignedIn, { module, table }: NamedKind, id: number): boolean {
   if (user.may(module, 'edit')) return true
   const own = `${table} WHERE id = ? AND created_by = ?`
   return user.may(module, 'add') && store.count(own, [id, user.id]) > 0

@@ -26,6 +26,7 @@ import type { Store } from '../../store'
 import { plain } from '../../texts'
 import { sentTime } from '../../times'
 import { classification } from '../configuration/classification'
+import { correctRecords } from './correctRecords'
 import { endEditing } from './editing'
 import { joinEvents } from './events'
 import { goodsOf } from './goods'
@@ -35,7 +36,7 @@ import { givePictures, linkNamed, withLinked, withRecords } from './named'
 import { policeDetails } from './police'
 import { questionsOf, wordsOf } from './questions'
 import { ownIdOf, ownView, type SentReport } from './record'
-import { changesTo } from './withheld'
+import { changesTo, isOwnReport } from './withheld'
 
 const NORMAL = 2
 const MINOR = 1
@@ -143,6 +144,7 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   )
   linkIncident(store, user, id, chosen(report.linked_incident_id))
   linkNamed(store, user, id, report, before)
+  if (isSubmitted && isOwnReport(user, known, temporary_id)) correctRecords(store, user, report, before)
   joinInjuries(store, user, id, report, before, theirs)
   if (!draft) givePictures(store, user, id, report)
   endEditing(store, user, id)

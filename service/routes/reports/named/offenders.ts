@@ -3,7 +3,8 @@ import { modules } from '../../../../src/core/modules'
 import { FileUploadModuleId } from '../../../../src/core/requestTypes'
 import { offenderStatuses } from '../../../data/fixed/choices'
 import { pictureCount } from '../../../data/recordPictures'
-import { addOffender } from '../../offenderForm'
+import { addOffender, changeOffender } from '../../offenderForm'
+import { storedOffender } from '../../offenders'
 import { knownInjury } from '../injuries'
 import type { NamedEntry, NamedKind } from '../named'
 
@@ -57,5 +58,7 @@ const offenders: NamedKind = {
     }
   },
   insert: addOffender,
+  correct: (store, user, id, changes) =>
+    changeOffender(store, user, storedOffender(store, user, id)!, changes),
 }
 export default offenders

@@ -2,7 +2,7 @@ import { modules } from '../../../../src/core/modules'
 import { FileUploadModuleId } from '../../../../src/core/requestTypes'
 import { pictureCount } from '../../../data/recordPictures'
 import { vehicleKinds } from '../../../data/vehicles'
-import { addVehicle } from '../../vehicleForm'
+import { addVehicle, changeVehicle, storedVehicle } from '../../vehicleForm'
 import type { NamedKind } from '../named'
 import type { SentReport } from '../record'
 
@@ -19,5 +19,6 @@ const vehicles: NamedKind = {
   of: ({ vehicle }) => vehicle,
   put: (_report, vehicle) => ({ vehicle: vehicle as SentReport['vehicle'] }),
   insert: addVehicle,
+  correct: (store, user, id, changes) => changeVehicle(store, user, storedVehicle(store, user, id), changes),
 }
 export default vehicles
