@@ -1,11 +1,8 @@
-import { get, set } from 'idb-keyval'
-import { constanObject } from './addresses'
+import { get, getMany, set } from 'idb-keyval'
 import { same } from './compare'
 import { keys, personalKeys, sessionKeys } from './keys'
 import { log } from './log'
 import { inTime } from './patience'
-import { webRequestObject } from './requests'
-import { WebRequestType } from './requestTypes'
 
 /**
  * Who signed in or out last on this device, and when. Browsers write localStorage late: after a crash it may still name
@@ -18,6 +15,8 @@ interface LastSession {
 }
 
 const NAME = 'lastSession'
+/** Names the session that the server refused, by when it began. */
+const REFUSED = 'refusedSession'
 
 /** What a page waits for the device to say or keep who that was, in milliseconds. */
 const MOST = 3000
@@ -30,6 +29,19 @@ export async function keepLastSession(): Promise<void> {
   const last: LastSession = { user: keys.get('userId'), isIn: keys.get('token') !== '', at }
   const keeping = set(NAME, last).catch((failure) => log.error(`Who signed in could not be kept: ${failure}`))
   await inTime(keeping, MOST)
+}
+
+/** The server no longer accepts the session. That holds until somebody signs in, which begins another. */
+export function noteRefusal(): void {
+  // A device that is full can still forget something.
+  set(REFUSED, Number(keys.get('loginTimeStamp'))).catch(() => keys.remove('token'))
+}
+
+/** Whether the session is the last one that the server opened here, and was not refused since. */
+export async function isLastAccepted(): Promise<boolean> {
+  const read = getMany<LastSession | number | undefined>([NAME, REFUSED]) as Promise<[LastSession?, number?]>
+  const [last, refused] = (await inTime(read, MOST).catch(() => undefined)) ?? []
+  return !!last?.isIn && last.at === Number(keys.get('loginTimeStamp')) && last.at !== refused
 }
 
 const lastSession = () => inTime(get<LastSession>(NAME), MOST).catch(() => undefined)
@@ -50,20 +62,5 @@ export async function forgetEarlierSession(): Promise<void> {
   keys.remove(...personalKeys, 'previousLocation', 'previousLocationOf', 'configurationOf')
 }
 
-export const logOut = () =>
-  webRequestObject.postRequest(
-    'POST',
-    constanObject.LOG_OUT,
-    { uid: keys.get('userId'), imei: keys.get('deviceImei') },
-    WebRequestType.logOut,
-  )
-
 /** Forgets who is signed in, but not when: the next sign-in counts as later by any clock. */
 export const forgetSession = () => keys.remove(...sessionKeys.filter((name) => name !== 'loginTimeStamp'))
-
-/** Before somebody's session is kept: ends and forgets that of anybody else. Nobody waits for the server. */
-export function endSessionOfOthers(user: unknown): void {
-  if (same(user, keys.get('userId'))) return
-  if (keys.get('token')) logOut().catch(() => {})
-  forgetSession()
-}

@@ -2,6 +2,7 @@ import { contentOf, isJSON, isPage, isRaw } from './answers'
 import { compareClocks } from './clock'
 import { keys } from './keys'
 import { offlineText } from './labels'
+import { noteRefusal } from './lastSession'
 import { log } from './log'
 import { isCutOff, noteAnswer } from './network'
 import { form, formWithPosition, query, testAddress } from './parameters'
@@ -373,6 +374,9 @@ export class WebRequestApi {
   private report(request: Outgoing, failed: FailedRequest): void {
     if (failed.status === 403) this.onForbidden()
     if (request.endsSession && (failed.status === 400 || failed.status === 401)) {
+      // Neither a mistyped password nor a late answer to an earlier session says anything of this one.
+      const isOwn = request.headers?.Authorization === keys.get('token')
+      if (isOwn && request.requestType !== WebRequestType.LoginRequest) noteRefusal()
       endSession()
     } else if (request.logged) {
       log.error(`Error Status :${failed.status} ${failed.statusText}`)

@@ -8,7 +8,8 @@ import { outbox } from '@/shared/device/outbox/outbox'
 import { sendSignIn } from '../../tests/support/signInPage'
 import { cutOff, reconnect, service } from '../../tests/support/service'
 import { ChooseQuestions } from './chooseQuestions'
-import { openingPane, SignInFlow, type Pane } from './flow'
+import { SignInFlow, type Pane } from './flow'
+import { openingPane } from './lock'
 
 const opened = vi.spyOn(pages, 'open').mockReturnValue()
 const HOUR = 60 * 60 * 1000

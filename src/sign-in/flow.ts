@@ -23,6 +23,7 @@ import {
   loadLanguages,
   tellLanguage,
 } from '@/shared/application/translation/language'
+import { openingPane } from './lock'
 import { hasPin, storeSession, type SignInAnswer } from './session'
 import { SignIn } from './signIn'
 import { upgradeNotice, type SupportEntry } from './upgrade'
@@ -45,16 +46,6 @@ const before: Partial<Record<Pane, Pane>> = {
   'forgotten-answers': 'sign-in',
   'reset-sent': 'forgotten',
   'choose-questions': 'sign-in',
-}
-
-const LOCK_PERIOD = 8 * 60 * 60 * 1000
-
-/** Within eight hours of the last touch, the PIN is enough for those who may use one. */
-export function openingPane(now = Date.now()): Pane {
-  const touched = Number(keys.get('lastTouchTimeStamp'))
-  const locked = keys.get('loginTimeStamp') && touched && now < touched + LOCK_PERIOD
-  if (!locked || !same(keys.get('is_pin_allowed'), 1)) return 'sign-in'
-  return same(keys.get('enabled_change_password'), 1) ? 'change-password' : 'pin'
 }
 
 /** What is said of the download, a line each second. */
@@ -252,6 +243,14 @@ export class SignInFlow extends Screen {
     this.entering = true
     keys.remove('stepsLeft')
     void this.openMainPage()
+  }
+
+  /** Without a network the device has let somebody back in, with the configuration that it has. */
+  lift(): void {
+    this.entering = true
+    keys.set('lastTouchTimeStamp', Date.now())
+    keys.remove('locked')
+    pages.open('main')
   }
 
   /** Brings the configuration, once however often it is asked for, and opens the main page with it. */

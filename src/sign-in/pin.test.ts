@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
 import { dataBaseObj } from '@/core/tables'
@@ -18,6 +18,9 @@ vi.spyOn(pages, 'open').mockReturnValue()
 
 const mara = 'mara.osei@example.org'
 
+let shown: Pin
+const show = (flow: SignInFlow) => (shown = new Pin(flow))
+
 async function enter(pin: Pin, digits: string): Promise<string> {
   for (const digit of digits) pin.type(pin.digits + digit)
   await pin.submit()
@@ -29,11 +32,13 @@ beforeEach(async () => {
   keys.clear()
 })
 
+afterEach(() => shown.leave())
+
 test('a PIN opens a locked session, but only the right one', async () => {
   await sendSignIn(mara)
   keys.set('locked', 1)
   const flow = new SignInFlow()
-  const pin = new Pin(flow)
+  const pin = show(flow)
   expect([flow.pane, pin.title]).toEqual(['pin', 'Mara Enter Passcode'])
 
   expect(await enter(pin, '24681')).toBe('Please provide 6 digits passcode')
@@ -52,7 +57,7 @@ test('a PIN opens a locked session, but only the right one', async () => {
 test('a PIN is chosen twice alike, and not one that others would guess', async () => {
   service.store.run('UPDATE users SET pin = NULL WHERE email = ?', [mara])
   const flow = await sendSignIn(mara)
-  const pin = new Pin(flow)
+  const pin = show(flow)
   for (const weak of ['123456', '112345']) {
     expect(await enter(pin, weak)).toMatch(/^Error : Please enter a different PIN with\n- No sequence/)
     expect(pin.title).toBe('Enter a 6 digit PIN for quick access in the future')
@@ -68,7 +73,7 @@ test('a PIN is chosen twice alike, and not one that others would guess', async (
 test('a PIN also does for another try at the configuration', async () => {
   await (await sendSignIn(mara)).openMainPage()
   const flow = new SignInFlow()
-  const pin = new Pin(flow)
+  const pin = show(flow)
   // The flows of earlier tests may still ask, too.
   for (let times = 0; times < 40; times++) service.refuseNext('GetAllConfig', 503)
   await enter(pin, '246810')
@@ -83,27 +88,33 @@ test('a PIN also does for another try at the configuration', async () => {
 
 test('without a network the pane says that nothing can be sent, and keeps the digits', async () => {
   await sendSignIn(mara)
-  const pin = new Pin(new SignInFlow())
+  const pin = show(new SignInFlow())
   cutOff()
   await enter(pin, '246810')
   expect([pin.offline, pin.digits]).toEqual([expect.stringMatching(/^No connection/), '246810'])
   await reconnect()
 })
 
-test('after one idle period the pane gives way to the password', async () => {
+test('after one idle period the pane gives way to the password, once there is a network', async () => {
   await (await sendSignIn(mara)).openMainPage()
   await dataBaseObj.replaceTables({
     userInfo: [{ user_config: { time_out: '1', idle_time_out_period: '4' } }],
   })
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   const flow = new SignInFlow()
-  const pin = new Pin(flow)
+  show(flow)
   await expect.poll(() => vi.getTimerCount()).toBe(1)
   vi.advanceTimersByTime(29 * 60_000)
   expect(flow.pane).toBe('pin')
+  cutOff()
   vi.advanceTimersByTime(61_000)
-  expect(flow.pane).toBe('sign-in')
-  pin.leave()
+  expect(flow.pane).toBe('pin')
+  await reconnect()
+  expect(keys.get('locked')).toBe('')
+  vi.advanceTimersByTime(1000)
+  await expect.poll(() => flow.pane).toBe('sign-in')
+  // Back leads nobody past the lock.
+  expect(keys.get('locked')).toBe('1')
   vi.useRealTimers()
 })
 
@@ -115,7 +126,7 @@ test('a PIN opens the application in the language that somebody had, or chose at
   const open = async (choose?: () => Promise<void>) => {
     await loadLanguages()
     await choose?.()
-    await enter(new Pin(new SignInFlow()), '246810')
+    await enter(show(new SignInFlow()), '246810')
     const { language } = service.store.one<{ language: string }>(
       'SELECT language FROM users WHERE email = ?',
       [mara],

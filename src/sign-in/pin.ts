@@ -1,18 +1,19 @@
 import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
 import type { UserRecord } from '@/core/configuration'
-import { isLastPin, keepPin } from '@/core/device/lastPin'
+import { forgetPin, keepPin } from '@/core/device/lastPin'
 import { deviceId } from '@/core/device/platform'
-import { secureStorage } from '@/core/device/secureStorage'
 import { keys } from '@/core/keys'
+import { hostReachable, network } from '@/core/network'
 import { position } from '@/core/position'
-import { webRequestObject } from '@/core/requests'
+import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { dataBaseObj } from '@/core/tables'
 import { Form } from '@/shared/forms/form'
 import { idlePeriod } from '@/shared/application/security/idle'
 import { isWeakPin, PIN_LENGTH } from '@/shared/application/security/pinRule'
 import type { SignInFlow } from './flow'
+import { claimWith, expectAnswer, opensLock, type Claim } from './lock'
 import { hasPin, type SignInAnswer } from './session'
 
 const TOO_SHORT = 'Please provide 6 digits passcode'
@@ -28,7 +29,11 @@ export class Pin extends Form {
   constructor(private readonly flow: SignInFlow) {
     super()
     this.choosing = flow.answer !== undefined && !hasPin()
+    // Why a finger, or the password, did not do.
+    this.offline = flow.signIn.offline
     void flow.sendWaitingReports()
+    // Whoever leaves the pane without a network must find back to it.
+    void hostReachable()
     void this.giveWay()
   }
 
@@ -67,8 +72,25 @@ export class Pin extends Form {
 
   private async signIn(): Promise<void> {
     const pin = this.digits
+    let claim: Claim | undefined
     await this.send(async () => {
-      const answer = await webRequestObject.postRequest<SignInAnswer>(
+      try {
+        await this.ask(pin)
+      } catch (failure) {
+        if (!(failure instanceof FailedRequest) || failure.status) throw failure
+        claim = await claimWith(pin)
+        if (this.isLeft || !opensLock(claim)) throw failure
+        this.flow.lift()
+      }
+    })
+    if (this.failure === 'Login Error : Invalid Credentials') this.digits = ''
+    if (claim) this.explain(claim)
+  }
+
+  private async ask(pin: string): Promise<void> {
+    await expectAnswer(WebRequestType.LoginPinrequest)
+    const answer = await webRequestObject
+      .postRequest<SignInAnswer>(
         'POST',
         constanObject.authenticatePin,
         {
@@ -81,23 +103,23 @@ export class Pin extends Form {
         },
         WebRequestType.LoginPinrequest,
       )
-      if (this.isLeft) return
-      await keepPin(pin)
-      await this.flow.signedInByPin(answer)
-    })
-    if (this.failure === 'Login Error : Invalid Credentials') this.digits = ''
-    if (this.offline) await this.compareWithLast(pin)
+      .catch(async (failure: FailedRequest) => {
+        if (failure.isFinal) await forgetPin(pin)
+        throw failure
+      })
+    if (this.isLeft) return
+    await keepPin(pin)
+    await this.flow.signedInByPin(answer)
   }
 
-  /** Without a network nobody gets in, but the device can tell whether the PIN was right. */
-  private async compareWithLast(pin: string): Promise<void> {
-    if (!hasPin() || !(await secureStorage.get('pin'))) return
-    if (!(await isLastPin(pin))) {
-      this.failure = 'Please provide valid passcode!'
-    } else if (same(keys.get('display_security_question'), 1)) {
+  /** Without a network the device can at least tell whether the PIN was right. */
+  private explain({ pin, display_security_question }: Claim): void {
+    if (pin === 'wrong') this.failure = 'Please provide valid passcode!'
+    if (pin === 'tried too often')
+      this.failure = 'Too many wrong passcodes. You can sign in again once there is a connection.'
+    if (pin === 'right' && same(display_security_question, 1))
       this.offline =
         'Your passcode is correct but you have not answered the security questions even  once. Please check your network settings and answer the security questions.'
-    }
   }
 
   private async choose(): Promise<void> {
@@ -135,15 +157,20 @@ export class Pin extends Form {
     })
   }
 
-  /** A pane that nobody touches for one idle period asks for the password again, where the organisation wants that. */
+  /**
+   * A pane that nobody touches for one idle period asks for the password again, where the organisation wants that.
+   * Without a network the password opens nothing, but the PIN may.
+   */
   private async giveWay(): Promise<void> {
     const user = await dataBaseObj.firstRow<UserRecord>('userInfo')
     const period = idlePeriod(user)
     if (!same(user?.user_config?.time_out, 1) || !(period > 0) || this.signal.aborted) return
-    this.every(1000, () => {
-      const now = Date.now()
-      if (now < Number(keys.get('lastTouchTimeStamp')) + period) return
-      keys.set('lastTouchTimeStamp', now)
+    const isDue = () => !this.isLeft && Date.now() >= Number(keys.get('lastTouchTimeStamp')) + period
+    this.every(1000, async () => {
+      if (!isDue() || !network.online || !(await hostReachable()) || !isDue()) return
+      // Whoever goes back now must not find a page that was touched just before.
+      keys.set('locked', 1)
+      keys.set('lastTouchTimeStamp', Date.now())
       this.flow.back()
     })
   }

@@ -2,7 +2,8 @@ import { same } from '@/core/compare'
 import type { Code } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { endSessionOfOthers, keepLastSession } from '@/core/lastSession'
+import { keepLastSession } from '@/core/lastSession'
+import { endSessionOfOthers } from '@/core/logOut'
 import { renewHold } from '@/core/session'
 
 /** What the server says of a person whom it let in. */

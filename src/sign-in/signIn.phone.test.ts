@@ -1,12 +1,16 @@
 import { phone } from '../../tests/support/phone'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { constanObject } from '@/core/addresses'
 import { secureStorage } from '@/core/device/secureStorage'
 import { keys } from '@/core/keys'
 import { pages } from '@/core/pages'
+import { webRequestObject } from '@/core/requests'
+import { isSignedIn } from '@/core/session'
 import { signOut } from '@/shared/application/session/signOut'
-import { service } from '../../tests/support/service'
+import { cutOff, reconnect, service } from '../../tests/support/service'
 import { sendSignIn } from '../../tests/support/signInPage'
 import { SignInFlow } from './flow'
+import { Pin } from './pin'
 
 vi.spyOn(pages, 'open').mockReturnValue()
 
@@ -54,3 +58,69 @@ test('whoever signs out leaves no password behind for the next person', async ()
   await signOut()
   expect([await secureStorage.get('password'), await secureStorage.get('email')]).toEqual(['', mara.email])
 })
+
+describe('without a network', () => {
+  const opened = vi.mocked(pages.open)
+
+  /** Somebody has worked here with their PIN, and the device was locked since. */
+  async function lock(): Promise<void> {
+    const flow = await sendSignIn(mara.email)
+    await enter(flow, '246810')
+    await flow.openMainPage()
+    keys.set('locked', 1)
+    opened.mockClear()
+  }
+  async function enter(flow: SignInFlow, digits: string): Promise<Pin> {
+    const pin = new Pin(flow)
+    pin.type(digits)
+    await pin.submit()
+    pin.leave()
+    return pin
+  }
+  afterEach(reconnect)
+
+  test('the right PIN lifts the lock, and no other, also after a mistyped password', async () => {
+    await lock()
+    await sendSignIn(mara.email, 'wrong')
+    keys.set('lastTouchTimeStamp', Date.now() - 7 * 3600_000)
+    cutOff()
+    const wrong = await enter(new SignInFlow(), '246801')
+    expect([wrong.failure, keys.get('locked')]).toEqual(['Please provide valid passcode!', '1'])
+    expect(opened).not.toHaveBeenCalled()
+
+    await enter(new SignInFlow(), '246810')
+    expect(opened).toHaveBeenCalledExactlyOnceWith('main')
+    expect([isSignedIn(), Date.now() - Number(keys.get('lastTouchTimeStamp')) < 10_000]).toEqual([true, true])
+  })
+
+  test.each<[string, () => unknown]>([
+    ['eight hours have passed', () => keys.set('lastTouchTimeStamp', Date.now() - 8 * 3600_000)],
+    ['the person signed out', () => keys.remove('token')],
+    ['a crash lost the last sign-in', () => keys.set('loginTimeStamp', 1)],
+    ['the device has the configuration of somebody else', () => keys.set('configurationOf', '655/1')],
+    ['the server refused the session', refuse],
+  ])('it stays locked when %s', async (_what, change) => {
+    await lock()
+    const flow = new SignInFlow()
+    await change()
+    cutOff()
+    const pin = await enter(flow, '246810')
+    expect([pin.offline, keys.get('locked')]).toEqual([expect.stringMatching(/^No connection/), '1'])
+    expect(opened).not.toHaveBeenCalled()
+  })
+
+  test('a finger leads back to the PIN', async () => {
+    await lock()
+    keys.set('is_fingerprint_allowed', 1)
+    cutOff()
+    const flow = new SignInFlow()
+    await flow.signIn.recall()
+    expect([flow.pane, flow.signIn.offline]).toEqual(['pin', expect.stringMatching(/^No connection/)])
+  })
+})
+
+/** The server no longer takes the session for a request of the sign-in page. */
+async function refuse(): Promise<void> {
+  service.refuseNext('validateToken', 401)
+  await webRequestObject.postRequest('GET', constanObject.validateToken).catch(() => {})
+}

@@ -2,6 +2,7 @@ import { constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
 import type { Code } from '@/core/configuration'
 import { fingerprint } from '@/core/device/fingerprint'
+import { forgiveTries } from '@/core/device/lastPin'
 import { locateWithin } from '@/core/device/location'
 import { deviceId, platform } from '@/core/device/platform'
 import { pushToken } from '@/core/device/push'
@@ -16,6 +17,7 @@ import { Form } from '@/shared/forms/form'
 import { questionLists, questionPair, questionTitles } from '@/shared/application/security/questions'
 import type { SignInFlow } from './flow'
 import { chosenLanguage } from '@/shared/application/translation/language'
+import { expectAnswer, takesPin } from './lock'
 import { hasPin, type SignInAnswer } from './session'
 
 interface FirstAnswer {
@@ -86,6 +88,7 @@ export class SignIn extends Form {
       Object.assign(this, await kept())
       this.flow.show('sign-in')
       await this.login(true)
+      if (this.offline && takesPin()) this.flow.show('pin')
     } else if (hasPin()) {
       this.flow.show('pin')
     }
@@ -96,6 +99,7 @@ export class SignIn extends Form {
     // Answers belong to the person who was asked for them.
     if (this.flow.pane === 'sign-in') this.answers = questionPair()
     const refused = await this.send(async () => {
+      if (byFingerprint) await expectAnswer(WebRequestType.LoginRequest)
       if (this.email) await secureStorage.set('email', this.email)
       if (this.password) await secureStorage.set('password', this.password)
       keys.remove('listType')
@@ -159,6 +163,7 @@ export class SignIn extends Form {
       this.flow.show('sign-in-questions')
     } else {
       this.flow.signedIn(answer, byFingerprint)
+      await forgiveTries()
     }
   }
 }

@@ -1,21 +1,61 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { phone } from '../../../tests/support/phone'
 import { signIn } from '../../../tests/support/service'
 import { keys } from '../keys'
 import { fingerprint } from './fingerprint'
-import { isLastPin, keepPin } from './lastPin'
+import { comparePin, forgetPin, forgiveTries, keepPin } from './lastPin'
 import { startPush } from './push'
 import { secureStorage } from './secureStorage'
 
 test('keeps credentials in the keychain, and of the PIN only a hash', async () => {
+  keys.set('userId', 1)
   await secureStorage.set('email', 'dana.whitlow@example.org')
   await keepPin('246810')
   expect(await secureStorage.get('email')).toBe('dana.whitlow@example.org')
-  expect([await isLastPin('246810'), await isLastPin('246811')]).toEqual([true, false])
+  expect([await comparePin('246810'), await comparePin('246811')]).toEqual(['right', 'wrong'])
   expect(phone.keychain.get('LoginPin')).not.toContain('246810')
   await secureStorage.clear()
   expect(phone.keychain.size).toBe(0)
-  expect([await secureStorage.get('email'), await isLastPin('')]).toEqual(['', false])
+  expect([await secureStorage.get('email'), await comparePin('')]).toEqual(['', undefined])
+})
+
+test('five wrong PINs are the last, until the right one or the server begins anew', async () => {
+  keys.set('userId', 1)
+  const tryAll = async (...pins: string[]) => {
+    let compared
+    for (const pin of pins) compared = await comparePin(pin)
+    return compared
+  }
+  const wrong = ['1', '2', '3', '4']
+  await keepPin('246810')
+  expect(await tryAll(...wrong, '246810')).toBe('right')
+  expect(await tryAll(...wrong, '5')).toBe('wrong')
+  expect(await tryAll('246810')).toBe('tried too often')
+  await forgiveTries()
+  expect(await tryAll('246810')).toBe('right')
+})
+
+test('a PIN is compared only where that can be counted, for its owner, and until the server refuses it', async () => {
+  keys.set('userId', 1)
+  await keepPin('246810')
+  const { keychain } = phone
+  const kept = keychain.get('LoginPin')!
+  vi.spyOn(keychain, 'set').mockReturnValueOnce(keychain)
+  expect(await comparePin('246810')).toBeUndefined()
+
+  keys.set('userId', 2)
+  expect(await comparePin('246810')).toBeUndefined()
+  keys.set('userId', 1)
+  // As earlier builds kept it.
+  const { salt, hash } = JSON.parse(kept)
+  keychain.set('LoginPin', `${salt} ${hash}`)
+  expect(await comparePin('246810')).toBeUndefined()
+
+  keychain.set('LoginPin', kept)
+  await forgetPin('1')
+  expect(await comparePin('246810')).toBe('right')
+  await forgetPin('246810')
+  expect(await comparePin('246810')).toBeUndefined()
 })
 
 test('registers a fingerprint only when a finger confirms it', async () => {

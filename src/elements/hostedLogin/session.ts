@@ -1,5 +1,6 @@
 import { keys } from '@/core/keys'
-import { endSessionOfOthers, forgetSession, keepLastSession } from '@/core/lastSession'
+import { forgetSession, keepLastSession } from '@/core/lastSession'
+import { endSessionOfOthers } from '@/core/logOut'
 import { webRequestObject } from '@/core/requests'
 
 /** An identity service as the application is registered there. */
