@@ -11,6 +11,7 @@ import { alertsOverlay, openAlert } from '@/shared/application/feeds/bars'
 import { isUrgent, type Alert } from '@/shared/application/feeds/feeds'
 import { canOpenMessage, isAboutRecord, viewMessage } from '@/shared/application/feeds/opening'
 import { outbox } from '@/shared/device/outbox/outbox'
+import type { Held } from '@/shared/device/outbox/types'
 import type { Tone } from '@/ui/tones'
 import { mandatoryText, toneOf } from './bars'
 
@@ -62,9 +63,11 @@ const ofAlert = (alert: Alert): Notice => ({
 
 /** What waits to be sent and isn't just on its way. What the server refused comes first: it takes its writer. */
 function heldUp(): { waiting: string; refused?: boolean } {
-  const { reports, refusals, heldFiles, sending } = outbox.state
+  const { reports, refusals, waitingFiles, sending } = outbox.state
   if (network.online && (sending || spinner.visible)) return { waiting: '' }
-  const files = network.online ? heldFiles : []
+  // Where there is a network, what failed once is on its way again soon.
+  const isHeld = ({ refusal, failures = 0 }: Held) => !network.online || refusal !== undefined || failures > 1
+  const files = waitingFiles.filter(isHeld)
   const refusedFiles = files.filter(({ refusal }) => refusal !== undefined)
   const kinds = [
     { one: 'report', all: reports, refused: refusals.length },
@@ -74,7 +77,9 @@ function heldUp(): { waiting: string; refused?: boolean } {
   for (const { one, refused } of kinds) {
     if (refused) return { waiting: `${several(refused, one)} could not be sent.`, refused: true }
   }
-  const held = kinds.find(({ all }) => all)
-  if (!held) return { waiting: '' }
-  return { waiting: `${several(held.all, held.one)} ${held.all === 1 ? 'is' : 'are'} waiting to be sent.` }
+  const held = kinds.filter(({ all }) => all)
+  if (!held.length) return { waiting: '' }
+  const isOne = reports + files.length === 1
+  const all = held.map(({ all, one }) => several(all, one)).join(' and ')
+  return { waiting: `${all} ${isOne ? 'is' : 'are'} waiting to be sent.` }
 }

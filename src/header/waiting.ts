@@ -29,7 +29,7 @@ interface Described extends QueuedReport {
 export interface WaitingItem {
   id: string
   title: string
-  /** When a report was last written. */
+  /** When a report was last written, or a file added. */
   time?: string
   /** Why the server didn't take it. */
   refusal?: string
@@ -78,13 +78,14 @@ export async function waitingReports(): Promise<WaitingItem[]> {
   return Promise.all(own)
 }
 
-/** The files that stay behind, although the server has their reports. */
-export async function heldFiles(): Promise<WaitingItem[]> {
-  const files = outbox.state.heldFiles.map(async (file) => {
+/** The files that the server doesn't have yet, although it has their reports. */
+export async function waitingFiles(): Promise<WaitingItem[]> {
+  const files = outbox.state.waitingFiles.map(async (file) => {
     const content = await contentOf(file)
     const title = content instanceof File ? content.name : 'File'
     const drop = () => outbox.deleteFile(file.filePath)
-    return content ? [{ id: file.filePath, title, refusal: file.refusal, content, drop }] : []
+    const time = friendlyTime(Number(file.timeStamp))
+    return content ? [{ id: file.filePath, title, time, refusal: file.refusal, content, drop }] : []
   })
   return (await Promise.all(files)).flat()
 }

@@ -338,6 +338,35 @@ test('files go with the writing of the report that holds them', async () => {
   expect(filesOf(incident.id)).toHaveLength(2)
 })
 
+test.each([
+  ['slow', 3000, 1],
+  ['quick', 0, 3],
+])('on a %s line, on which a file takes %d ms, %d go at once, small ones first', async (_, takes, atOnce) => {
+  const one = report()
+  const sizes = [5, 3, 1, 4, 2]
+  await write(one, ...sizes.map((size) => photo(one.incidentTempId, 'x'.repeat(size))))
+  let now = performance.now()
+  vi.spyOn(performance, 'now').mockImplementation(() => now)
+  const way = fetch
+  const begun: number[] = []
+  let underway = 0
+  let most = 0
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const { body } = request[1] ?? {}
+    if (!(body instanceof FormData)) return way(...request)
+    begun.push((body.get('file') as File).size)
+    most = Math.max(most, ++underway)
+    const answer = await way(...request)
+    await new Promise((done) => setTimeout(done, 50))
+    now += takes
+    underway--
+    return answer
+  })
+  await flush()
+  vi.restoreAllMocks()
+  expect([begun, most, outbox.state.files]).toEqual([[...sizes].sort(), atOnce, 0])
+})
+
 test('a photo that is set aside stays on the device until its report holds it again', async () => {
   const draft = report({ insertType: 'save' })
   const { incidentTempId: id } = draft
@@ -364,9 +393,9 @@ test("a photo whose report was never written is its owner's to keep or delete", 
   await outbox.addFile(photo(fresh))
   await outbox.start()
   const refusal = 'The report that it was added to was never written.'
-  expect(outbox.state).toMatchObject({ files: 0, heldFiles: [{ incidentTempId: String(lost), refusal }] })
-  await outbox.deleteFile(outbox.state.heldFiles[0].filePath)
-  expect([outbox.state.heldFiles, (await readQueue()).createReportFiles.length]).toEqual([[], 2])
+  expect(outbox.state).toMatchObject({ files: 0, waitingFiles: [{ incidentTempId: String(lost), refusal }] })
+  await outbox.deleteFile(outbox.state.waitingFiles[0].filePath)
+  expect([outbox.state.waitingFiles, (await readQueue()).createReportFiles.length]).toEqual([[], 2])
 })
 
 test('a file that is added while its report is being written stays for the next writing', async () => {
@@ -421,9 +450,10 @@ test('what did not get through goes again by itself', async () => {
   await write(one, photo(one.incidentTempId))
   service.refuseNext('UploadAll', 504)
   await flush()
-  expect(outbox.state).toMatchObject({ reports: 0, files: 1, refusedFiles: [] })
+  // Its writer hears that it has arrived once its photo has, too.
+  expect(outbox.state).toMatchObject({ reports: 0, files: 1, refusedFiles: [], delivered: 0 })
   vi.advanceTimersByTime(60_000)
-  await expect.poll(() => outbox.state.files).toBe(0)
+  await expect.poll(() => outbox.state).toMatchObject({ files: 0, delivered: 1 })
   vi.useRealTimers()
   expect(filesOf(arrived(one.incidentTempId)[0].id)).toHaveLength(1)
 })

@@ -12,12 +12,12 @@ export interface Waiting {
   refusals: Refusal[]
   /** Those of them that it doesn't take. */
   refusedFiles: FileRow[]
-  /** These too, what has not got through again and again, and what belongs to no report. */
-  heldFiles: FileRow[]
+  /** All of them, and those that belong to no report. */
+  waitingFiles: FileRow[]
   /** Why the last sending did not get through; empty when it did. */
   failure: string
   sending: boolean
-  /** How many reports have arrived without their writer knowing it. */
+  /** How many reports have arrived without their writer knowing it; none while a photo of theirs is still to come. */
   delivered: number
 }
 
@@ -26,7 +26,7 @@ export const nothingWaits = (): Waiting => ({
   files: 0,
   refusals: [],
   refusedFiles: [],
-  heldFiles: [],
+  waitingFiles: [],
   failure: '',
   sending: false,
   delivered: 0,
@@ -37,6 +37,13 @@ export function waitingOf(queue: Tables, user: string, followed: Set<string>): P
   const reports = queue.createIncidentRequest.filter((row) => same(row.userId, user))
   const all = fileTables.flatMap((table) => queue[table]).filter((file) => same(file.userId, user))
   const files = all.filter(hasReport)
+  const arrived = queue.reportReceipts.filter(
+    ({ untold, userId, tmp_id }) => untold && same(userId, user) && !followed.has(String(tmp_id)),
+  )
+  const isWhole = !files.some(
+    ({ refusal, incidentTempId }) =>
+      refusal === undefined && arrived.some(({ tmp_id }) => same(tmp_id, incidentTempId)),
+  )
   return {
     reports: reports.length,
     files: files.length,
@@ -44,9 +51,7 @@ export function waitingOf(queue: Tables, user: string, followed: Set<string>): P
       refusal === undefined ? [] : [{ tempId: Number(temp_id), message: refusal }],
     ),
     refusedFiles: files.filter(({ refusal }) => refusal !== undefined),
-    heldFiles: all.filter(({ refusal, failures = 0 }) => refusal !== undefined || failures > 1),
-    delivered: queue.reportReceipts.filter(
-      ({ untold, userId, tmp_id }) => untold && same(userId, user) && !followed.has(String(tmp_id)),
-    ).length,
+    waitingFiles: all.filter((file) => hasReport(file) || file.refusal !== undefined),
+    delivered: isWhole ? arrived.length : 0,
   }
 }
