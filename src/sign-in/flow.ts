@@ -6,7 +6,7 @@ import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
 import { hostReachable, network } from '@/core/network'
 import { pages } from '@/core/pages'
-import { PATIENCE } from '@/core/patience'
+import { inTime, PATIENCE } from '@/core/patience'
 import { FailedRequest } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { spinner } from '@/core/spinner'
@@ -83,6 +83,8 @@ export class SignInFlow extends Screen {
   readonly signIn = new SignIn(this)
   /** Nobody is asked anything more: the page only waits for the configuration. */
   entering = false
+  /** A PIN that is on its way: once the server has accepted it, the device keeps it for times without a network. */
+  trying?: Promise<void>
   private download?: Promise<void>
   /** The e-mail of who gets in as soon as the configuration has come, whatever they were asked for meanwhile. */
   private expected?: string
@@ -275,6 +277,7 @@ export class SignInFlow extends Screen {
     })
     try {
       await downloadConfiguration()
+      if (this.trying) await inTime(this.trying)
       keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))
       // Whoever has begun to sign in since must not find themselves in the session of the one before.
       if (this.entering || this.signIn.email === this.expected) {

@@ -65,9 +65,9 @@ export class Pin extends Form {
     if (this.busy) return
     this.forgive()
     this.flow.success = ''
-    if (this.choosing) await this.choose()
+    if (this.choosing) await (this.flow.trying = this.choose())
     else if (this.digits.length < PIN_LENGTH) this.failure = TOO_SHORT
-    else await this.signIn()
+    else await (this.flow.trying = this.signIn())
   }
 
   private async signIn(): Promise<void> {

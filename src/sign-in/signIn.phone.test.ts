@@ -81,6 +81,9 @@ describe('without a network', () => {
 
   test('the right PIN lifts the lock, and no other, also after a mistyped password', async () => {
     await lock()
+    await refuse()
+    // The next sign-in begins another session.
+    await lock()
     await sendSignIn(mara.email, 'wrong')
     keys.set('lastTouchTimeStamp', Date.now() - 7 * 3600_000)
     cutOff()

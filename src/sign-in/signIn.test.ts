@@ -210,6 +210,17 @@ describe('the configuration', () => {
     expect([next.pane, opened.mock.calls]).toEqual(['change-password', []])
   })
 
+  test('opens nothing before the PIN that somebody typed meanwhile is through', async () => {
+    const flow = await sendSignIn('mara.osei@example.org')
+    let end = () => {}
+    flow.trying = new Promise((done) => (end = done))
+    await vi.waitUntil(hasConfiguration)
+    expect(opened).not.toHaveBeenCalled()
+    end()
+    await flow.openMainPage()
+    expect(opened).toHaveBeenCalledWith('main')
+  })
+
   test('takes nobody to the main page who gave up their way in and left the device to somebody else', async () => {
     const flow = await sendSignIn('mara.osei@example.org')
     const pin = new Pin(flow)
