@@ -8,7 +8,7 @@ const PAUSE = 1000
 
 /**
  * A component that is loaded when it is first shown, however long the network takes; something may keep its place. It is
- * asked for again by itself, and by people where it doesn't come.
+ * asked for again by itself, and by people where it doesn't come. A `ref` first holds what keeps its place.
  */
 export function later<Part extends Component>(
   load: () => Promise<{ default: Part }>,
