@@ -109,7 +109,8 @@ export const pictureCount = (kind: PicturedKind, id: string) =>
 
 /** The pictures as the details of a record list them. */
 export const linkedImages = (store: Store, kind: PicturedKind, record: number, origin: string) =>
-  picturesOf(store, kind, record).map(({ name, number }) => ({
+  picturesOf(store, kind, record).map(({ id, name, number }) => ({
     imagename: name,
-    imageurl: `${origin}/api/v1/get${kind}Image/${record}/${number}`,
+    // Once it is gone its number is that of another, which nobody should take for it.
+    imageurl: `${origin}/api/v1/get${kind}Image/${record}/${number}?of=${id}`,
   }))

@@ -12,21 +12,25 @@ import { drawnFace, isFace } from '../data/pictures/faces'
 import { receiveFile } from '../received'
 import { Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
-import type { Service, With } from '../server'
+import type { Asked, Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { dropUpload, handOut, keepPicture, unusedName, type KeptFile } from '../uploads'
 
 type WithPicture = With<'kind' | 'id' | 'picture'>
+
+/** The picture that somebody asks for. Numbers shift with every one that goes, so what names it counts before them. */
+const meant = (pictures: RecordPicture[], { of: id, Imagename: name }: Asked['input'], number: number) =>
+  pictures.find((one) => (id ? one.id === Number(id) : name ? one.name === name : one.number === number))
 
 /** The pictures of records of all kinds. */
 export default function routes(app: Service): void {
   const { store, files: folder } = app
 
   for (const kind of Object.keys(pictured) as PicturedKind[]) {
-    app.get<WithPicture>(`/api/v1/get${kind}Image/:id/:picture`, async ({ user, params }, reply) => {
-      const number = params.picture === 'profile_pic' ? 1 : Number(params.picture)
-      const record = recordOf(user, kind, params.id, 'view', number)
-      const picture = picturesOf(store, kind, record).find((one) => one.number === number)
+    app.get<WithPicture>(`/api/v1/get${kind}Image/:id/:picture`, async ({ user, params, input }, reply) => {
+      const asked = params.picture === 'profile_pic' ? 1 : Number(params.picture)
+      const picture = meant(picturesOf(store, kind, Number(params.id)), input, asked)
+      recordOf(user, kind, params.id, 'view', picture?.number ?? asked)
       if (!picture) return reply.code(204).send()
       return isFace(picture.content)
         ? reply.type(picture.media_type).send(drawnFace(picture.content))
@@ -49,10 +53,7 @@ export default function routes(app: Service): void {
     if (!Object.hasOwn(pictured, params.kind)) throw new Refusal(404, 'There are no such pictures.')
     const kind = params.kind as PicturedKind
     const pictures = picturesOf(store, kind, recordOf(user, kind, params.id, 'edit'))
-    // Numbers shift with every picture that goes, so the name counts wherever there is one.
-    const picture = input.Imagename
-      ? pictures.find(({ name }) => name === input.Imagename)
-      : pictures.find(({ number }) => number === Number(params.picture))
+    const picture = meant(pictures, input, Number(params.picture))
     // Whoever deletes it twice has what they wanted.
     if (picture) drop(picture)
     return { data: true }

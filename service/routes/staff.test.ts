@@ -144,20 +144,21 @@ test('everybody sees the profile picture of a colleague; further ones take the r
     })
   const seen = async (viewer: string) => {
     await signIn(`${viewer}@example.org`)
-    const answers = [1, 2, 3, 'profile_pic'].map((picture) =>
-      fetch(address(constanObject.GetStaffImage, mara, picture), { headers: sessionHeaders() }),
+    const places = [[1], [2], [3], ['profile_pic'], [1, { of: scar }]]
+    const answers = places.map((place) =>
+      fetch(address(constanObject.GetStaffImage, mara, ...place), { headers: sessionHeaders() }),
     )
     return (await Promise.all(answers)).map(({ status }) => status)
   }
-  add('Scar', false)
-  expect(await seen('tom.brandt')).toEqual([204, 403, 403, 204])
-  expect(await seen('lena.marsh')).toEqual([204, 200, 204, 204])
-  add('Face', true)
-  expect(await seen('tom.brandt')).toEqual([200, 403, 403, 200])
-  expect(await seen('mara.osei')).toEqual([200, 200, 204, 200])
+  const scar = add('Scar', false)
+  expect(await seen('tom.brandt')).toEqual([204, 403, 403, 204, 403])
+  expect(await seen('lena.marsh')).toEqual([204, 200, 204, 204, 200])
+  const face = add('Face', true)
+  expect(await seen('tom.brandt')).toEqual([200, 403, 403, 200, 403])
+  expect(await seen('mara.osei')).toEqual([200, 200, 204, 200, 200])
   expect((await loadStaffDetail(mara))!.linked_images).toMatchObject([
-    { imagename: 'Face', imageurl: address(constanObject.GetStaffImage, mara, 1) },
-    { imagename: 'Scar', imageurl: address(constanObject.GetStaffImage, mara, 2) },
+    { imagename: 'Face', imageurl: address(constanObject.GetStaffImage, mara, 1, { of: face }) },
+    { imagename: 'Scar', imageurl: address(constanObject.GetStaffImage, mara, 2, { of: scar }) },
   ])
 })
 

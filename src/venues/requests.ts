@@ -5,6 +5,7 @@ import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType as types, WebRequestType } from '@/core/requestTypes'
 import type { StaffRow } from '@/shared/directory/staff'
+import { forgetPicturesOf, pictureKinds } from '@/shared/media/recordPictures/kinds'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 import type { LinkedIncident, LinkedPerson, LinkedVehicle } from '@/shared/records/links'
 import { hvlParameter, type HVLConditionList } from '@/shared/search/conditions/conditions'
@@ -66,6 +67,7 @@ export async function loadVenue(id: Id, signal?: AbortSignal): Promise<VenueDeta
     types.GET_VENUE_DETAIL,
     { signal },
   )
+  forgetPicturesOf(pictureKinds.venue, id)
   const [venue] = listOf(data[id] as Venue[])
   if (!venue) throw new Error('This venue no longer exists.')
   return { ...data, venue }

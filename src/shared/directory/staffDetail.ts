@@ -4,6 +4,7 @@ import type { Id } from '@/core/ids'
 import { FailedRequest, webRequestObject, type RequestOptions } from '@/core/requests'
 import { employmentWebRequestType, WebRequestType } from '@/core/requestTypes'
 import type { Sent } from '@/shared/forms/entries/entry'
+import { forgetPicturesOf, pictureKinds } from '@/shared/media/recordPictures/kinds'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 
 /** A venue that somebody works at, as their record lists it. */
@@ -108,6 +109,7 @@ export async function loadStaffDetail(id: Id, options?: RequestOptions): Promise
   const url = address(constanObject.GET_STAFF_PROFILE, id)
   const type = employmentWebRequestType.STAFF_DETAIL
   const answer = await webRequestObject.postRequest<StaffDetail[]>('GET', url, null, type, options)
+  forgetPicturesOf(pictureKinds.staff, id)
   return listOf(answer)[0]
 }
 

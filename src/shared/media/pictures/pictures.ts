@@ -37,9 +37,12 @@ function release(url: string): void {
   void picture?.then((shown) => shown && setTimeout(() => URL.revokeObjectURL(shown), GRACE))
 }
 
-/** The pictures below an address have changed, so they are fetched again by whoever shows them next. */
+/**
+ * The pictures below an address may have changed, so they are fetched again by whoever shows them next. An address that
+ * says which picture it is `of` never has another.
+ */
 export function forgetPictures(start: string): void {
-  for (const url of kept.keys()) if (url.startsWith(start)) release(url)
+  for (const url of kept.keys()) if (url.startsWith(start) && !/[?&]of=/.test(url)) release(url)
 }
 
 async function fetchPicture(url: string): Promise<string | undefined> {
@@ -81,9 +84,9 @@ export const staffPicture = (id: Id) => servedPicture(address(constanObject.GetS
 /** The picture of the person who is signed in. */
 export const profileImg = shallowRef<string>()
 
-/** Gets that picture, also after its owner has changed it. */
+/** Gets that picture, also after its owner has changed it. It stands on every page, so it is never given up. */
 export async function loadProfileImage(): Promise<void> {
   const url = address(constanObject.GetStaffImage, keys.get('userId'), 1)
   forgetPictures(url)
-  profileImg.value = await servedPicture(`${url}?t=${Date.now()}`)
+  profileImg.value = await fetchPicture(`${url}?t=${Date.now()}`)
 }

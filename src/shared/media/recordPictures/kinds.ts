@@ -1,5 +1,6 @@
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
+import { forgetPictures } from '@/shared/media/pictures/pictures'
 import { FileUploadModuleId, VEHICLE_IMAGE_KEY } from '@/core/requestTypes'
 
 /** What the pictures of a kind of record need to travel. */
@@ -60,6 +61,10 @@ export const pictureKinds = {
     alike: true,
   },
 } satisfies Record<string, PictureKind>
+
+/** For whoever has just heard from the server of a record: behind the same addresses may be other pictures by now. */
+export const forgetPicturesOf = ({ images }: PictureKind, record: Id) =>
+  forgetPictures(address(images, record) + '/')
 
 /** Where the server has a record's picture, for ServedPicture and ServedAvatar: the profile picture or one by number. */
 export const pictureAddress = (

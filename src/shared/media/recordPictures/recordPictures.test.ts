@@ -3,11 +3,12 @@ import { webRequestObject } from '@/core/requests'
 import { loadStaffDetail } from '@/shared/directory/staffDetail'
 import { mediaItem } from '@/shared/media/items'
 import { forgetPictures } from '@/shared/media/pictures/pictures'
+import { vehicleDetails } from '@/shared/registers/vehicles/requests'
 import { questions } from '@/ui/dialogs'
 import { picturesOf } from '../../../../service/data/recordPictures'
 import { service, signIn } from '../../../../tests/support/service'
 import { pictureAddress, pictureKinds } from './kinds'
-import { loadPicture, RecordPictures, type LinkedImage } from './recordPictures'
+import { loadPicture, pictureItem, RecordPictures, type LinkedImage } from './recordPictures'
 
 const PNG = '\x89PNG\r\n\x1a\n'
 const picture = (name: string, content = name) =>
@@ -62,6 +63,34 @@ test('a stored picture goes by its name when the person agrees, and others keep 
   expect(stored()).toEqual(['b.png'])
   // What was never sent is nobody's business at the server.
   expect(await later.mayRemove(await picture('new.png'))).toBe(true)
+})
+
+test('a picture that a colleague has deleted is taken for no other one', async () => {
+  const pictures = new RecordPictures(pictureKinds.vehicle)
+  pictures.items = [await picture('a.png'), await picture('b.png')]
+  await pictures.send(VEHICLE)
+  const shown = async () => {
+    const { linked_images } = await vehicleDetails<{ linked_images: LinkedImage[] }>(VEHICLE)
+    // Other servers name pictures by their places alone.
+    const places = linked_images.map((one) => ({ ...one, imageurl: one.imageurl.split('?')[0] }))
+    for (const one of [...linked_images, ...places]) {
+      expect(await (await loadPicture(pictureItem(one))).text()).toContain(one.imagename)
+    }
+    return linked_images
+  }
+  const before = await shown()
+  const { id, ...again } = service.store.one<{ id: number }>(
+    "SELECT * FROM record_pictures WHERE name = 'a.png'",
+  )!
+  service.store.run('DELETE FROM record_pictures WHERE id = ?', [id])
+  service.store.insert('record_pictures', again)
+  await shown()
+
+  const opened = new RecordPictures(pictureKinds.vehicle, VEHICLE, before)
+  const removing = opened.mayRemove(opened.items[0])
+  questions[0].answer(true)
+  expect(await removing).toBe(true)
+  expect(stored()).toEqual(['b.png', 'a.png'])
 })
 
 test('a further picture of a colleague never stands for them', async () => {

@@ -8,10 +8,10 @@ import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
 import { refusalOf, sendFile, type FileToSend } from '@/shared/forms/entries/files'
 import { isHeldHere, type MediaItem, type MediaState } from '@/shared/media/items'
-import { forgetPictures, servedPicture } from '@/shared/media/pictures/pictures'
+import { servedPicture } from '@/shared/media/pictures/pictures'
 import { confirm } from '@/ui/dialogs'
 import { tellFailure } from '@/ui/notices'
-import type { PictureKind } from './kinds'
+import { forgetPicturesOf, type PictureKind } from './kinds'
 
 /** A stored picture as the details of a record list it. */
 export interface LinkedImage {
@@ -71,7 +71,7 @@ export class RecordPictures {
   private showProfile(): void {
     const { chosenProfile } = this.kind
     this.stored = this.items.some(
-      ({ linked }) => linked && (!chosenProfile || linked.imageurl.endsWith('/1')),
+      ({ linked }) => linked && (!chosenProfile || partsOf(linked.imageurl).at(-1) === '1'),
     )
       ? pictureItem({
           imagename: 'Profile picture',
@@ -126,15 +126,10 @@ export class RecordPictures {
       tellFailure(failure)
       return false
     }
-    this.forget()
+    forgetPicturesOf(this.kind, this.record!)
     this.items = this.items.filter((item) => item.id !== id)
     this.showProfile()
     return true
-  }
-
-  /** Others may show these pictures too, such as the record's row in a list. */
-  private forget(): void {
-    forgetPictures(address(this.kind.images, this.record!) + '/')
   }
 
   /** Sends what was picked for a record that the server has, one by one. Answers the names of those that failed. */
@@ -154,7 +149,7 @@ export class RecordPictures {
         picture.refusal = refusalOf(picture.title, failure)
       }
     }
-    this.forget()
+    forgetPicturesOf(this.kind, record)
     return failed
   }
 
@@ -210,17 +205,21 @@ export async function loadPicture(item: RecordPicture): Promise<Blob> {
   return source instanceof Blob ? source : (await fetch(source)).blob()
 }
 
-/** The address of a picture, ".../getVehicleImage/42/3", says what is deleted: "Vehicle", 42 and 3. */
+const partsOf = (imageurl: string) =>
+  new URL(imageurl, APP_CONFIG.apiURL).pathname.split('/').filter(Boolean).slice(-3)
+
+/**
+ * The address of a picture, ".../getVehicleImage/42/3?of=7", says what is deleted: "Vehicle", 42 and 3, which is 7 for a
+ * server that knows its pictures by more than their places.
+ */
 async function deletePicture({ imagename, imageurl }: LinkedImage): Promise<void> {
-  const [word, record, picture] = new URL(imageurl, APP_CONFIG.apiURL).pathname
-    .split('/')
-    .filter(Boolean)
-    .slice(-3)
+  const [word, record, picture] = partsOf(imageurl)
   const kind = word.replace('get', '').replace('Image', '')
+  const of = new URL(imageurl, APP_CONFIG.apiURL).searchParams.get('of')
   await webRequestObject.postRequest(
     'GET',
     address(constanObject.Images_And_Media_Delete_Image, kind, record, picture),
-    { Imagename: imagename },
+    { Imagename: imagename, ...(of && { of }) },
     WebRequestType.IMAGES_AND_MEDIA_DELETE_IMAGE,
     { progress: true },
   )

@@ -2,6 +2,7 @@ import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
+import { forgetPicturesOf, pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { loadPage, noneFound, ownedList, type ListPage, type PageQuery } from '@/shared/records/pages'
 import type { Asked } from '@/shared/records/register'
 import type { OffenderDetail, OffenderRow } from './offender'
@@ -36,6 +37,7 @@ export async function loadOffender(id: Id, signal?: AbortSignal): Promise<Offend
     WebRequestType.OFFENDER_FILTER,
     { signal },
   )
+  forgetPicturesOf(pictureKinds.offender, id)
   return data
 }
 

@@ -5,6 +5,7 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { venueService } from '@/shared/directory/venues'
+import { forgetPicturesOf, pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { loadPage, noneFound, ownedList, type ListPage, type PageQuery } from '@/shared/records/pages'
 import type { Asked } from '@/shared/records/register'
 
@@ -33,7 +34,9 @@ export function listVehicles<Row>(
 export async function vehicleDetails<Details>(id: Id, signal?: AbortSignal): Promise<Details> {
   const url = address(constanObject.GetVehicleDetailsById, id)
   const type = WebRequestType.VechileDetailsById
-  return (await webRequestObject.postRequest<{ data: Details }>('GET', url, null, type, { signal })).data
+  const { data } = await webRequestObject.postRequest<{ data: Details }>('GET', url, null, type, { signal })
+  forgetPicturesOf(pictureKinds.vehicle, id)
+  return data
 }
 
 export interface LinkedVenue {

@@ -2,6 +2,7 @@ import { address } from '@/core/addresses'
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
+import { forgetPicturesOf, pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { loadPage, noneFound, ownedList, type ListPage, type PageQuery } from '@/shared/records/pages'
 import type { Asked } from '@/shared/records/register'
 import {
@@ -37,6 +38,7 @@ export async function loadPerson(kind: PersonKind, id: Id, signal?: AbortSignal)
   const { data } = await webRequestObject.postRequest<{ data: DetailAnswer }>('GET', url, null, undefined, {
     signal,
   })
+  forgetPicturesOf(pictureKinds[kind], id)
   const [person = { id_usr: id }] = data[`${kind}_detail`] ?? []
   const categories = listOf(data.categories).map(({ id_uct, title_uct }) => ({ id_uct, title_uct }))
   return { ...data, person: { ...person, categories } }
