@@ -38,7 +38,12 @@ function hurtful(): number {
     { question_id: 5422, answer: SIGNATURE },
     { question_id: 5521, answer: '', grid },
   ]
+  for (const name of ['Statement.pdf', 'Taken out.pdf']) {
+    const file = { incident_id: id, temporary_id: name, name, module: 1 }
+    store.insert('incident_files', { ...file, media_type: 'application/pdf', content: name })
+  }
   const sent = {
+    fileid: ['Statement.pdf'],
     dynamicQues: [{ parentQuestioId: 5421, answer }],
     linked_equipment_incident: [{ equipment_assetNumber: 'RADIO-7', equipment_quantity: 2, subTotal: 30 }],
     offender: {
@@ -66,10 +71,11 @@ test('a report on paper says what its page says', async () => {
     ...['Not sure', 'Perhaps St Mary', 'Not answered', 'Green parka', 'Northmoor Police'],
     ...['https://example.org/what-they-said by Una <una@example.org>', 'Third', 'Asset number RADIO-7'],
     ...['2 years 3 months'],
-    'Signature of the person who was hurt',
+    ...['Signature of the person who was hurt', 'Statement.pdf'],
   ]
   expect(told.filter((words) => !all.includes(words))).toEqual([])
   expect(lines).not.toContain('0')
+  expect(all).not.toContain('Taken out')
   expect(draw).toHaveBeenCalled()
 })
 

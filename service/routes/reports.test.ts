@@ -447,6 +447,7 @@ test('files are kept once, and shown to whoever has their address or may see the
   expect(await shownFiles()).toMatchObject([{ file_name: 'chosen first.pdf' }, { incident_file_id: file }])
   await report(DANA, { incidentId: id, fileid: [] })
   expect(await shownFiles()).toEqual([])
+  expect([(await app.inject({ url })).statusCode, (await get(DANA)).statusCode]).toEqual([404, 404])
 })
 
 const photo = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk', 'base64')

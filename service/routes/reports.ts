@@ -9,6 +9,7 @@ import { incidentDetails } from './incidents/details'
 import { keepEditing, otherEditor } from './reports/editing'
 import { filesOf, keepFile, maySeeFile, type IncidentFile } from './reports/files'
 import { editRecord } from './reports/handOut'
+import { heldFiles } from './reports/heldFiles'
 import { givePictures, isGiven } from './reports/named'
 import { receiveReport } from './reports/receive'
 import { isReport, type SentReport } from './reports/record'
@@ -98,7 +99,9 @@ export default function routes(app: Service): void {
   })
 
   function fileOf(id: unknown): IncidentFile {
-    const file = store.one<IncidentFile>('SELECT * FROM incident_files WHERE id = ?', [Number(id) || 0])
+    const sql = 'SELECT * FROM incidents WHERE id = (SELECT incident_id FROM incident_files WHERE id = ?)'
+    const incident = store.one<StoredIncident>(sql, [Number(id) || 0])
+    const file = incident && heldFiles(store, incident).find((one) => one.id === Number(id))
     if (!file) throw new Refusal(404, 'This file has not arrived yet, or it is gone.')
     return file
   }

@@ -28,7 +28,8 @@ import type { Store } from '../../store'
 import { notesWith, type StoredNote } from '../comms/handOut'
 import { referencesIn, trailOf } from '../incidentChanges/trail'
 import { incidentDetails } from '../incidents/details'
-import { filesOf, isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
+import { isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
+import { heldFiles } from '../reports/heldFiles'
 import { drawingIn, whatHappened } from './happened'
 import { people, whatWasDone } from './involved'
 import type { Told } from './made'
@@ -78,7 +79,7 @@ export async function incidentReport(
   files(
     paper,
     folder,
-    filesOf(store, incident.id).filter((file) => maySeeFile(user, file)),
+    heldFiles(store, incident).filter((file) => maySeeFile(user, file)),
     told,
   )
   signature(paper, record)

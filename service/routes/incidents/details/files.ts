@@ -1,34 +1,14 @@
-import { listOf } from '../../../../src/core/compare'
-import { FileUploadModuleId } from '../../../../src/core/requestTypes'
 import { incidentStatus } from '../../../data/fixed/choices'
-import { entriesOf, kinds } from '../../reports/named'
+import { addressOf, isPicture, maySeeFile, registerOf } from '../../reports/files'
 import { keyholdersOf } from '../../reports/handOut'
-import { addressOf, filesOf, isPicture, maySeeFile } from '../../reports/files'
+import { heldFiles } from '../../reports/heldFiles'
 import type { DetailPart, OpenedIncident } from '../details'
 
-/**
- * The files of the report itself, without those that somebody took out. Photos of people and vehicles belong to these;
- * they stand here only where they could not become pictures of a record. Those of answers stand with the answers.
- */
-function attachedFiles({ store, user, incident, report }: OpenedIncident) {
-  const answers = report.dynamicQues?.flatMap(({ answer = [] }) => answer)
-  const described = listOf(report.linked_vehicle_incident)
-  const named = [...kinds.flatMap((kind) => entriesOf(kind, report)), ...described]
-  const photos = named.flatMap(({ fileid }) => listOf(fileid))
-  const listed: Record<string, (number | string)[] | undefined> = {
-    [FileUploadModuleId.FILE_UPLOAD]: report.fileid,
-    [FileUploadModuleId.DYNAMIC_QUESTION]: answers?.flatMap((entry) => entry.fileid ?? []),
-  }
-  return filesOf(store, incident.id).filter((file) => {
-    const { module, temporary_id } = file
-    const isIn = (ids?: (number | string)[]) => ids?.map(String).includes(temporary_id)
-    const isShown =
-      module in listed
-        ? (isIn(listed[module]) ?? true)
-        : isIn(photos) && incident.status !== incidentStatus.draft
-    return maySeeFile(user, file) && isShown
-  })
-}
+/** The photos of a draft's people and vehicles may still become pictures of their records. */
+const attachedFiles = ({ store, user, incident }: OpenedIncident) =>
+  heldFiles(store, incident).filter(
+    (file) => maySeeFile(user, file) && !(incident.status === incidentStatus.draft && registerOf(file)),
+  )
 
 const files: DetailPart = (opened) => ({
   keyholder: keyholdersOf(opened.report) ?? [],
