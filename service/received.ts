@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import type { MultipartFile } from '@fastify/multipart'
 import { joinedList, listChange } from '../src/core/listChanges'
 import type { Filed } from './data/received'
+import { isReplaced } from './replaced'
 import type { Asked, Service } from './server'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
@@ -358,10 +359,12 @@ export async function receiveFile(
   // Its fields may have come after it.
   const { value: form_key } = (file.fields.form_key ?? {}) as { value?: unknown }
   // A message that goes out anew has the same files again.
-  const input = { form_key: form_key && `${String(form_key)} for ${url.split('?')[0].split('/').at(-1)}` }
+  const record = url.split('?')[0].split('/').at(-1)!
+  const input = { form_key: form_key && `${String(form_key)} for ${record}` }
   let isNew = false
   try {
-    if (form_key && isTakenOut(store, user, String(form_key))) return { data: true }
+    const key = form_key ? String(form_key) : undefined
+    if (key && (isTakenOut(store, user, key) || isReplaced(store, user, key, record))) return { data: true }
     // It is the same wherever it goes: a victim's picture may come again for a witness.
     return receiveForm(store, { user, url: table, input }, table, (making) => {
       // Receipts of earlier versions name the file, but not what was answered.

@@ -1,7 +1,7 @@
 import { modules } from '../../src/core/modules'
 import type { Action } from '../../src/core/permissions'
 import type { Store } from '../store'
-import type { KeptFile } from '../uploads'
+import { unusedName, type KeptFile } from '../uploads'
 
 export const schema = `
   -- Pictures of people, vehicles and venues; the content lies in the folder of files.
@@ -101,6 +101,21 @@ export function picturesOf(store: Store, kind: PicturedKind, record: number): Re
   // Everybody sees the first of a colleague, so no other picture takes that place.
   const first = kind === 'Staff' && !pictures[0]?.is_profile ? 2 : 1
   return pictures.map((picture, index) => ({ ...picture, number: first + index }))
+}
+
+/** Adds a picture to a record; one that is chosen for that stands for it from then on. */
+export function addPicture(
+  store: Store,
+  kind: PicturedKind,
+  record_id: number,
+  { name, media_type, content }: KeptFile,
+  isChosen: boolean,
+): number {
+  const names = picturesOf(store, kind, record_id).map((one) => one.name)
+  const of = [kind, record_id]
+  if (isChosen) store.run('UPDATE record_pictures SET is_profile = 0 WHERE kind = ? AND record_id = ?', of)
+  const picture = { name: unusedName(name, names), media_type, content, is_profile: isChosen }
+  return store.insert('record_pictures', { kind, record_id, ...picture })
 }
 
 /** How many pictures a record has, as a column of its row: `pictureCount('Vehicle', 'vehicles.id')`. */

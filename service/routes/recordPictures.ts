@@ -1,6 +1,7 @@
 import { isOn } from '../../src/core/compare'
 import { isPatient } from '../../src/shared/directory/patients'
 import {
+  addPicture,
   pictured,
   picturedPatients,
   picturesOf,
@@ -9,12 +10,13 @@ import {
 } from '../data/recordPictures'
 import { everything } from '../clauses'
 import { drawnFace, isFace } from '../data/pictures/faces'
-import { receiveFile } from '../received'
+import { filesIn, receiveFile } from '../received'
 import { Refusal } from '../refusal'
+import { dropReplaced } from '../replaced'
 import { visibleVenues } from '../rights'
 import type { Asked, Service, With } from '../server'
 import type { SignedIn } from '../sessions'
-import { dropUpload, handOut, keepPicture, unusedName, type KeptFile } from '../uploads'
+import { dropUpload, handOut, keepPicture, type KeptFile } from '../uploads'
 
 type WithPicture = With<'kind' | 'id' | 'picture'>
 
@@ -41,11 +43,16 @@ export default function routes(app: Service): void {
       const record = recordOf(request.user, kind, request.params.id, 'edit')
       const file = await request.file()
       if (!file?.filename) throw new Refusal(422, 'There is no picture.')
+      const field = (name: string) => (file.fields[name] as { value?: unknown } | undefined)?.value
+      const replaced: KeptFile[] = []
       const add = (kept: KeptFile) => {
-        const { value } = (file.fields.isProfileImage ?? {}) as { value?: unknown }
-        return addPicture(kind, record, kept, isOn(value))
+        const keys = filesIn({ taken_out: field('taken_out') }, 'taken_out')
+        if (keys) replaced.push(...dropReplaced(store, request.user, [kind, record], keys))
+        return addPicture(store, kind, record, kept, isOn(field('isProfileImage')))
       }
-      return receiveFile(app, request, 'record_pictures', file, add, keepPicture)
+      const answer = await receiveFile(app, request, 'record_pictures', file, add, keepPicture)
+      for (const picture of replaced) dropUpload(folder, picture)
+      return answer
     })
   }
 
@@ -58,18 +65,6 @@ export default function routes(app: Service): void {
     if (picture) drop(picture)
     return { data: true }
   })
-
-  function addPicture(kind: PicturedKind, record_id: number, kept: KeptFile, isProfile: boolean): number {
-    const names = picturesOf(store, kind, record_id).map(({ name }) => name)
-    if (isProfile) {
-      store.run('UPDATE record_pictures SET is_profile = 0 WHERE kind = ? AND record_id = ?', [
-        kind,
-        record_id,
-      ])
-    }
-    const name = unusedName(kept.name, names)
-    return store.insert('record_pictures', { kind, record_id, ...kept, name, is_profile: isProfile })
-  }
 
   function drop(picture: RecordPicture): void {
     store.run('DELETE FROM record_pictures WHERE id = ?', [picture.id])

@@ -596,6 +596,39 @@ test('a photo that a record got at once does not come to it again with the repor
   expect(pictures()).toBe(before + 2)
 })
 
+test('a photo that comes with a report takes the place of one that the report sent before it', async () => {
+  const { id } = store.one<{ id: number }>('SELECT min(id) AS id FROM offenders')!
+  const upload = async (key: string, fields: object) => {
+    const file = new File([photo], `${key}.png`, { type: 'image/png' })
+    const { payload, headers } = await multipart({ form_key: key, isProfileImage: 'true', ...fields, file })
+    const url = `/api/v1/UploadOffenderFiles/${id}`
+    const authorization = `Bearer ${tokens[DANA]}`
+    await app.inject({ method: 'POST', url, payload, headers: { ...headers, authorization } })
+  }
+  const names = () =>
+    store
+      .all<{ name: string }>(
+        "SELECT name FROM record_pictures WHERE kind = 'Offender' AND record_id = ? ORDER BY is_profile DESC, id DESC LIMIT 2",
+        [id],
+      )
+      .map(({ name }) => name)
+  await upload('known 1', {})
+  await upload('abc 93', {})
+  const named = { id_usr: id, fileid: [94], photo_keys: ['abc 93', 'def 94'] }
+  const offender = { isOffenderInvolved: 'yes', offenderDetails: [named] }
+  const incident = await reported(DANA, { incidentTempId: ++last, ...at(1), offender })
+  await sendPhoto(incident, '3', 94)
+  expect(names()).toEqual(['photo.png', 'known 1.png'])
+  await upload('ghi 95', { taken_out: JSON.stringify(['abc 93', 'def 94', 'def 96']) })
+  expect(names()).toEqual(['ghi 95.png', 'known 1.png'])
+  // One that was still on its way comes too late.
+  const offenderDetails = [{ ...named, fileid: [96], photo_keys: ['def 96'] }]
+  const other = { incidentTempId: ++last, ...at(1), offender: { ...offender, offenderDetails } }
+  await sendPhoto(await reported(DANA, other), '3', 96)
+  await upload('abc 93', {})
+  expect(names()).toEqual(['ghi 95.png', 'known 1.png'])
+})
+
 test('an incident that no device reported names its people when it is changed, and lets go of them', async () => {
   const { id, offender } = store.one<{ id: number; offender: number }>(
     `SELECT incidents.id, other_id AS offender FROM incidents JOIN record_links ON module = 213 AND record_id = incidents.id

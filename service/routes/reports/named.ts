@@ -1,15 +1,15 @@
 import { listOf, same } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { linkedIds, linkRecords, unlinkRecords } from '../../data/links'
-import { picturesOf, type PicturedKind } from '../../data/recordPictures'
+import { addPicture, picturesOf, type PicturedKind } from '../../data/recordPictures'
 import { partsOf } from '../../parts'
 import { fileFor, fileWithin, madeByForm, receivedAs, receiveOnce, type Making } from '../../received'
 import { Refusal } from '../../refusal'
 import { chosenVenue, idsOf } from '../../registers'
+import { dropReplaced, isReplaced, notePicture } from '../../replaced'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { sentTime } from '../../times'
-import { unusedName } from '../../uploads'
 import { filesOf, isPicture } from './files'
 import { ownIdOf, type SentReport } from './record'
 
@@ -18,6 +18,8 @@ type Id = number | string
 export interface NamedEntry {
   /** The device's ids of the photos that come for it. */
   fileid?: Id[]
+  /** Under which keys the photos were sent, or would have been, that the report chose for them, one in place of the other. */
+  photo_keys?: string[]
   [member: string]: unknown
 }
 
@@ -215,27 +217,23 @@ export function givePictures(store: Store, user: SignedIn, incident: number, rep
       const record_id = recordOf(kind, entry)
       const photos = listOf(entry.fileid).map(String)
       if (!record_id || !mayChange(store, user, kind, record_id)) continue
+      const replaced = listOf(entry.photo_keys).map(String)
+      const chosen = replaced.pop()
       for (const file of files) {
         const place = photos.indexOf(file.temporary_id)
         if (place < 0 || String(file.module) !== kind.fileModule) continue
-        const { name, media_type, content } = file
         receiveOnce(store, user, photoOf(incident, file.temporary_id), () => {
           // It was sent for the record at once, and the answer got lost.
           const sent = fileFor(store, user, 'record_pictures', record_id, file.temporary_id)
           if (sent) return { id: sent, filed: sentTime(new Date()) }
+          const key = chosen?.endsWith(` ${file.temporary_id}`) && chosen
+          if (key && isReplaced(store, user, key, record_id)) return { id: 0, filed: sentTime(new Date()) }
+          if (key) dropReplaced(store, user, [kind.pictures, record_id], replaced)
           const known = picturesOf(store, kind.pictures, record_id)
-          const picture = {
-            kind: kind.pictures,
-            record_id,
-            name: unusedName(
-              name,
-              known.map((one) => one.name),
-            ),
-            media_type,
-            content,
-            is_profile: !place && !known.some((one) => one.is_profile),
-          }
-          return { id: store.insert('record_pictures', picture), filed: sentTime(new Date()) }
+          const isFirst = !place && !known.some((one) => one.is_profile)
+          const id = addPicture(store, kind.pictures, record_id, file, !!key || isFirst)
+          if (key) notePicture(store, user, id, key, record_id)
+          return { id, filed: sentTime(new Date()) }
         })
         store.run('DELETE FROM incident_files WHERE id = ?', [file.id])
       }

@@ -25,8 +25,10 @@ journey('people written down without a network are part of the incident, and sta
   await firstName.fill('Una')
   await form.next()
   await isNamed('Una')
-  await form.pickPhoto('Add photo')
-  await form.press('Save')
+  for (const button of ['Add photo', 'Replace']) {
+    await form.pickPhoto(button)
+    await form.press('Save')
+  }
   await form.press('Add New Victim')
   await firstName.fill('Piet')
   await device.restart()
@@ -88,9 +90,9 @@ journey('people written down without a network are part of the incident, and sta
   expect(
     service.store.all('SELECT person_id FROM incident_injuries WHERE incident_id = ?', [before.id]),
   ).toEqual([{ person_id: una.id_usr }])
-  await expect
-    .poll(() => service.store.count("record_pictures WHERE kind = 'Victims' AND record_id = ?", [una.id_usr]))
-    .toBe(1)
+  const photos = () =>
+    service.store.all("SELECT id FROM record_pictures WHERE kind = 'Victims' AND record_id = ?", [una.id_usr])
+  await expect.poll(photos).toHaveLength(1)
 
   await page.goto(`dashboard.html#/incident/${before.id}/edit`)
   await form.openPart('Details')
@@ -100,4 +102,12 @@ journey('people written down without a network are part of the incident, and sta
   await form.next()
   await form.save('Saved', 'Save changes')
   expect(incident()).toEqual(before)
+
+  const [photo] = photos()
+  await form.openPart('Victims')
+  await form.next()
+  await form.pickPhoto('Replace')
+  await form.press('Save')
+  await page.getByText('The photo is saved.').waitFor()
+  expect(photos()).toEqual([expect.not.objectContaining(photo)])
 })

@@ -1,5 +1,6 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { Sent } from '@/shared/forms/entries/sent'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { contentOf, readQueue } from '@/shared/device/outbox/queue'
@@ -36,6 +37,15 @@ export async function keepPictures(report: Report, { kind, waiting }: RecordPict
     if (await keepFile(report, picture, { moduleId: kind.moduleId })) kept.push(picture.id)
   }
   return kept
+}
+
+/**
+ * Under which key a form sends the photo that stands for somebody or something: the report notes it for when another
+ * takes its place. Nothing where it is a photo that the register had.
+ */
+export function photoKeysOf(pictures: RecordPictures | undefined, form: string): { photo_keys?: string[] } {
+  const face = pictures?.face
+  return face ? { photo_keys: [new Sent(form, 0).part(face.id).form_key] } : {}
 }
 
 /** A photo that the device still has to send, to be shown; nothing once the server has it. */

@@ -13,7 +13,7 @@ import type { FieldId } from '../../model/configuration'
 import { entryOf, nameIn, takeOut, type NamedRecords } from '../../model/namedRecords'
 import type { Way } from '../../model/parts/people'
 import { ReportStep, type Arrival, type Entered, type Missing, type Move, type Press } from '../contract'
-import { keepPictures } from '../keepFile'
+import { keepPictures, photoKeysOf } from '../keepFile'
 import { isOwnOnly } from './selectedStep'
 
 /** Records of one kind that people find, look at and write down within a report. */
@@ -375,7 +375,7 @@ export abstract class FindStep<
     )
     const images = pictures && { images: new Set(sent).size }
     const entry = detail ? entryOf(detail) : { ...written(fields), ...images, [named.idName]: id }
-    nameIn(named, this.form.report, { ...entry, form_key })
+    nameIn(named, this.form.report, { ...entry, ...photoKeysOf(pictures, form_key), form_key })
   }
 
   /** What the server didn't take with the record goes out with the report, which waits for no picture. */
@@ -399,7 +399,7 @@ export abstract class FindStep<
       nameIn(named, report, { ...known, ...entry })
     } else {
       const fileid = editor.pictures && (await keepPictures(report, editor.pictures))
-      const added = { ...entry, fileid, form_key: editor.key }
+      const added = { ...entry, fileid, ...photoKeysOf(editor.pictures, editor.key), form_key: editor.key }
       // The server may have the record already, and lack its photos.
       const isThere = editor.id !== undefined
       nameIn(

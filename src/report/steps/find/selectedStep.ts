@@ -1,9 +1,11 @@
-import { isOn } from '@/core/compare'
+import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { network } from '@/core/network'
 import type { ModuleRole } from '@/core/modules'
 import { can } from '@/core/rights'
-import type { MediaItem } from '@/shared/media/items'
+import { outbox } from '@/shared/device/outbox/outbox'
+import { Sent } from '@/shared/forms/entries/sent'
+import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { roleOf } from '@/shared/application/navigation/modules'
 import { pictureAddress, pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { loadPicture, pictureItem, RecordPictures } from '@/shared/media/recordPictures/recordPictures'
@@ -23,22 +25,30 @@ interface Finder {
 }
 
 /** Whoever may only add records completes their own by sending the form again. */
-export const isOwnOnly = ({ form_key, is_own = 1 }: Sent, role: ModuleRole) =>
+export const isOwnOnly = ({ form_key, is_own = 1 }: WrittenDown, role: ModuleRole) =>
   !!form_key && isOn(is_own) && can(role, 'add') && !can(role, 'edit')
 
-interface Sent {
+interface WrittenDown {
   /** The form that somebody was written down with. */
   form_key?: unknown
   /** Whether that was a form of this person; missing where it was this report's. */
   is_own?: unknown
 }
 
-interface Pictured extends Sent {
+interface Pictured extends WrittenDown {
   /** How many photos the server has. */
   images?: Id
   /** The temporary ids of photos that go out with the report. */
   fileid?: Id[]
+  /** The keys of the uploads of photos that this report chose for them, each in place of the one before. */
+  photo_keys?: string[]
+  /** Of what only the report describes: where the server has its photo, or the name of one that is on its way. */
+  img?: string
 }
+
+/** The id of the photo that the report chose last for somebody; what an earlier build chose is the first that goes out. */
+const chosenPhoto = ({ photo_keys: keys, fileid }: Pictured): Id | undefined =>
+  keys?.at(-1)?.split(' ').at(-1) ?? fileid?.[0]
 
 /** Those whom a report names, behind the page that finds them: each can be looked at, corrected and taken out. */
 export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
@@ -50,6 +60,8 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
   protected abstract readonly removal: string
   /** By the ids of the entries. */
   private readonly photos: Record<string, MediaItem | undefined> = {}
+  /** Ends once all photos that were added so far are sent or kept: each may take the place of the one before. */
+  private adding: Promise<unknown> = Promise.resolve()
 
   get entries(): readonly Entry[] {
     return this.named.of(this.form.report)
@@ -121,20 +133,26 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
   }
 
   private async showPhoto(entry: Entry): Promise<void> {
-    const { fileid = [] } = entry
+    const chosen = chosenPhoto(entry)
     const title = this.named.titleOf(entry)
     const id = this.idOf(entry)
-    const held = fileid.length ? await heldFile(fileid[0], title) : undefined
+    const before = this.photos[String(id)]
+    const held = chosen === undefined ? undefined : await heldFile(chosen, title)
     if (held) this.photos[String(id)] = held
     const imageurl = held ? undefined : this.storedPhoto(entry)
     if (!imageurl) return
     const stored = pictureItem({ imagename: title, imageurl })
     const { report } = this.form
-    const name = `${this.pictures} ${id}`
+    const name = this.seenName(id)
     const loaded = await loadPicture(stored).catch(() => undefined)
     if (loaded) void keepSeen(report, name, loaded)
     const dSrc = loaded ?? (await seenPhoto(report, name))
-    if (dSrc) this.photos[String(id)] = { ...stored, dSrc }
+    // Somebody may have chosen another meanwhile.
+    if (dSrc && this.photos[String(id)] === before) this.photos[String(id)] = { ...stored, dSrc }
+  }
+
+  private seenName(id: Id): string {
+    return `${this.pictures} ${id}`
   }
 
   /** Those that were written down got their photos when the report was submitted. */
@@ -147,25 +165,47 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
     return [this.photos[String(this.idOf(entry))] ?? []].flat()
   }
 
-  /** A record gets its photo at once; where that can't be done, the photo goes out with the report. */
-  async addPhoto(entry: Entry, photo: MediaItem): Promise<void> {
+  /**
+   * A record gets its photo at once; where that can't be done, the photo goes out with the report. It takes the place of
+   * one that this report added; one that the register had stays there.
+   */
+  addPhoto(entry: Entry, photo: MediaItem, replaced: MediaItem[] = []): Promise<void> {
+    this.photos[String(this.idOf(entry))] = photo
+    const adding = this.adding.then(() => this.storePhoto(entry, photo, replaced))
+    this.adding = adding.catch(() => {})
+    return adding
+  }
+
+  private async storePhoto(entry: Entry, photo: MediaItem, replaced: MediaItem[]): Promise<void> {
     const id = this.idOf(entry)
+    const { report } = this.form
     const kind = pictureKinds[this.pictures]
-    const before = this.photos[String(id)]
-    this.photos[String(id)] = photo
     // Whoever goes on meanwhile may have renewed the entry.
-    const present = () => entryOf(this.named, this.form.report, id) ?? entry
+    const present = () => entryOf(this.named, report, id) ?? entry
+    const earlier = replaced.length ? (present().photo_keys ?? []) : []
+    const sent = Sent.once()
+    let isSent = false
     if (!this.named.isNew(entry) && network.online) {
       const pictures = new RecordPictures(kind, id)
+      pictures.replaced = earlier
       pictures.profile = [photo]
-      const failed = await pictures.send(id)
-      if (!failed.length) {
-        present().images = Math.max(1, Number(present().images) || 0)
-        return tell('The photo is saved.', 'success')
-      }
+      isSent = !(await pictures.send(id, sent)).length
     }
-    const isKept = await keepFile(this.form.report, photo, { moduleId: kind.moduleId })
-    if (isKept) present().fileid = [photo.id, ...(present().fileid ?? [])]
-    else this.photos[String(id)] = before
+    if (!isSent && !(await keepFile(report, photo, { moduleId: kind.moduleId }))) {
+      this.photos[String(id)] = replaced[0]
+      return
+    }
+    const one = present()
+    const isReplaced = (file: Id) =>
+      replaced.some((other) => same(other.id, file)) || earlier.some((key) => key.endsWith(` ${file}`))
+    const files = one.fileid ?? []
+    one.fileid = [...(isSent ? [] : [photo.id]), ...files.filter((file) => !isReplaced(file))]
+    one.photo_keys = [...earlier, sent.part(photo.id).form_key]
+    if (one.img) one.img = photo.title
+    for (const file of files.filter(isReplaced)) await outbox.removeFile(file)
+    if (!isSent) return
+    one.images = Math.max(1, Number(one.images) || 0)
+    if (isHeldHere(photo)) void keepSeen(report, this.seenName(id), photo.src)
+    tell('The photo is saved.', 'success')
   }
 }

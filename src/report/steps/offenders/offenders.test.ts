@@ -180,6 +180,34 @@ test('a photo that could not be sent stays with its person, also when somebody w
   expect(report.offenders[0].fileid).toEqual([photo.id])
 })
 
+test('a newer photo takes the place of those that the report added, and one of the register stays', async () => {
+  const id = idOf(3)
+  const named = (name: string) => mediaItem(new File(['GIF89a'], name))
+  const inRegister = () => picturesOf(service.store, 'Offender', Number(id)).map(({ name }) => name)
+  const known = inRegister()
+  const { form, report } = await openPages([[205], [55]])
+  const [offender] = (report.offender = {
+    ...{ isOffenderInvolved: 'yes', whyNot: '' },
+    offenderDetails: [{ id_usr: id, images: 1 }],
+  }).offenderDetails
+  form.show(205)
+  const selected = shown<SelectedOffendersStep>(form)
+  await expect.poll(() => selected.photoOf(offender)).toHaveLength(1)
+  const replace = async (name: string) =>
+    selected.addPhoto(report.offenders[0], await named(name), selected.photoOf(offender))
+  await replace('first.gif')
+  expect(inRegister()).toEqual(['first.gif', ...known])
+  // Somebody doesn't wait until it is sent.
+  await Promise.all([replace('second.gif'), replace('third.gif')])
+  expect(inRegister()).toEqual(['third.gif', ...known])
+  service.loseNextAnswer('UploadOffenderFiles')
+  await replace('unheard.gif')
+  expect((await readQueue()).createReportFiles).toHaveLength(1)
+  await replace('last.gif')
+  expect(inRegister()).toEqual(['last.gif', ...known])
+  expect([report.offenders[0].fileid, (await readQueue()).createReportFiles]).toEqual([[], []])
+})
+
 test('a photo of the register is there also when the report opens anew without a network', async () => {
   const id = idOf(1)
   const pictures = new RecordPictures(pictureKinds.offender, id)

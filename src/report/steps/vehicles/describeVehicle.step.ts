@@ -84,6 +84,11 @@ export class DescribeVehicleStep extends ReportStep {
     return !!status || photos.length > 0 || words.some((name) => this.entered[name].trim())
   }
 
+  /** A new photo takes the place of the one that the vehicle has. */
+  get replacesPhoto(): boolean {
+    return !!entryOf(describedVehicles, this.form.report, this.entered.key)?.fileid?.length
+  }
+
   /** Opens the page for another one, or to correct one. */
   async begin(_view: 'form' | 'list', key?: Id): Promise<void> {
     const known = entryOf(describedVehicles, this.form.report, key)
@@ -170,13 +175,12 @@ export class DescribeVehicleStep extends ReportStep {
     const { photos, key, ...described } = this.entered
     const { report } = this.form
     const known = entryOf(describedVehicles, report, key)
+    const [photo] = photos
     const entry: VehicleIncidentEntry = {
       ...described,
-      ...(photos.length && {
-        fileid: [...photos.map(({ id }) => id), ...(known?.fileid ?? [])],
-        img: photos[0].title,
-      }),
+      ...(photo && { fileid: [photo.id], img: photo.title }),
     }
+    if (photo) for (const earlier of known?.fileid ?? []) await outbox.removeFile(earlier)
     if (known) {
       const entries = describedVehicles.of(report)
       describedVehicles.put(

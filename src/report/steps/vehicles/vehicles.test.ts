@@ -213,8 +213,16 @@ test('vehicles of the incident are described one by one, corrected and taken out
   described.correct(described.entries[0])
   await expect.poll(() => field(form)).toBe(1005)
   describe.entered.licence_plate_vtk = 'ONE 3'
+  const newer = await mediaItem(new File(['A car'], 'newer.png', { type: 'image/png' }))
+  describe.entered.photos = [newer]
+  await describe.addPhoto(newer, [])
   await form.next()
-  expect(plates()).toEqual(['ONE 3', 'TWO 2'])
+  expect([plates(), report.fileIds]).toEqual([['ONE 3', 'TWO 2'], [newer.id]])
+  await expect.poll(() => described.photoOf(described.entries[0])).toMatchObject([{ id: newer.id }])
+  await described.addPhoto(described.entries[0], photo, described.photoOf(described.entries[0]))
+  expect(report.fileIds).toEqual([photo.id])
+  const kept = (await readQueue()).createReportFiles.map(({ timeStamp }) => timeStamp)
+  expect([kept.at(-1), kept.includes(String(newer.id))]).toEqual([String(photo.id), false])
   await agree(described.remove(described.entries[0]))
   await form.back()
   expect([field(form), plates()]).toEqual([1003, ['TWO 2']])

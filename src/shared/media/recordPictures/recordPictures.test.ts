@@ -43,6 +43,11 @@ test('pictures go one by one, and only those that failed go again', async () => 
   const later = new RecordPictures(pictureKinds.vehicle, VEHICLE, linked())
   expect(await (await loadPicture(later.profile[0])).text()).toContain('front.png')
   expect(await (await loadPicture(later.items[3])).text()).toContain('other')
+
+  // Somebody thought better of it while the form was still open.
+  pictures.profile = [await picture('newer.png')]
+  await pictures.send(VEHICLE)
+  expect(stored()).toEqual(['newer.png', 'gate.png', 'image.png', 'image (2).png'])
 })
 
 test('a stored picture goes by its name when the person agrees, and others keep theirs', async () => {

@@ -31,6 +31,8 @@ interface RecordPicture extends MediaItem {
   sending?: 'now' | 'done' | 'failed'
   /** Why the server will never take it. */
   refusal?: string
+  /** Under which it was sent. */
+  key?: string
 }
 
 const states: Record<NonNullable<RecordPicture['sending']>, MediaState> = {
@@ -49,6 +51,8 @@ export class RecordPictures {
   /** The picture that is to become the profile picture, or else the one that is. */
   private chosen?: RecordPicture
   private stored?: RecordPicture
+  /** The keys of those that were sent and that another profile picture takes the place of. */
+  replaced: string[] = []
   /** Why the server didn't take one. */
   refusal = ''
   /** Those that go again after a lost answer are the same. */
@@ -86,7 +90,13 @@ export class RecordPictures {
     return [this.chosen ?? this.stored ?? []].flat()
   }
   set profile([picture]: MediaItem[]) {
+    if (this.chosen?.key) this.replaced.push(this.chosen.key)
     this.chosen = picture
+  }
+
+  /** Of those that were picked the one that stands for the record. */
+  get face(): MediaItem | undefined {
+    return this.chosen ?? (this.stored ? undefined : this.items[0])
   }
 
   /** What still has to be sent, the profile picture first. */
@@ -137,9 +147,13 @@ export class RecordPictures {
     this.record = record
     const failed: string[] = []
     for (const picture of this.waiting) {
-      picture.sending = 'now'
+      const isProfile = picture === this.chosen
+      Object.assign(picture, { sending: 'now', key: sent.part(picture.id).form_key })
       try {
-        await sendFile(fileToSend(this.kind, record, picture, picture === this.chosen), sent)
+        await sendFile(
+          fileToSend(this.kind, record, picture, isProfile, isProfile ? this.replaced : undefined),
+          sent,
+        )
         picture.sending = 'done'
       } catch (failure) {
         picture.sending = 'failed'
@@ -174,9 +188,14 @@ export const fileToSend = (
   record: Id,
   { id, title, src }: MediaItem,
   isProfileImage: boolean,
+  /** The keys of those whose place it takes. */
+  replaced: string[] = [],
 ): FileToSend => ({
   ...{ id, title, content: src as File, url: address(kind.upload, record), key: kind.fileKey },
-  fields: { name: title, url: title, id, isProfileImage },
+  fields: {
+    ...{ name: title, url: title, id, isProfileImage },
+    ...(replaced.length && { taken_out: JSON.stringify(replaced) }),
+  },
   requestType: WebRequestType.FILE_UPLOAD,
 })
 
