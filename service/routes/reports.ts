@@ -101,7 +101,10 @@ export default function routes(app: Service): void {
   function fileOf(id: unknown): IncidentFile {
     const sql = 'SELECT * FROM incidents WHERE id = (SELECT incident_id FROM incident_files WHERE id = ?)'
     const incident = store.one<StoredIncident>(sql, [Number(id) || 0])
-    const file = incident && heldFiles(store, incident).find((one) => one.id === Number(id))
+    // What somebody sets aside in a draft may come back.
+    const isDraft = incident?.status === incidentStatus.draft
+    const files = incident && (isDraft ? filesOf(store, incident.id) : heldFiles(store, incident))
+    const file = files?.find((one) => one.id === Number(id))
     if (!file) throw new Refusal(404, 'This file has not arrived yet, or it is gone.')
     return file
   }
