@@ -124,7 +124,7 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
   readonly offered = new Loaded((signal) => this.loadOffered(signal))
   readonly options = new Loaded((signal) => this.loadOptions(signal))
   written = blank()
-  private id?: number
+  override id?: number
 
   constructor(
     private readonly dashboard: Dashboard,

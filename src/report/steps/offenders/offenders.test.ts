@@ -145,26 +145,32 @@ test('somebody new becomes a record and is named', async () => {
   expect([finder.pane, named()]).toEqual([`record ${id}`, [id]])
 })
 
-test('somebody new whose photo was on its way when the page closed is in the report, and the next one is another', async () => {
-  const { form, finder } = await openFinder('Add')
-  await type(finder, { firstname_usr: 'Nora' })
-  finder.editor!.pictures!.items = [await mediaItem(new File(['GIF89a'], 'face.gif'))]
-  service.refuseNext('UploadOffenderFiles', 503)
-  await finder.editor!.save()
-  const { id } = finder.editor!
-  await nextTick()
-  const left = JSON.parse(form.packed) as FormState
-  finder.leave()
+test.each([
+  ['dana.whitlow@example.org', 'may see others'],
+  ['tom.brandt@example.org', 'may only add some'],
+])(
+  'somebody new whose photo was on its way when the page closed is in the report, and the next one is another: %s %s',
+  async (email) => {
+    await signIn(email)
+    const { form, finder } = await openFinder('Add')
+    await type(finder, { firstname_usr: 'Nora' })
+    finder.editor!.pictures!.items = [await mediaItem(new File(['GIF89a'], 'face.gif'))]
+    service.refuseNext('UploadOffenderFiles', 503)
+    await finder.editor!.save()
+    const { id } = finder.editor!
+    await nextTick()
+    const left = JSON.parse(form.packed) as FormState
+    finder.leave()
 
-  const again = await openPages([[210], [310], [205]], { start: { left } })
-  const opened = shown<FindOffendersStep>(again.form)
-  await expect.poll(() => opened.pane).toBe(`record ${id}`)
-  expect(again.report.offenders.map(({ id_usr }) => id_usr)).toEqual([id])
-  expect(picturesOf(service.store, 'Offender', Number(id))).toHaveLength(1)
-  opened.show('form')
-  await type(opened, { firstname_usr: 'Olaf' })
-  expect(opened.editor!.id).toBeUndefined()
-})
+    const again = await openPages([[210], [310], [205]], { start: { left } })
+    const opened = shown<FindOffendersStep>(again.form)
+    await expect.poll(() => again.report.offenders).toMatchObject([{ id_usr: id, firstname_usr: 'Nora' }])
+    expect(picturesOf(service.store, 'Offender', Number(id))).toHaveLength(1)
+    opened.show('form')
+    await type(opened, { firstname_usr: 'Olaf' })
+    expect(opened.editor!.id).toBeUndefined()
+  },
+)
 
 test('a photo that could not be sent stays with its person, also when somebody went on meanwhile', async () => {
   const { form, report, finder } = await openFinder()

@@ -98,6 +98,13 @@ export const filesIn = (value: unknown): Blob[] => {
 export const withoutFiles = <T extends object>(value: T): Partial<T> =>
   Object.fromEntries(Object.entries(value).filter(([, part]) => !filesIn(part).length)) as Partial<T>
 
+/** Whether it says the same as before; files that have arrived meanwhile are no longer there. */
+export function isAs(now: object, before: object): boolean {
+  const files = filesIn(before)
+  const change = difference(withoutFiles(now) as Fields, withoutFiles(before) as Fields)
+  return !change && filesIn(now).every((file) => files.includes(file))
+}
+
 /** A copy that the screen doesn't watch, with the same files. */
 export const plain = <T>(value: T): T => mapped(value, plain) as T
 

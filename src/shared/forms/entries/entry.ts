@@ -5,7 +5,7 @@ import { Form } from '@/shared/forms/form'
 import type { Aside } from '../aside'
 import {
   difference,
-  filesIn,
+  isAs,
   listsOf,
   merged,
   plain,
@@ -22,6 +22,9 @@ import { Sent } from './sent'
 export { Sent }
 
 const SAVED = 'What you entered here earlier has been saved.'
+const IN_ADDITION = `${SAVED} This comes in addition.`
+
+const neverSent = () => ({ key: newKey(), sentAt: 0, mayHaveArrived: false, heard: undefined })
 
 /** Something that is written down and sent. It is its writer's until the server has it. */
 export abstract class Entry<Written extends object> extends Form {
@@ -42,11 +45,9 @@ export abstract class Entry<Written extends object> extends Form {
   protected override readonly isKept = true
   /** It shows what was left earlier. */
   resumed = false
-  /** The service has that, without what was written last. */
-  corrects = false
-  /** What became of that, once the service has told that it was there already. */
-  arrived = ''
   key = newKey()
+  /** Of its record, once the server has that. Like the key it is kept with what is written, and is nothing by itself. */
+  id?: Id
   /** Kept with what is written. */
   aside: Aside = {}
   /** It was sent, and no answer came. */
@@ -62,13 +63,14 @@ export abstract class Entry<Written extends object> extends Form {
   protected sendsRest?: Promise<unknown>
   /** All that it said whenever it went out without an answer, where it changes something that is there already. */
   private readonly wentOut = new Map<number, Written>()
-  private changesStored = false
-  /** An earlier form sent it, and nobody knows yet whether that arrived. */
-  private inDoubt = false
-  /** What that form left, if it was written on after it had been sent. */
-  private corrected?: Partial<Written>
-  /** The files that had gone out before that. */
-  private filesBefore?: string[]
+  /** It was there before, and others may change it too; what is new is kept whole. */
+  protected changesStored = false
+  /** What an earlier form had sent and left here; part of it, if the service had the rest. */
+  private found?: Left & { isPart: boolean }
+  /** What the service has of that, where it isn't all. */
+  private heard?: Received
+  /** What became of that once it is no longer here. */
+  private news = ''
   /** What the server has, or the form began with; nothing before the form is there. */
   protected known?: Written
   /** What it was opened with: somebody may save it before the device has answered. */
@@ -111,12 +113,10 @@ export abstract class Entry<Written extends object> extends Form {
    * Shows what this person left here, and keeps what they write. What changes something that is there already says so,
    * or loads that: others may change it too, so only the writer's own part is kept.
    */
-  protected async open(
-    stored: boolean | ((left?: Partial<Written>) => Promise<Written>) = false,
-  ): Promise<void> {
+  protected async open(stored: boolean | ((left?: Left) => Promise<Written>) = false): Promise<void> {
     const load = typeof stored === 'function' && stored
     const begins = (this.began ??= plain(this.written))
-    this.changesStored = !!stored
+    if (!this.known) this.changesStored = !!stored
     // Whoever opens it twice is still the same.
     let place = await (this.takingPlace ??= this.takePlace())
     if (place.left && !load && !this.known && difference(this.written as Fields, begins as Fields)) {
@@ -124,27 +124,34 @@ export abstract class Entry<Written extends object> extends Form {
       place.leave()
       place = await (this.takingPlace = Place.begin(this.about))
     }
-    const left = this.known ? plain(this.unsent) : (place.left?.change as Partial<Written> | undefined)
-    const known = load ? plain(await load(left)) : (this.known ?? begins)
+    const row = this.known ? undefined : place.left
+    const left = this.known ? plain(this.unsent) : (row?.change as Partial<Written> | undefined)
+    const loaded = load ? plain(await load(row)) : (this.known ?? begins)
     if (this.signal.aborted) return this.letGo()
-    if (load || left) this.put(known, left, this.known ?? place.left?.lists)
-    if (!this.known) Object.assign(this.aside, place.left?.aside)
+    const known = { ...loaded, ...row?.known }
+    if (load || left) this.put(known, left, this.known ?? row?.lists)
+    if (!this.known) Object.assign(this.aside, row?.aside)
+    this.id ??= row?.id
     this.known = known
     if (this.ownPlace) return
     this.ownPlace = place
     this.until(nameForm(() => this.begun))
     if (place.left && this.unsent) this.resume(place.left)
-    place.keep(() => {
-      const { unsent, written, key, sentAt: sent, isAsSent, aside } = this
-      // All that somebody wrote may be set aside for now.
-      if (!unsent && !(place.isKept && Object.keys(aside).length)) return undefined
-      const lists = stored ? listsOf(this.known as Fields, unsent ?? {}) : undefined
-      const rest = this.lacksFiles && isAsSent && this.sendsAlone ? this.filesOf(written) : null
-      const change = stored ? (unsent ?? {}) : written
-      const since = !!sent && !isAsSent
-      const went = since ? this.filesOf(this.went, 0).map(({ id }) => String(id)) : undefined
-      return { key, sent, since, went, rest, change, lists, aside }
-    })
+    place.keep(() => this.whatIsKept(place.isKept))
+  }
+
+  private whatIsKept(isKept: boolean): Left | undefined {
+    const { unsent, written, key, id, sentAt: sent, isAsSent, isOther, inDoubt, aside } = this
+    // All that somebody wrote may be set aside for now.
+    if (!unsent && !(isKept && Object.keys(aside).length)) return undefined
+    const since = !!sent && !isAsSent
+    const gone = this.filesOf((inDoubt?.change ?? this.went) as Partial<Written>, 0)
+    const went = since ? (inDoubt?.went ?? gone.map((file) => String(file.id))) : undefined
+    const rest = this.lacksFiles && isAsSent && this.sendsAlone ? this.filesOf(written) : null
+    const row = { key, id, sent, since, isOther, went, rest, aside }
+    if (!this.changesStored && !inDoubt?.isPart)
+      return { ...row, change: written as Fields, known: id === undefined ? undefined : this.known }
+    return { ...row, change: unsent ?? {}, lists: listsOf(this.known as Fields, unsent ?? {}) }
   }
 
   /** What lacks nothing but files needs no form: these go by themselves. */
@@ -157,7 +164,7 @@ export abstract class Entry<Written extends object> extends Form {
     }
     if (rests.length) {
       this.goOn(...rests)
-      this.arrived = SAVED
+      this.news = SAVED
     }
     return place
   }
@@ -168,7 +175,7 @@ export abstract class Entry<Written extends object> extends Form {
 
   private restOf(left: Left): FileToSend[] | null {
     if (left.rest !== undefined || !lackedFiles(left)) return left.rest ?? null
-    return this.sendsAlone ? this.filesOf(left.change as Partial<Written>) : null
+    return this.sendsAlone ? this.filesOf(left.change as Partial<Written>, left.change.id as Id) : null
   }
 
   /** Whether its files may go without it: nobody waits for them, nor for a further step. */
@@ -181,73 +188,88 @@ export abstract class Entry<Written extends object> extends Form {
     return []
   }
 
-  private resume({ key, sent, since, went }: Left): void {
-    const unsent = plain(this.unsent!)
-    this.went = since ? {} : unsent
-    this.corrected = since ? unsent : undefined
-    this.filesBefore = went
-    const inDoubt = !!sent && this.asksForSent
-    Object.assign(this, { resumed: true, key, sentAt: sent, inDoubt, mayHaveArrived: inDoubt })
+  private resume(left: Left): void {
+    const { key, sent, since } = left
+    const change = plain(this.unsent!)
+    this.went = since ? {} : change
+    Object.assign(this, { resumed: true, key, sentAt: sent })
+    if (!sent || !this.asksForSent) return
+    // Builds before this one kept of something new only what differed from what the service had.
+    const isPart = !!left.lists && !this.changesStored
+    this.found = { ...left, change, isPart, ...(isPart && { went: undefined }) }
+    this.mayHaveArrived = true
     // Without an answer it is asked again before anything is sent.
-    if (inDoubt) void this.takeUp().catch(() => {})
+    void this.takeUp().catch(() => {})
   }
 
-  /** Whether nothing was written since; files that have arrived meanwhile are no longer there. */
+  /** What an earlier form had sent, as long as this one hasn't. */
+  private get inDoubt() {
+    return this.found?.sent === this.sentAt ? this.found : undefined
+  }
+
+  /** Somebody has written over that: it stays as it is, and this is something new. */
+  get isOther(): boolean {
+    const { inDoubt, unsent = {} } = this
+    return !!inDoubt && (!!inDoubt.isOther || !isAs(unsent, inDoubt.change))
+  }
+
+  /** The service has that, without what was written last. */
+  protected get corrects(): boolean {
+    return !!this.heard && !this.isOther
+  }
+
+  /** What became of what was left here, once the service has told. */
+  get arrived(): string {
+    if (!this.resumed) return this.news
+    if (this.corrects) return 'This has been saved without your last changes.'
+    return this.heard ? IN_ADDITION : ''
+  }
+
+  /** Whether nothing was written since it went out. */
   private get isAsSent(): boolean {
-    const { unsent = {}, went } = this
-    const sent = filesIn(went)
-    return (
-      !difference(withoutFiles(unsent), withoutFiles(went)) &&
-      filesIn(unsent).every((file) => sent.includes(file))
-    )
+    return isAs(this.unsent ?? {}, this.went)
   }
 
   /** Begins empty if the service has what an earlier form sent. */
   private async takeUp(): Promise<void> {
     const received = await this.hear()
     if (!received || this.busy || this.signal.aborted) return
+    const isAll = received.sent >= this.sentAt && this.isAsSent
     const next = Object.keys(this.laterSteps).find((step) => !received.parts.includes(step))
-    if (next) {
-      Object.assign(this, { resumed: false, arrived: this.laterSteps[next] })
+    if (isAll && next) {
+      Object.assign(this, { resumed: false, news: this.laterSteps[next], heard: received })
       return
     }
-    const missing = this.missingOf(this.written, received)
-    if (missing.length) {
-      await this.sendApart(missing)
-      if (this.busy) return
-      if (!this.isAsSent) return this.add()
+    const lacksFiles = this.inDoubt!.isPart && !Object.keys(withoutFiles(this.unsent ?? {})).length
+    await this.passOn(received)
+    if (this.busy) return
+    if (this.isOther || !(isAll || lacksFiles)) {
+      this.heard = received
+      return
     }
     await this.startAnew()
     this.forgive()
-    this.arrived = SAVED
+    this.news = SAVED
   }
 
-  /** The files that went out with what has arrived, and have not. */
-  private missingOf(written: Partial<Written>, { id: made, parts }: Received): FileToSend[] {
-    const { filesBefore, sendsAlone } = this
-    const wentOut = ({ id }: FileToSend) => !filesBefore || filesBefore.includes(String(id))
-    const files = sendsAlone ? this.filesOf(written, made).filter(wentOut) : []
-    return files.filter(({ id }) => !parts.includes(String(id)))
-  }
-
-  /** Those belong to what has arrived, whatever is written now. */
-  private async sendApart(rest: FileToSend[]): Promise<void> {
+  /** Files that went out with what has arrived belong to that, whatever is written now. */
+  private async passOn({ id: made, parts }: Received): Promise<void> {
     const { about, key, sentAt: sent } = this
-    this.goOn(await Place.apart(about, { key, sent, rest, change: {} }))
+    const { change, went } = this.inDoubt!
+    const files = this.sendsAlone ? this.filesOf(change as Partial<Written>, made) : []
+    const rest = files.filter(({ id }) => !parts.includes(String(id)) && (!went || went.includes(String(id))))
+    const keeping = rest.length ? Place.apart(about, { key, sent, rest, change: {} }) : undefined
+    this.inDoubt!.went = []
+    this.dropArrived([...parts, ...rest.map(({ id }) => String(id))])
+    if (keeping) this.goOn(await keeping)
   }
 
-  /** Takes what is written for a correction of what it has become, and says whether it can. */
-  protected goOnWith(_made?: Id | null): boolean {
-    return false
-  }
-
-  /** Something that is changed has these files already, as `Sent.part` named them. */
+  /** The service has these files, or gets them without this form; they are named as by `Sent.part`. */
   protected dropArrived(_parts: string[]): void {}
 
-  /** What was written since becomes something new. */
+  /** What is written becomes something new. */
   protected add(): void {
-    Object.assign(this, { resumed: false, key: newKey(), sentAt: 0 })
-    this.arrived = `${SAVED} This comes in addition.`
+    Object.assign(this, neverSent())
   }
 
   /** What was sent under a key and has arrived. */
@@ -255,24 +277,19 @@ export abstract class Entry<Written extends object> extends Form {
     return receivedForm(key)
   }
 
-  /** Answers what the service has of what an earlier form sent, if nothing was written since. */
+  /** Answers what the service has of what an earlier form sent, unless somebody has written something else over it. */
   private async hear(): Promise<Received | undefined> {
-    const { key, sentAt } = this
-    const received = await this.received(key)
+    const { key, heard } = this
+    const received = heard ?? (await this.received(key))
     if (!this.inDoubt || this.key !== key) return undefined
-    this.inDoubt = false
+    if (received && this.inDoubt.isPart) this.id = received.id ?? undefined
     // It may still be on its way.
-    if (!received || received.sent < sentAt) return undefined
-    this.mayHaveArrived = false
-    if (this.isAsSent) return received
-    const missing = this.missingOf(this.corrected ?? this.went, received)
-    const keeping = missing.length ? this.sendApart(missing) : undefined
-    // Nobody has begun anything else in it since.
-    const isCorrection = this.corrected && !difference(this.unsent ?? {}, this.corrected)
-    this.corrects = !!isCorrection && this.goOnWith(received.id)
-    this.dropArrived([...received.parts, ...missing.map(({ id }) => String(id))])
-    if (!this.corrects) this.add()
-    await keeping
+    if (received && received.sent >= this.sentAt) this.mayHaveArrived = false
+    if (!this.isOther) return received
+    const passing = received && this.passOn(received)
+    this.add()
+    if (received) Object.assign(this, { resumed: false, news: IN_ADDITION })
+    await passing
     return undefined
   }
 
@@ -334,7 +351,7 @@ export abstract class Entry<Written extends object> extends Form {
         this.went = plain(this.unsent ?? {})
         this.lacksFiles = false
         this.halted = undefined
-        if (this.changesStored) this.wentOut.set(this.sentAt, plain(this.written))
+        if (this.changesStored || this.id !== undefined) this.wentOut.set(this.sentAt, plain(this.written))
         const sent = new Sent(this.key, this.sentAt)
         answer = await work(this.actsAnew ? Object.assign(sent, { form_opened: this.opened }) : sent)
       }, text)
@@ -419,8 +436,7 @@ export abstract class Entry<Written extends object> extends Form {
   /** Nothing of it is left to be sent. What is written next in the same form is something else. */
   private async settle(): Promise<void> {
     this.accept(this.written)
-    const isNew = { resumed: false, corrects: false, arrived: '', mayHaveArrived: false, inDoubt: false }
-    Object.assign(this, { ...isNew, key: newKey(), sentAt: 0, lacksFiles: false })
+    Object.assign(this, neverSent(), { resumed: false, news: '', lacksFiles: false })
     this.wentOut.clear()
     this.aside = {}
     await this.ownPlace?.forget()

@@ -1,6 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
 import { markRaw } from 'vue'
-import { getUniqueId, randomKey } from '@/core/ids'
+import { getUniqueId, randomKey, type Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { device } from '@/shared/device/outbox/queue'
@@ -16,19 +16,26 @@ import { withEachChange, writeAtOnce } from './keeping'
 export interface Left {
   /** The service knows it by this. */
   key: string
+  /** Of its record, once the server had that. Earlier builds kept it in `change`. */
+  id?: Id
   /** When it was last sent, in milliseconds. */
   sent: number
   /** It was written on since. */
   since?: boolean
+  /** A later form had something else in its place. */
+  isOther?: boolean
   /** The files that had gone out with it by then, as `Sent.part` names them. Earlier builds didn't say. */
   went?: string[]
   /** The files that alone are missing, and go by themselves; null where more is. Earlier builds didn't say. */
   rest?: FileToSend[] | null
   /** One of them failed. */
   held?: Held
+  /** All of something new; of what was there before, what its writer changed. */
   change: Record<string, unknown>
-  /** How the lists in it were before. */
+  /** How the lists in it were before; nothing for something new. */
   lists?: Record<string, unknown>
+  /** What the server had of something new. */
+  known?: object
   /** Earlier builds kept none. */
   aside?: Aside
 }

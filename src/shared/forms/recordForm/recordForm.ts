@@ -58,7 +58,7 @@ export interface RecordKind<Fields extends object> {
 
 /** What somebody writes in a form of a record. */
 export interface Written<Fields> {
-  /** The server gave it before it had all. */
+  /** These go with what another page keeps. */
   id?: Id
   key?: string
   fields: Partial<Fields>
@@ -73,8 +73,6 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   adds: boolean
   readonly record = new Loaded((signal) => this.load(signal))
   readonly about: string
-  /** The record's id, once the server has it. */
-  id?: Id
   /** What `fillIn` was told, for when what was left here has been found. */
   private filled?: [before: Partial<Fields>, now: Partial<Fields>]
 
@@ -97,7 +95,8 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   }
 
   get title(): string {
-    return this.adds ? this.kind.titles.add : this.kind.titles.edit
+    const isNew = this.isOther ? this.first === undefined : this.adds && !this.corrects
+    return isNew ? this.kind.titles.add : this.kind.titles.edit
   }
 
   get sections(): Sections<Fields> {
@@ -131,12 +130,11 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   }
 
   get written(): Written<Fields> {
-    const { id, fields, pictures } = this
+    const { fields, pictures } = this
     const picked = pictures?.picked
-    return { id, fields, pictures: picked && (picked.profile || picked.others.length) ? picked : undefined }
+    return { fields, pictures: picked && (picked.profile || picked.others.length) ? picked : undefined }
   }
-  set written({ id, fields, pictures }: Written<Fields>) {
-    this.id = id
+  set written({ fields, pictures }: Written<Fields>) {
     this.fields = fields as Fields
     if (this.pictures) this.pictures.picked = pictures ?? { others: [] }
   }
@@ -161,23 +159,30 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
       // Whoever changes a record sees the pictures that they added before.
       if (first !== undefined && this.sendsRest) await inTime(this.sendsRest)
       const prepared = kind.prepare?.()
-      const id = left?.id ?? first ?? earlier?.id
+      const change = left?.change as Partial<Written<Fields>> | undefined
+      // What is new is there as it was left, whatever the register has of it.
+      const isNew = first === undefined && !!left && !left.lists
+      const id = isNew ? undefined : (left?.id ?? change?.id ?? this.id ?? earlier?.id)
+      // Builds before this one kept only a part of it, and the page that it belongs to has all.
+      if (id === undefined && change && earlier?.key === left!.key) change.fields = { ...earlier.fields }
       const mayLoad = first !== undefined || can(kind.role)
       const stored: Stored<Fields> =
         id === undefined || !mayLoad ? { fields: kind.blank() } : await kind.load!(id, signal)
       await prepared
       // Whoever asked again writes in what came first.
       asked.throwIfAborted()
-      if (!within) this.adds = id === undefined
+      this.id = id
+      this.changesStored = id !== undefined
+      if (!within) this.adds = (id ?? left?.id) === undefined
       this.pictures = kind.pictures && new RecordPictures(kind.pictures, id, stored.images)
-      return { id: first, fields: stored.fields }
+      return { fields: stored.fields }
     })
     // What a form belongs to keeps what was written there, until somebody gives it up.
-    if (within && !this.earlier && this.resumed) await this.discard()
-    else if (this.earlier && !this.resumed) {
+    if (within && this.resumed && this.earlier?.key !== this.key) await this.discard()
+    if (this.earlier && !this.resumed) {
       const { id = this.id, key = this.key, fields, pictures } = this.earlier
-      this.key = key
-      this.written = { id, fields: { ...this.fields, ...fields }, pictures }
+      Object.assign(this, { id, key })
+      this.written = { fields: { ...this.fields, ...fields }, pictures }
     }
     if (this.filled) this.fillIn(...this.filled)
     return true
@@ -186,9 +191,24 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   /** Gives up what somebody was interrupted in. */
   override async startAnew(): Promise<void> {
     this.earlier = undefined
-    await this.discard()
+    this.beginAgain()
+    const giving = this.discard()
     this.forgive()
-    await this.record.refresh()
+    // Nothing can be saved from now on before the new one is there.
+    await Promise.all([giving, this.record.refresh()])
+  }
+
+  override async discard(): Promise<void> {
+    if (this.begun) this.beginAgain()
+    await super.discard()
+  }
+
+  /** What is written next isn't written over the last. */
+  private beginAgain(): void {
+    this.id = this.first
+    if (this.first !== undefined) return
+    this.changesStored = false
+    this.accept({ fields: this.kind.blank() })
   }
 
   protected override readonly incomplete =
@@ -217,22 +237,16 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     if (this.id !== undefined) forgetKept(recordName(this.kind.role, this.id))
   }
 
-  protected override goOnWith(made?: Id | null): boolean {
-    if (!made || !this.kind.update) return false
-    this.id = made
-    this.adds = false
-    return true
-  }
   protected override add(): void {
     super.add()
-    // The next one isn't written over the last.
-    if (this.first === undefined) Object.assign(this, { id: undefined, adds: true })
+    this.beginAgain()
+    this.adds = this.first === undefined
   }
   protected override dropArrived(parts: string[]): void {
     this.pictures?.drop(parts)
   }
-  protected override filesOf({ id, pictures }: Partial<Written<Fields>>, made?: Id | null): FileToSend[] {
-    const record = id ?? this.first ?? made
+  protected override filesOf({ pictures }: Partial<Written<Fields>>, made?: Id | null): FileToSend[] {
+    const record = this.id ?? made
     const { profile, others = [] } = pictures ?? {}
     return [profile ?? [], others]
       .flat()
@@ -241,16 +255,16 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
 
   private async store(sent: Sent): Promise<Id | undefined> {
     const fields = copyOf(this.fields)
-    if (this.id === undefined) {
+    if (this.id === undefined || !this.kind.update) {
       this.id = (await this.kind.insert!(fields, sent)) || undefined
       if (this.id === undefined) {
         this.failure = `The server gave the ${this.kind.name} no number. Please look for it in the list before you save it again.`
         return undefined
       }
     } else if (this.changed.length) {
-      await this.kind.update!(this.id, fields, sent, this.known!.fields as Fields)
+      await this.kind.update(this.id, fields, sent, this.known!.fields as Fields)
     }
-    this.acceptBut({ id: this.first, fields })
+    this.acceptBut({ fields })
     const { pictures, within } = this
     if (!pictures) return this.id
     await pictures.send(this.id, sent)

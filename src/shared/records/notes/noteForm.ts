@@ -213,6 +213,10 @@ export class NoteForm extends Entry<Written> {
     const { then } = this.wishes
     return then ? { then: then.missing } : {}
   }
+  protected override add(): void {
+    super.add()
+    this.saved = undefined
+  }
   protected override dropArrived(parts: string[]): void {
     if (!this.saved && this.changed === undefined) return
     this.files = this.files.filter(({ id }) => !parts.includes(String(id)))

@@ -1,6 +1,7 @@
 import { entries, set } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { sendAllRests } from '@/shared/forms/entries/files'
+import type { Left } from '@/shared/forms/entries/place'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
 import { mediaItem } from '@/shared/media/items'
 import { questions } from '@/ui/dialogs'
@@ -153,16 +154,28 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
     return form.id ?? service.store.one<{ id: number }>('SELECT max(id) AS id FROM vehicles')!.id
   }
 
-  /** Earlier builds didn't say what was missing. */
-  async function asLeftEarlier() {
-    for (const [name, row] of await entries<IDBValidKey, object>()) {
-      if ('rest' in row) await set(name, { ...row, since: true, rest: undefined })
+  /** Earlier builds kept no more of it than its pictures, and the first ones didn't say what was missing. */
+  async function asLeftEarlier(more: object) {
+    for (const [name, row] of await entries<IDBValidKey, Left>()) {
+      if (!('rest' in row)) continue
+      const { id, known: _known, ...left } = row
+      const { pictures } = row.change
+      await set(name, { ...left, lists: {}, change: { ...(id !== undefined && { id }), pictures }, ...more })
     }
   }
 
   test.each<[string, happens: () => void, then?: () => Promise<void>]>([
     ['when one failed', fail],
-    ['when one failed, before an update', fail, asLeftEarlier],
+    [
+      'when one failed, before an update',
+      fail,
+      () => asLeftEarlier({ since: true, went: undefined, rest: undefined }),
+    ],
+    [
+      'when its own answer got lost and the next press failed, before an update',
+      () => service.loseNextAnswer('insertvehicle'),
+      () => asLeftEarlier({ sent: Date.now() }),
+    ],
     ['when an answer got lost', lose],
     ['when its own answer got lost', () => service.loseNextAnswer('insertvehicle')],
   ])('gets them by itself %s, and the next is another', async (_when, happens, then) => {
@@ -216,8 +229,8 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
     test('is shown as that vehicle', async () => {
       const id = await corrected()
       const again = await open()
-      await expect.poll(() => again.corrects).toBe(true)
-      expect([again.title, again.id, again.fields.model_vtk]).toEqual(['Edit Vehicle', id, 'Estate'])
+      await expect.poll(() => again.title).toBe('Edit Vehicle')
+      expect(again.fields).toMatchObject({ make_vtk: 'Tarrow', model_vtk: 'Estate' })
       expect(await again.save()).toBe(id)
       expect(vehicle(id)).toMatchObject({ make: 'Tarrow', model: 'Estate' })
       await expect.poll(() => picturesFor(id)).toBe(1)
@@ -229,7 +242,7 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
       [
         'starts anew',
         async (form: RecordForm<VehicleFields>) => {
-          await expect.poll(() => form.corrects).toBe(true)
+          await expect.poll(() => form.arrived).toContain('without your last changes')
           await form.startAnew()
         },
       ],
