@@ -27,6 +27,8 @@ interface Case {
   rest: [corrected: string, first: string, other: string]
 }
 
+type Moment = [name: string, wait: (form: Made) => unknown, isRefused?: boolean]
+
 const incident = 600
 const picture = () => mediaItem(new File(['GIF89a'], 'gate.gif'))
 /** A text for each day. */
@@ -100,7 +102,7 @@ beforeEach(async () => {
 })
 
 describe.each(Object.entries(cases))(
-  '%s whose answer got lost, and whose correction was refused before its page closed,',
+  '%s whose answer got lost, and that was corrected before its page closed,',
   (_what, { make, begin, write, path, stored, rest: [corrected, first, other] }) => {
     const rows = () => service.store.all<object>(stored).map((row) => Object.values(row).join())
 
@@ -110,34 +112,37 @@ describe.each(Object.entries(cases))(
       return form
     }
 
-    async function left() {
+    async function left(isRefused = true) {
       const form = await open()
       await begin(form as never)
       write(form as never, 'Test one')
       service.loseNextAnswer(path)
       await form.save()
       write(form as never, 'Test two')
-      service.refuseNext(path, 503)
-      await form.save()
+      if (isRefused) {
+        service.refuseNext(path, 503)
+        await form.save()
+      }
       form.leave()
       return open()
     }
 
-    const moments: [string, (form: Made) => Promise<unknown>][] = [
-      ['at once', async () => {}],
-      [
-        'once the service has told of it',
-        (form) => expect.poll(() => form.arrived).toContain('without your last changes'),
-      ],
+    const told = (form: Made) => expect.poll(() => form.arrived).toContain('without your last changes')
+    const moments: Moment[] = [
+      ['at once', () => {}],
+      ['once the service has told of it', told],
     ]
 
-    test.each(moments)('is corrected by whoever sends it as it stands %s', async (_when, wait) => {
-      const form = await left()
-      await wait(form)
-      await form.save()
-      await expect.poll(rows).toEqual([`Test two,${corrected}`])
-      form.leave()
-    })
+    test.each<Moment>([...moments, ['though that was never tried before', told, false]])(
+      'is corrected by whoever sends it as it stands %s',
+      async (_when, wait, isRefused = true) => {
+        const form = await left(isRefused)
+        await wait(form)
+        await form.save()
+        await expect.poll(rows).toEqual([`Test two,${corrected}`])
+        form.leave()
+      },
+    )
 
     test.each(moments)('stays beside what somebody writes over it %s', async (_when, wait) => {
       const form = await left()
