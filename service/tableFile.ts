@@ -14,7 +14,12 @@ interface Format {
 }
 
 const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const escaped = (value: unknown) => String(value).replace(/[&<>"]/g, (sign) => signs[sign])
+/** No XML has these letters, however they are written: nobody could open a file with one. */
+const foreign = /[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu
+const escaped = (value: unknown) =>
+  String(value)
+    .replace(foreign, ' ')
+    .replace(/[&<>"]/g, (sign) => signs[sign])
 
 function csv(_title: string, names: string[]): Format {
   const rows = (some: TableRow[]) => `${csvRows(some)}\r\n`
