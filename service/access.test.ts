@@ -159,11 +159,11 @@ test('a ban holds where it was given', async () => {
     [modules.incidentReport, modules.offender],
   )!
   const [given, same, among, other, nowhere, ...others] = JSON.parse(incidents) as number[]
-  const bannedIn = async (venues: number[], ban: number) => {
+  const bannedIn = async (venues: number[], ban: number, ban_from?: string) => {
     const places = { [same]: [1], [among]: [3, 1], [other]: [2], [nowhere]: [], [given]: venues }
     for (const id of [given, same, among, other, nowhere, ...others]) {
       const at = places[id] ?? []
-      const offenderDetails = [{ id_usr: offender, ban_for: { id: id === given ? ban : 0 } }]
+      const offenderDetails = [{ id_usr: offender, ban_for: { id: id === given ? ban : 0 }, ban_from }]
       store.update('incidents', id, {
         ...{ venue_id: at.at(-1) ?? null, venue_ids: at.length > 1 ? at : null },
         sent: { offender: { offenderDetails } },
@@ -182,6 +182,7 @@ test('a ban holds where it was given', async () => {
   expect(await bannedIn([2, 3], here)).toEqual([1, 0, 1, 1, 0])
   expect(await bannedIn([], here)).toEqual([1, 0, 0, 0, 0])
   expect(await bannedIn([], everywhere)).toEqual([1, 1, 1, 1, 1])
+  expect(await bannedIn([], everywhere, '31-12-2999')).toEqual([0, 0, 0, 0, 0])
 })
 
 test('titles that the web is searched for follow the right to incidents', async () => {

@@ -1,5 +1,5 @@
 import { isOn, listOf } from '../../../../src/core/compare'
-import { readMoment } from '../../../../src/core/dates'
+import { readMoment, type Moment } from '../../../../src/core/dates'
 import { modules } from '../../../../src/core/modules'
 import type { IncidentPerson } from '../../../../src/shared/registers/incidents/details'
 import {
@@ -76,9 +76,13 @@ const banFor = ({ ban_for: ban }: NamedOffender) => (ban ? Number(ban.id) : 0)
 
 /** Since when the first of these bans counts. They go on until somebody says otherwise. */
 function banned(named: NamedOffender[]) {
-  const bans = named.filter((one) => banFor(one) > 0)
-  const days = bans.flatMap(({ ban_from }) => readMoment(ban_from)?.format('YYYY-MM-DD') ?? [])
-  return { is_currently_banned: Number(!!bans.length), offenders_ban_from_date: days.sort()[0] ?? null }
+  const dayOf = (moment: Moment) => readMoment(moment)?.format('YYYY-MM-DD') ?? ''
+  const days = named.filter((one) => banFor(one) > 0).map(({ ban_from }) => dayOf(ban_from))
+  const begun = days.filter((day) => day <= dayOf(new Date()))
+  return {
+    is_currently_banned: Number(begun.length > 0),
+    offenders_ban_from_date: begun.sort().find(Boolean) ?? null,
+  }
 }
 
 /** Whether somebody is banned now where an incident happened, whichever report brought that about. */
