@@ -372,6 +372,15 @@ test('status, priority and severity change where the category has them', async (
     expect.any(String),
   ])
   expect(incident(id)).toMatchObject({ status: 3, priority: 3, severity: 1 })
+  const [checks, security] = [{ categoryID: 4, outcomeID: 41, typeId: 402 }, {}]
+  for (const [change, rating] of [
+    [security, { priority: 3, severity: 1 }],
+    [checks, { priority: null, severity: null }],
+    [security, { priority: 2, severity: 1 }],
+  ]) {
+    await report(DANA, { incidentId: id, ...change })
+    expect(incident(id)).toMatchObject(rating)
+  }
 })
 
 test('goods that a file brought into a reported incident stay when somebody changes it', async () => {

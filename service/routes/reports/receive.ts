@@ -101,8 +101,9 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   // A draft may have lost what it was, with another category.
   const classified = (id: unknown, before: number | null | undefined) =>
     chosen(id) ?? (draft && id !== undefined ? null : (before ?? null))
+  const isAsRated = isSubmitted && category_id === known.category_id
   const rated = (isRated: unknown, before: number | null | undefined, usual: number) =>
-    isRated ? (before ?? usual) : isSubmitted ? before : null
+    isAsRated ? before : isRated ? (before ?? usual) : null
   const place = placeOf(store, user, report, known)
   const now = sentTime(new Date())
   const details = JSON.parse(known?.details ?? '{}') as Record<string, unknown>
