@@ -221,6 +221,10 @@ test('a report joins the incident that it was started from', async () => {
     { record_id: first, other_id: second },
     { record_id: second, other_id: first },
   ])
+  // Somebody found that they don't belong together after all.
+  store.run('DELETE FROM record_links WHERE module = 213 AND other_module = 213')
+  await reported(RAVI, { incidentId: second, report_title: 'Corrected' })
+  expect(store.all(links)).toEqual([])
 })
 
 test('events that somebody links before their report arrives are joined to it then, and only theirs', async () => {

@@ -143,7 +143,9 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
       ...(products && { products }),
     },
   )
-  linkIncident(store, user, id, chosen(report.linked_incident_id))
+  const { linked_incident_id: other } = report
+  // Somebody may have separated them since.
+  if (!same(other, before.linked_incident_id)) linkIncident(store, user, id, chosen(other))
   linkNamed(store, user, id, report, before)
   if (isSubmitted && isOwnReport(user, known, temporary_id)) correctRecords(store, user, report, before)
   joinInjuries(store, user, id, report, before, theirs)
