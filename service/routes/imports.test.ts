@@ -55,6 +55,16 @@ test('a file whose first answer got lost is filed once', async () => {
   await expect.poll(filed).toBe(3)
 })
 
-test.each(['01/02/2026 10:00 GMT', '12 OCT', '1767225600', '1767225600000'])('%s is no date', (cell) => {
-  expect(() => moment(cell, {} as Importer)).toThrow()
+test.each(['01/02/2026 10:00 GMT', '12 OCT', '1767225600', '1767225600000', '2026-01-31T25:42'])(
+  '%s is no date',
+  (cell) => {
+    expect(() => moment(cell, {} as Importer)).toThrow('is no date')
+  },
+)
+
+test('nothing is imported that lies ahead, but what was taken once is filed as it was read then', () => {
+  const read = (cell: string, importer: Partial<Importer>) => moment(cell, importer as Importer).getFullYear()
+  expect(() => read('31-12-2999 10:00', {})).toThrow('This time is in the future.')
+  const taken = ['31-12-2999 10:00', '2025-12-31T25:42'].map((cell) => read(cell, { isTaken: true }))
+  expect(taken).toEqual([2999, 2026])
 })

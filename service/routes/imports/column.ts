@@ -1,5 +1,5 @@
 import { EMAIL } from '../../../src/core/contacts'
-import { readMoment } from '../../../src/core/dates'
+import { readMoment, readTime } from '../../../src/core/dates'
 import { Refusal } from '../../refusal'
 import { ofOrganisation, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -9,6 +9,10 @@ import type { Store } from '../../store'
 export interface Importer {
   store: Store
   user: SignedIn
+  /** The file was taken already, perhaps by an earlier version: its records are filed by the rules of then. */
+  isTaken?: boolean
+  /** The incidents whose trails say already that the file has changed them. */
+  changed?: Set<number>
 }
 
 /** A column of a file: its name and what its cells mean. A cell that means nothing is refused. */
@@ -62,11 +66,16 @@ export function named(table: 'areas' | 'categories' | 'outcomes' | 'types' | 've
   }
 }
 
-export const moment: Read<Date> = (cell) => {
+/** When something happened. */
+export const moment: Read<Date> = (cell, { isTaken }) => {
+  const [, time = '00:00'] = /T(\d\d:\d\d)/.exec(cell) ?? []
   // Nobody can say what a bare number counts.
   const found = /^\d+$/.test(cell) ? undefined : readMoment(cell)
-  if (found) return found.toDate()
-  throw new Refusal(422, `"${cell}" is no date such as 31-01-2027 16:42.`)
+  if (!found || (!isTaken && !readTime(time))) {
+    throw new Refusal(422, `"${cell}" is no date such as 31-01-2027 16:42.`)
+  }
+  if (!isTaken && found.isAfter(new Date())) throw new Refusal(422, 'This time is in the future.')
+  return found.toDate()
 }
 
 export const count: Read<number> = (cell) => {

@@ -1,6 +1,7 @@
 import { readSheet } from '../../../src/shared/records/csvImport/sheet'
 import type { Service } from '../../server'
 import { SignedIn } from '../../sessions'
+import type { Importer } from './column'
 import { Reader } from './importCsv'
 import { kinds } from './kinds'
 import { portionsOf } from './portions'
@@ -40,9 +41,11 @@ export class Filing {
     const { store } = this.app
     const kind = kinds[name]!
     const { id: person, organisation, name: called, accessLevel, permissions } = JSON.parse(user) as SignedIn
-    const importer = {
+    const importer: Importer = {
       store,
       user: new SignedIn(person, organisation, called, accessLevel, permissions),
+      isTaken: true,
+      changed: new Set(),
     }
     const reader = new Reader(importer, kind)
     for await (const portion of portionsOf(readSheet(csv).records.slice(filed))) {
