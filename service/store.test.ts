@@ -101,6 +101,24 @@ test('what a data folder learned from an earlier version it learns anew', async 
   store.close()
 })
 
+test('a kept folder takes what earlier versions refused', async () => {
+  const file = join(temporaryFolder(), 'service.db')
+  const earlier = await openStore(file)
+  earlier.execute(`PRAGMA writable_schema = ON;
+    UPDATE sqlite_schema SET sql = replace(sql, ', ''report'')', ')') WHERE name IN ('incident_trail', 'messages');
+    PRAGMA writable_schema = RESET`)
+  const { id: incident_id } = earlier.one<{ id: number }>('SELECT id FROM incidents LIMIT 1')!
+  const change = { incident_id, user_id: 1, kind: 'report', value: 0 }
+  const message = { org_id: 655, type: 'report', sender_id: 1, date: '2027-01-01 09:00:00' }
+  const write = (store: Store) => [store.insert('incident_trail', change), store.insert('messages', message)]
+  expect(() => write(earlier)).toThrow('CHECK')
+  earlier.close()
+
+  const store = await openStore(file)
+  expect(write(store)).toEqual([expect.any(Number), expect.any(Number)])
+  store.close()
+})
+
 test('the number of a deleted record is never given again, also where an earlier version began', async () => {
   const file = join(temporaryFolder(), 'service.db')
   const earlier = await openStore(file)

@@ -12,17 +12,24 @@ export const schema = `
     incident_id INTEGER NOT NULL REFERENCES incidents (id) ON DELETE CASCADE,
     user_id INTEGER NOT NULL REFERENCES users (id),
     added TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),
-    kind TEXT NOT NULL CHECK (kind IN ('status', 'priority', 'severity', 'endorsement', 'link', 'unlink', 'recovery')),
-    -- What was chosen; of a link the other incident.
+    kind TEXT NOT NULL CHECK (kind IN ('status', 'priority', 'severity', 'endorsement', 'link', 'unlink', 'recovery', 'report')),
+    -- What was chosen; of a link the other incident. Of a report that was signed anew the last of these changes that
+    -- whoever signed knew, 0 for none, and else -1.
     value INTEGER NOT NULL,
     -- The offender whose civil recovery it is.
     offender_id INTEGER
   );
+  -- Earlier versions knew no changes of reports.
+  PRAGMA writable_schema = ON;
+  UPDATE sqlite_schema SET sql = replace(sql, '''unlink'', ''recovery'')', '''unlink'', ''recovery'', ''report'')')
+    WHERE name = 'incident_trail';
+  PRAGMA writable_schema = RESET;
   CREATE INDEX IF NOT EXISTS trail_by_incident ON incident_trail (incident_id, id);
   CREATE INDEX IF NOT EXISTS trail_by_user ON incident_trail (user_id);
 `
 
-export type TrailKind = 'status' | 'priority' | 'severity' | 'endorsement' | 'link' | 'unlink' | 'recovery'
+export type TrailKind =
+  'status' | 'priority' | 'severity' | 'endorsement' | 'link' | 'unlink' | 'recovery' | 'report'
 
 /** Managers look through the reports and close them. */
 export function firstData(store: Store): void {

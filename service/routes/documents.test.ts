@@ -53,8 +53,12 @@ function hurtful(): number {
       ],
     },
   }
-  const details = { responding_police_force: 'Northmoor Police' }
+  const details = {
+    ...{ digital_signature: SIGNATURE, is_digital_signature: 1, signed_by: 'Tom Brandt' },
+    ...{ signature_time: '05/07/2026 12:01', responding_police_force: 'Northmoor Police' },
+  }
   store.update('incidents', id, { sent, details })
+  store.insert('incident_trail', { incident_id: id, user_id: 1, kind: 'report', value: -1 })
   return id
 }
 
@@ -72,6 +76,7 @@ test('a report on paper says what its page says', async () => {
     ...['https://example.org/what-they-said by Una <una@example.org>', 'Third', 'Asset number RADIO-7'],
     ...['2 years 3 months'],
     ...['Signature of the person who was hurt', 'Statement.pdf'],
+    ...['Tom Brandt, 05-07-2026 12:01', 'Changed since by Dana Whitlow, '],
   ]
   expect(told.filter((words) => !all.includes(words))).toEqual([])
   expect(lines).not.toContain('0')

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
 import { modules } from '../../src/core/modules'
 import { everybodySignedIn } from '../../tests/support/everybody'
+import { recoveryStatuses } from '../data/fixed/choices'
 import { notesWith, type StoredNote } from './comms/handOut'
+import { SignedIn } from '../sessions'
 import { noteFact } from './documents/notes'
+import { kinds } from './imports/kinds'
 
 const DANA = 'dana.whitlow@example.org'
 const LENA = 'lena.marsh@example.org'
@@ -107,7 +110,48 @@ test('a new status of a claim is a change of the incident, which no other writin
   store.run('DELETE FROM incident_edits')
   expect(await choose()).toEqual({ data: true })
   expect(record().updated > before).toBe(true)
+
+  // The form that changes the incident may say so too, or claim more.
+  store.run('DELETE FROM incident_trail WHERE incident_id = ?', [id])
+  const claim = async (change: object) => {
+    const { offender } = JSON.parse(record().sent)
+    const offenderDetails = offender.offenderDetails.map((one: object) => ({ ...one, ...change }))
+    const data = [{ incidentId: id, insertType: 'submit', incidentTempId: 7, offender: { offenderDetails } }]
+    await ask(MARA, 'POST', 'v1/insertincident', { data })
+    return (await ask(DANA, 'GET', `v1/getIncidentDetails/${id}`)).data.Civil_recovery_offenders[0]
+  }
+  const [status] = recoveryStatuses
+  const { civil_recovery_status_updated: since } = await claim({ civilRecoveryStatusValue: status })
+  expect(since > before).toBe(true)
+  await claim({ civilRecoveryStatusValue: [status] })
+  await claim({ recovery: '999.00' })
+  const told = expect.stringMatching(`^Civil recovery from .*: ${status.name_it}, Mara Osei$`)
+  expect(await changes(id)).toEqual(['Report changed, Mara Osei', told, told])
 })
+
+test('what else changes what a report says is in its trail too, once', async () => {
+  const { id, reference, hurt } = store.one<{ id: number; reference: string; hurt: number }>(
+    `SELECT incidents.id, reference, person_id AS hurt FROM incidents JOIN incident_injuries ON incident_id = incidents.id
+     WHERE org_id = 655 AND status = 1 ORDER BY incidents.id DESC`,
+  )!
+  const before = await changes(id)
+  for (const _press of [1, 2]) {
+    await ask(MARA, 'POST', 'v1/addinjury', { offendar_id: hurt, incdent_id: id, option_des4: 'Bruised' })
+  }
+  const file = { store, user: userOf(DANA), isTaken: true, changed: new Set<number>() }
+  for (const name of ['Razors', 'Perfume']) {
+    kinds.stock!.save(file, { reference, name, kind_id: 1, value: 500, quantity: 2 })
+  }
+  expect(await changes(id)).toEqual(['Report changed, Dana Whitlow', 'Report changed, Mara Osei', ...before])
+})
+
+function userOf(email: string): SignedIn {
+  const { id, access_level, permissions } = store.one<Record<string, string>>(
+    'SELECT id, access_level, permissions FROM users WHERE email = ?',
+    [email],
+  )!
+  return new SignedIn(Number(id), 655, email, Number(access_level), JSON.parse(permissions))
+}
 
 test('a document also tells notes that are nothing but a form', async () => {
   const form_response = [{ field_type: 'input', label: 'Log number', answer: '214' }]

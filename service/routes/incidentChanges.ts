@@ -139,12 +139,7 @@ export default function routes(app: Service): void {
     // It stands in the report, which whoever has that open would save without it.
     const editor = otherEditor(store, user, incident.id)
     if (editor) throw new Refusal(409, `${editor} is editing this report.`)
-    store.transaction(() => {
-      const status = setRecoveryStatus(store, incident, input.offenderId, input.CRStatusId)
-      if (status !== undefined) {
-        keepTrail(store, user, incident.id, 'recovery', status, Number(input.offenderId))
-      }
-    })
+    store.transaction(() => setRecoveryStatus(store, user, incident, input.offenderId, input.CRStatusId))
     return { data: true }
   })
 }

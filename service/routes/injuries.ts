@@ -1,6 +1,8 @@
+import { same } from '../../src/core/compare'
 import { modules } from '../../src/core/modules'
 import type { StoredInjury } from '../../src/shared/questions/injuries/answers'
 import { choiceNames, regionNames, textNames } from '../../src/shared/questions/injuries/names'
+import { incidentStatus } from '../data/fixed/choices'
 import { typeIds } from '../data/fixed/classification'
 import { changedFields } from '../changes'
 import { receivedAs, receiveForm } from '../received'
@@ -8,6 +10,7 @@ import { Refusal } from '../refusal'
 import { incidentOf, mayEdit, mustEdit, mustSee, type StoredIncident } from '../rights'
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
+import { correctionOf } from './reports/corrections'
 import { withLinked } from './reports/named'
 import { isOwnReport, withheldFrom } from './reports/withheld'
 
@@ -56,6 +59,10 @@ export default function routes(app: Service): void {
         mustEdit(store, user, incident)
         mustKnow(user, incident, input.incdent_id, input.offendar_id)
       }
+      // A device that hasn't heard that the report arrived names it otherwise.
+      const isChange =
+        incident && incident.status !== incidentStatus.draft && same(incident.id, input.incdent_id)
+      const correction = isChange ? correctionOf(store, user, incident.id) : undefined
       const [table, owner] = keptFor(user, { ...input, type_id: input.offendar_id }, incident)
       const names = Object.keys(owner)
       const known = store.one<{ answers: string }>(
@@ -69,6 +76,7 @@ export default function routes(app: Service): void {
         `INSERT OR REPLACE INTO ${table} (${names.join()}, answers) VALUES (${names.map((name) => `:${name}`).join()}, :answers)`,
         { ...owner, answers: JSON.stringify(said) },
       )
+      correction?.()
       return { data: true }
     }),
   )

@@ -360,6 +360,50 @@ test('a signature stands under the name of whoever drew it', async () => {
   }
 })
 
+test('a signature stands for what was signed, and names who has changed it since', async () => {
+  const drawn = (drawing: string, date: string, seen?: number) => ({
+    signature: { image: `data:image/png;base64,${drawing}`, date, seen },
+  })
+  const said = (additionalComment: string) => ({ comment: { additionalComment } })
+  const own = { incidentTempId: ++last, ...drawn('AAAA', '05/07/2026 12:01') }
+  const id = await reported(TOM, { ...own, ...at(1), ...said('I did touch him') })
+  // He hasn't heard yet that it arrived.
+  await reported(TOM, { ...own, ...at(2), ...said('I did NOT touch him') })
+  const told = async () => {
+    const { data } = await ask(DANA, 'GET', `getIncidentDetails/${id}`)
+    const { signed_by, signature_time, changed_since } = data.incident_details
+    const { trail } = (await ask(DANA, 'GET', `ListAduitTrail/${id}`)).data
+    return [
+      `${signed_by}, ${signature_time}`,
+      changed_since.map(({ name }: { name: string }) => name),
+      trail.map(({ status, user }: Record<string, string>) => `${status}, ${user}`),
+    ]
+  }
+  const signed = 'Tom Brandt, 05/07/2026 12:01'
+  const change = { incidentId: id, incidentTempId: ++last }
+  await reported(RAVI, { ...change, ...at(1), ...said('I did NOT touch him') })
+  expect(await told()).toEqual([signed, [], []])
+  const rewritten = { ...change, ...said('I pushed him first') }
+  for (const [time, signature] of [
+    [2, drawn('AAAA', '06/07/2026 09:00')],
+    [2, {}],
+    [3, { signature: {} }],
+  ] as const)
+    await reported(RAVI, { ...rewritten, ...signature, ...at(time) })
+  const first = ['Report changed, Ravi Imlay']
+  expect(await told()).toEqual([signed, ['Ravi Imlay'], first])
+
+  const { seen } = (await ask(DANA, 'GET', `editIncidentDetails/${id}`)).data.signature
+  const anew = drawn('BBBB', '07/07/2026 10:00', seen)
+  await reported(DANA, { incidentId: id, ...said('He was pushed'), ...anew })
+  const second = ['Report changed and signed, Dana Whitlow', ...first]
+  expect(await told()).toEqual(['Dana Whitlow, 07/07/2026 10:00', [], second])
+  // Somebody signed without a network, before there was any change.
+  await reported(RAVI, { incidentId: id, ...drawn('CCCC', '05/07/2026 15:00', 0) })
+  const third = ['Report changed and signed, Ravi Imlay', ...second]
+  expect(await told()).toEqual(['Ravi Imlay, 05/07/2026 15:00', ['Dana Whitlow'], third])
+})
+
 test('status, priority and severity change where the category has them', async () => {
   const id = await reported(DANA)
   expect(await ask(DANA, 'POST', `updateIncidentStatus/${id}`, { status: 2 })).toHaveProperty('Success')

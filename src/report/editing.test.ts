@@ -277,6 +277,7 @@ describe('an incident that somebody pages through and saves stays as it is', () 
       })
       expect(stored(id)).toMatchObject(before)
     }
+    expect(service.store.all("SELECT * FROM incident_trail WHERE kind = 'report'")).toEqual([])
   })
 
   it('whichever part somebody goes to first', async () => {

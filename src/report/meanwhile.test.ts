@@ -1,15 +1,18 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { constanObject } from '@/core/addresses'
+import { address, constanObject } from '@/core/addresses'
 import { getUniqueId } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { DeviceOutbox, outbox } from '@/shared/device/outbox/outbox'
+import type { IncidentDetailRecord } from '@/shared/registers/incidents/details'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import { nameIn } from './model/namedRecords'
 import type { ProductLine, ProductTotals } from './model/parts/goods'
 import { namedOffenders, type Offender } from './model/parts/offenders'
 import type { ReportForm } from './model/reportForm'
+import { fields } from './rules/fields'
+import type { SignatureStep } from './steps/signature.step'
 import { ReportWizard, type Wanted } from './wizard'
 
 const RAVI = 'ravi.imlay@example.org'
@@ -194,6 +197,29 @@ it('nor in the name of somebody who may only add reports, and not open what they
   }
   expect(await submit('It was dark')).toEqual(['failed', 'At the north gate', 'It was dark'])
   expect(await submit('It was very dark')).toEqual(['saved', 'At the north gate', 'It was very dark'])
+})
+
+it('a signature that arrives late stands for no change that whoever signed did not know', async () => {
+  await (await open(theft)).save()
+  wizards.pop()!.leave()
+  const incident = newest()
+  service.store.run('UPDATE incidents SET status = 1 WHERE id = ?', [incident])
+  const rewrite = (title: string) => elsewhere(incident, () => ({ report_title: title }), RAVI)
+  await rewrite('At the north gate')
+
+  const form = await open({ incident })
+  cutOff()
+  form.stepOf<SignatureStep>(fields.signature)!.sign('data:image/png;base64,AAAA')
+  await form.save()
+  await reconnect()
+  const changedSince = async () => {
+    const url = address(constanObject.INCIDENT_DETAIL, incident)
+    const { data } = await webRequestObject.postRequest<{ data: IncidentDetailRecord }>('GET', url)
+    return data.incident_details.changed_since!.map(({ name }) => name)
+  }
+  await rewrite('At the west gate')
+  await outbox.flush('resend')
+  expect([sentOf(incident).report_title, await changedSince()]).toEqual(['At the west gate', ['Ravi Imlay']])
 })
 
 it('somebody who was written down here and became a record elsewhere stays one person', async () => {

@@ -170,6 +170,8 @@ function signature(paper: Paper, { incident_details: one }: IncidentDetailRecord
   paper.heading('Signature')
   paper.drawing(drawingIn(one.digital_signature))
   paper.paragraph(line(', ', one.signed_by ?? one.reported_by, shownTime(one.signature_time)), { size: 9 })
+  for (const { name, time } of one.changed_since ?? [])
+    paper.paragraph(`Changed since by ${name}, ${shownTime(time)}`, { size: 9, bold: true })
 }
 
 function linked(paper: Paper, { linked_incident: incidents = [] }: IncidentDetailRecord, tells: Told): void {

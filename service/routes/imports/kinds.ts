@@ -1,8 +1,10 @@
 import { modules } from '../../../src/core/modules'
-import { offenderChoices, productKinds, victimCategories } from '../../data/fixed/choices'
+import { incidentStatus, offenderChoices, productKinds, victimCategories } from '../../data/fixed/choices'
 import { insertPerson } from '../../data/people'
 import { Refusal } from '../../refusal'
 import { incidentOf, mustEdit } from '../../rights'
+import { keepTrail } from '../incidentChanges/trail'
+import { UNSIGNED } from '../reports/corrections'
 import { fileReport } from '../reports/receive'
 import {
   column,
@@ -81,17 +83,21 @@ const stock = kind(
     recovered: column('Recovered', count),
     damaged: column('Damaged', count),
   },
-  ({ store, user }, { reference, ...product }) => {
+  ({ store, user, changed }, { reference, ...product }) => {
     const known = store.one<{ id: number }>('SELECT id FROM incidents WHERE org_id = ? AND reference = ?', [
       user.organisation,
       reference,
     ])
-    mustEdit(store, user, incidentOf(store, user, known?.id))
+    const incident = incidentOf(store, user, known?.id)
+    mustEdit(store, user, incident)
     const { quantity, recovered = 0, damaged = 0 } = product
     if (Math.max(recovered, damaged) > quantity) {
       throw new Refusal(422, 'More were recovered or damaged than there were.')
     }
-    store.insert('incident_products', { incident_id: known!.id, ...product })
+    store.insert('incident_products', { incident_id: incident.id, ...product })
+    if (incident.status === incidentStatus.draft || changed?.has(incident.id)) return
+    keepTrail(store, user, incident.id, 'report', UNSIGNED)
+    changed?.add(incident.id)
   },
   ['reference', 'quantity', 'recovered', 'damaged'],
 )

@@ -7,12 +7,15 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { sentTime } from '../../times'
 import type { SentReport } from '../reports/record'
+import { keepTrail } from './trail'
 
 type Id = number | string
 
 /** An offender as a report has them, with what is claimed from them. */
 interface Claimed {
   id_usr?: Id
+  /** What their device called somebody who became a record since. */
+  key?: Id
   productStockValue?: Id
   recovery?: Id
   civilRecoveryStatusValue?: { id_it: Id } | { id_it: Id }[] | null
@@ -62,25 +65,37 @@ export function recoveryOf(store: Store, user: SignedIn, incident: StoredInciden
   })
 }
 
-/** Keeps the status of a claim within the report, where the form finds it too. Answers its id, 0 for none, if it is new. */
+const statusOf = ({ civilRecoveryStatusValue: chosen }: Claimed) => Number([chosen].flat()[0]?.id_it) || 0
+const amountOf = ({ recovery }: Claimed) => Number(recovery) || 0
+
+/** Writes down which claims came or changed with the report of an incident. */
+export function keepClaims(store: Store, user: SignedIn, before: StoredIncident, now: StoredIncident): void {
+  const earlier = claimsIn(reportOf(before))
+  for (const claimed of claimsIn(reportOf(now))) {
+    const { id_usr, key } = claimed
+    const known = earlier.find((one) => same(one.id_usr, id_usr) || same(one.id_usr, key))
+    const isAsBefore = known && [statusOf, amountOf].every((of) => of(known) === of(claimed))
+    if (!isAsBefore) keepTrail(store, user, now.id, 'recovery', statusOf(claimed), Number(id_usr))
+  }
+}
+
+/** Keeps the status of a claim within the report, where the form finds it too. */
 export function setRecoveryStatus(
   store: Store,
+  user: SignedIn,
   incident: StoredIncident,
   offender: unknown,
   chosen: unknown,
-): number | undefined {
+): void {
   const report = reportOf(incident)
   const claimed = claimsIn(report).find(({ id_usr }) => same(id_usr, offender))
   if (!claimed) throw new Refusal(404, 'Nothing is claimed from this person any more.')
   const isNone = chosen === 'null' || chosen === ''
   const status = recoveryStatuses.find(({ id_it }) => same(id_it, chosen))
   if (!status && !isNone) throw new Refusal(422, "This status can't be chosen here.")
-  const [before] = [claimed.civilRecoveryStatusValue].flat()
-  if (status?.id_it === before?.id_it) return undefined
-  Object.assign(claimed, {
-    civilRecoveryStatusValue: status ?? null,
-    civilRecoveryStatus: status?.id_it ?? 0,
-  })
+  const id = status?.id_it ?? 0
+  if (id === statusOf(claimed)) return
+  Object.assign(claimed, { civilRecoveryStatusValue: status ?? null, civilRecoveryStatus: id })
   store.update('incidents', incident.id, { sent: report, updated: sentTime(new Date()) })
-  return status?.id_it ?? 0
+  keepTrail(store, user, incident.id, 'recovery', id, Number(offender))
 }

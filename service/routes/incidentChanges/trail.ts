@@ -65,6 +65,7 @@ const told: Record<
     const from = offender ? ` from ${offender}` : ''
     return [`Civil recovery${from}: ${status?.name_it ?? 'no status'}`, '#a8480a']
   },
+  report: (seen) => [seen < 0 ? 'Report changed' : 'Report changed and signed', calm],
 }
 
 /** The changes of an incident, the newest first, as far as whoever asks may know of them. */

@@ -7,6 +7,7 @@ import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { venueNamed } from '../configuration/places'
+import { lastChange } from '../incidentChanges/signature'
 import { eventsOf } from './events'
 import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
 import { storedGoods } from './goods'
@@ -51,9 +52,11 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
     report_title: incident.title,
     userID: incident.reporter_id,
     reported_by,
-    signature: report.signature?.image
-      ? { ...report.signature, name: signed_by ?? reported_by }
-      : report.signature,
+    signature: {
+      ...report.signature,
+      ...(report.signature?.image && { name: signed_by ?? reported_by }),
+      seen: lastChange(store, incident.id),
+    },
     comment: report.comment ?? (description ? { additionalComment: description } : null),
     location_details: user_movement?.map(({ lat, lng }) => ({ latitude: lat, longitude: lng })),
     locations: {

@@ -26,6 +26,8 @@ import type { Store } from '../../store'
 import { plain } from '../../texts'
 import { sentTime } from '../../times'
 import { classification } from '../configuration/classification'
+import { lastChange } from '../incidentChanges/signature'
+import { correctionOf } from './corrections'
 import { correctRecords } from './correctRecords'
 import { endEditing } from './editing'
 import { joinEvents } from './events'
@@ -54,8 +56,10 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
     written,
     sent: ownView(record),
   }
+  let noteChange: (() => void) | undefined
   const id = receiveOnce(store, user, writing, (earlier) => {
     const filed = fileReport(store, user, record, earlier)
+    noteChange = filed.noteChange
     // How people were hurt comes with the device's own id alone.
     if (record.form_key) {
       receiveOnce(store, user, { ...writing, temporaryId: temporaryId!, sent: undefined }, () => filed)
@@ -66,6 +70,7 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
   // A draft that its writer deleted has arrived all the same.
   const incident = store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [id])
   if (incident) joinEvents(store, user, temporaryId, id)
+  noteChange?.()
   return {
     inc_id: id,
     tmp_id: temporaryId,
@@ -84,17 +89,30 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
     : earlier && store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [earlier.record_id])
   const isSubmitted = known && known.status !== incidentStatus.draft
   const before = known ? withLinked(store, known.id, JSON.parse(known.sent ?? '{}')) : {}
-  const { record, theirs } = known
+  // Whoever hasn't heard that their report arrived may write on, until somebody else works on it.
+  const isUntouched = known?.reporter_id === user.id && known.updated === earlier?.filed
+  const temporary_id = sent.incidentTempId ? String(sent.incidentTempId) : null
+  const isOwn = known && isOwnReport(user, known, temporary_id)
+  const isCorrection = isSubmitted && !(isUntouched && isOwn && !lastChange(store, known.id))
+  const { record: said, theirs } = known
     ? changesTo(store, user, known, before, sent, earlier)
     : { record: sent, theirs: [] }
+  const { signature, ...record } = said
+  const details = JSON.parse(known?.details ?? '{}') as Record<string, unknown>
+  // Whoever sends back what somebody drew has not signed.
+  const isSignedAnew = !!signature?.image && signature.image !== details.digital_signature
+  // What was signed once stays so until somebody signs anew.
+  if (signature && (isSignedAnew || !isCorrection)) {
+    const { seen: _, ...drawn } = signature
+    Object.assign(record, { signature: drawn })
+  }
   const written: SentReport = { ...withoutPlace(before, record), ...impliedAnswers(record), ...record }
   const category_id = chosen(written.categoryID) ?? known?.category_id ?? null
   const draft = sent.insertType === 'save' && !isSubmitted
   const isNew = !draft && !isSubmitted
-  // Whoever hasn't heard that their report arrived may write on, until somebody else works on it.
-  const isUntouched = known?.reporter_id === user.id && known.updated === earlier?.filed
   checkRights(store, user, isUntouched ? undefined : known, category_id)
   if (!draft) checkClassification(store, user, written, known)
+  const correction = isCorrection ? correctionOf(store, user, known.id) : undefined
   const report = draft ? written : withRecords(store, user, written, theirs)
 
   const category = categoryOf(store, user, category_id)
@@ -106,9 +124,6 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
     isAsRated ? before : isRated ? (before ?? usual) : null
   const place = placeOf(store, user, report, known)
   const now = sentTime(new Date())
-  const details = JSON.parse(known?.details ?? '{}') as Record<string, unknown>
-  const isSignedAnew = report.signature?.image && report.signature.image !== details.digital_signature
-  const temporary_id = sent.incidentTempId ? String(sent.incidentTempId) : null
   const products = goodsOf(store, user.organisation, record)
   const id = saveIncident(
     store,
@@ -147,11 +162,12 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   // Somebody may have separated them since.
   if (!same(other, before.linked_incident_id)) linkIncident(store, user, id, chosen(other))
   linkNamed(store, user, id, report, before)
-  if (isSubmitted && isOwnReport(user, known, temporary_id)) correctRecords(store, user, report, before)
+  if (isSubmitted && isOwn) correctRecords(store, user, report, before)
   joinInjuries(store, user, id, report, before, theirs)
   if (!draft) givePictures(store, user, id, report)
   endEditing(store, user, id)
-  return { id, filed: now, isNew }
+  const noteChange = () => correction?.(isSignedAnew ? signature : undefined)
+  return { id, filed: now, isNew, noteChange }
 }
 
 /** What an incident said of a place of another kind goes with it. */

@@ -31,7 +31,12 @@ export interface SentReport {
   currentLatLong?: { store_latitude?: Id; store_longitude?: Id }
   location_details?: { latitude: number; longitude: number }[]
   comment?: { additionalComment?: string } | null
-  signature?: { image?: string; date?: string }
+  signature?: {
+    image?: string
+    date?: string
+    /** The last change of the incident that whoever signed had before them, as the service numbers them. */
+    seen?: Id
+  }
   dynamicQues?: DynamicAnswerList
   fileid?: Id[]
   vehicle?: {

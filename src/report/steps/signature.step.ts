@@ -32,7 +32,8 @@ export class SignatureStep extends ReportStep {
   }
 
   sign(image: string): void {
-    this.form.report.signature = image ? { image, date: this.shown } : {}
+    const { seen } = this.form.report.signature
+    this.form.report.signature = { ...(image && { image, date: this.shown }), seen }
     this.form.banner = []
   }
 

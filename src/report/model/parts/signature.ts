@@ -1,3 +1,4 @@
+import type { Id } from '@/core/ids'
 import { fields } from '../../rules/fields'
 import { definePart } from '../reportPart'
 
@@ -7,6 +8,8 @@ export interface Signature {
   date?: string
   /** Whose it is, of one that is stored. */
   name?: string
+  /** The last change of the stored incident that whoever signs has before them. */
+  seen?: Id
 }
 
 declare module '../reportPart' {

@@ -17,6 +17,12 @@ export interface Change {
   date_changed: string
 }
 
+/** Somebody who changed what another person had signed, and when last. */
+export interface ChangeSince {
+  name: string
+  time: string
+}
+
 /** What was sent to the person about the record. */
 export interface Notice {
   id: Id

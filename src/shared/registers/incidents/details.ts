@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
 import type { IncidentTask } from '@/shared/records/tasks/tasks'
+import type { ChangeSince } from '@/shared/records/trail/trail'
 import type { StoredInjury } from '@/shared/questions/injuries/answers'
 import type { Grid } from '@/shared/questions/question'
 
@@ -94,6 +95,8 @@ export interface IncidentDetails {
   signature_time?: string
   /** Colleagues may have signed anew; without it, it was whoever reported. */
   signed_by?: string
+  /** Who has changed since what was signed. */
+  changed_since?: ChangeSince[]
 }
 
 /** A value that a status restriction names, and what it is compared with: access level, category, outcome or type. */
