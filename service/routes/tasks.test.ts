@@ -164,6 +164,15 @@ test('a checklist keeps its answers, and is completed once it is signed', async 
   // Nobody signs for others, nor around the pad.
   const signature = 'data:image/png;base64,AAAA'
   await ask(MARA, `update-tasks-checklists/${id}`, { form_status: 'in progress', signature })
+  // A colleague's later answer stands beneath it in their own name.
+  for (const [person, answer] of [
+    [MARA, '07:00'],
+    [TOM, '07:10'],
+  ]) {
+    const form_response = [{ field_id: words.field_id, answer }]
+    await ask(person, `update-tasks-checklists/${id}`, { form_status: 'in progress', form_response })
+  }
+  expect((await detail(id)).changed_since).toEqual([{ name: 'Tom Brandt', time: expect.any(String) }])
   const { overview } = await detail(id)
   const edited = { ...task, assigned_to: overview.assigned_to_id, tcl_status: 3 }
   for (const refused of [
@@ -186,7 +195,7 @@ test('a checklist keeps its answers, and is completed once it is signed', async 
   // The answer got lost.
   expect((await answer('completed', { signature: own })).overview.status).toBe('Completed')
   expect((await answer('in progress')).refused).toBe(409)
-  expect(await trail(id)).toHaveLength(4)
+  expect(await trail(id)).toHaveLength(6)
 })
 
 test('people are reminded of their tasks', async () => {

@@ -1,8 +1,10 @@
 import { same } from '../../../src/core/compare'
-import type { FormField, OnlineForm } from '../../../src/shared/forms/onlineForm/onlineForm'
+import { wordsOf, type FormField, type OnlineForm } from '../../../src/shared/forms/onlineForm/onlineForm'
+import type { ChangeSince } from '../../../src/shared/records/trail/trail'
 import { changedFields } from '../../changes'
 import type { Answers, Checklist } from '../../data/fixed/checklists'
 import type { SignedIn } from '../../sessions'
+import { sentTime } from '../../times'
 
 /** What people did with the checklist of a record, as the record keeps it. */
 export interface Filled {
@@ -11,6 +13,8 @@ export interface Filled {
   signature?: string
   /** Whose it is; earlier versions didn't keep that. */
   signed_by?: number
+  /** Who has answered otherwise since, and when last. */
+  changed_since?: ChangeSince[]
 }
 
 /** Whether somebody has signed what can't be completed without: nobody signs for others. */
@@ -21,7 +25,10 @@ export const isSigned = (
 ) => checklist?.signature !== 'mandatory' || (!!signature && signed_by === user.id)
 
 /** A checklist as pages show it, with what is there already; also for records without one. */
-export function formOf(checklist: Checklist | undefined, { answers = {}, signature = '' }: Filled) {
+export function formOf(
+  checklist: Checklist | undefined,
+  { answers = {}, signature = '', changed_since }: Filled,
+) {
   const fields = checklist?.fields ?? []
   const online_form: OnlineForm = {
     title: checklist?.title ?? '',
@@ -33,6 +40,7 @@ export function formOf(checklist: Checklist | undefined, { answers = {}, signatu
     display_signature: Number(!!checklist?.signature),
     signature_mandatory: Number(checklist?.signature === 'mandatory'),
     signature,
+    changed_since,
   }
 }
 
@@ -49,7 +57,7 @@ function answerTo({ field_type, options = [] }: FormField, sent: unknown): FormF
 
 /** What is there once somebody has sent their answers, and perhaps a signature. */
 export function filledBy(
-  user: Pick<SignedIn, 'id'>,
+  { id, name }: Pick<SignedIn, 'id' | 'name'>,
   checklist: Checklist | undefined,
   before: Filled,
   input: Record<string, unknown>,
@@ -69,9 +77,16 @@ export function filledBy(
   const isDrawn = !!checklist?.signature && String(signature ?? '').startsWith('data:image/')
   // Whoever sends back what a colleague drew has not signed.
   const isNew = isDrawn && signature !== before.signature
+  const isOther = Object.entries(answers).some(
+    ([field, answer]) => wordsOf(answer) !== wordsOf(before.answers?.[Number(field)]),
+  )
+  const isOthers = before.signature && before.signed_by !== id
+  const earlier = (before.changed_since ?? []).filter((change) => change.name !== name)
+  const changed = isOthers && isOther && [...earlier, { name, time: sentTime(new Date()) }]
   return {
     ...before,
     ...(checklist && { answers: { ...before.answers, ...answers } }),
-    ...(isNew && { signature: String(signature), signed_by: user.id }),
+    ...(changed && { changed_since: changed }),
+    ...(isNew && { signature: String(signature), signed_by: id, changed_since: undefined }),
   }
 }

@@ -15,6 +15,7 @@ import {
   type OnlineForm,
 } from '@/shared/forms/onlineForm/onlineForm'
 import { renewKept } from '@/shared/records/kept'
+import type { ChangeSince } from '@/shared/records/trail/trail'
 
 /** An incident as the things to do about it name it. */
 export interface IncidentReference {
@@ -46,6 +47,8 @@ export interface ChecklistDetail {
   /** What somebody signed with, as the address of a picture. */
   signature?: string
   signed_by?: { id_usr: Id; name: string }
+  /** Who has answered otherwise since. */
+  changed_since?: ChangeSince[]
 }
 
 /** Others' signatures are shown and count for nobody else; neither does one of which nobody knows whose it is. */
