@@ -14,6 +14,7 @@ import { getNotificationCount, inComimgMsg } from '@/shared/application/feeds/co
 import { alerts } from '@/shared/application/feeds/feeds'
 import { router } from '@/shared/application/navigation/router'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
+import { claim, release } from '@/shared/forms/entries/claims'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import {
@@ -254,13 +255,31 @@ test('a refused report is corrected where it was written, a change at its incide
       userId,
       written: Date.now(),
       refusal: 'No.',
-      json_data: { incidentId: 42 },
+      json_data: { incidentId: 42, report_title: 'Broken door' },
+      state: '{}',
+      files: [],
     }
     await dataBaseObj.insertData('createIncidentRequest', row)
   }
-  expect((await waitingReports()).map(({ form }) => form)).toEqual([
-    '/createIncident?correct=1',
-    '/incident/42/edit',
+  expect((await waitingReports()).map(({ form, warning }) => [form, warning])).toEqual([
+    [
+      '/createIncident?correct=1',
+      '“Broken door” will be deleted without being sent. The draft itself stays.',
+    ],
+    [
+      '/incident/42/edit',
+      'Your changes to “Broken door” will be deleted without being sent. The incident itself stays.',
+    ],
   ])
+
+  // Nobody takes a report from under its form.
+  const form = `unfinished report of ${userId} 1`
+  await claim(form)
+  const [open] = await waitingReports()
+  await open.drop()
+  expect([open.isOpen, (await waitingReports()).length]).toEqual([true, 2])
+  release(form)
+  await open.drop()
+  expect((await waitingReports()).map(({ id }) => id)).toEqual(['2'])
   await dataBaseObj.deleteTableData('createIncidentRequest')
 })

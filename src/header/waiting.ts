@@ -1,3 +1,4 @@
+import { del, keys as storedNames } from 'idb-keyval'
 import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { friendlyTime } from '@/core/dates'
@@ -8,9 +9,12 @@ import { incidentFormAddress } from '@/shared/application/navigation/modules'
 import { canOpen } from '@/shared/application/navigation/router'
 import { menuAdditions, type QuickAdd } from '@/shared/application/navigation/additions'
 import { wholeRows } from '@/shared/device/outbox/apart'
+import { formOf } from '@/shared/device/outbox/keptForms'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { contentOf } from '@/shared/device/outbox/queue'
+import { Standing } from '@/shared/device/outbox/standing'
 import type { QueuedReport, ReportRow } from '@/shared/device/outbox/types'
+import { claim, isClaimed, release } from '@/shared/forms/entries/claims'
 
 /** What kinds of incident are called. */
 interface Classes {
@@ -33,15 +37,23 @@ export interface WaitingItem {
   time?: string
   /** Why the server didn't take it. */
   refusal?: string
-  /** Where a refused report can be corrected, and a draft gone on with. */
+  /** It was submitted, and may have arrived. */
+  isFiled?: boolean
+  /** Where a refused report can be corrected, and any other gone on with. */
   form?: string
   /** Opens a refused quick add, which has no address. */
   correct?: () => void
+  /** Its form is open, in this window or another: nobody may take anything away from under it. */
+  isOpen?: boolean
   /** What a file holds. */
   content?: Blob
+  /** What goes with it, and what stays. */
+  warning: string
   /** Gives it up. */
   drop: () => Promise<void>
 }
+
+const willGo = (title: string) => `“${title}” will be deleted without being sent.`
 
 /** Opens a quick add that was refused as its writer left it. Earlier builds kept nothing to open. */
 async function correctionOf(row: ReportRow): Promise<(() => void) | undefined> {
@@ -53,27 +65,54 @@ async function correctionOf(row: ReportRow): Promise<(() => void) | undefined> {
   return () => open({ ...chosen, refused: Number(row.temp_id) })
 }
 
+/** Deletes what the server refused, also from the form, unless that is open or the report is on its way again. */
+async function giveUp(row: ReportRow): Promise<void> {
+  const id = Number(row.temp_id)
+  const form = formOf(row)
+  if (!(await claim(form))) return
+  try {
+    if ((await outbox.waiting(id))?.refusal === undefined) return
+    await outbox.withdraw(id)
+    await del(form)
+  } finally {
+    release(form)
+  }
+}
+
 /** The reports of the person who is signed in that wait on this device. */
 export async function waitingReports(): Promise<WaitingItem[]> {
   const rows = await dataBaseObj.getDatafromDataBase<ReportRow>('createIncidentRequest')
+  const names = new Set((await storedNames()).map(String))
+  // Earlier builds forgot the form of a report when somebody gave up only what they had written last.
+  const hasForm = async (row: ReportRow) => names.has(formOf(row)) || !!(await wholeRows([row]))[0]?.state
   const { category = [], type = [] } = configuration.get<Classes>('reportCategories') ?? {}
   const own = rows
     .filter(({ userId }) => same(userId, keys.get('userId')))
     .map(async (row) => {
-      const { json_data, temp_id, written, refusal, changes, quickAdd } = row
-      const { report_title, typeId, categoryID, incidentId, insertType } = json_data as Described
+      const { json_data, temp_id, written, changes, quickAdd } = row
+      const { report_title, typeId, categoryID, incidentId } = json_data as Described
       const title =
         report_title ||
         type.find(({ id_it }) => same(id_it, typeId))?.name_it ||
         category.find((entry) => same(entry.pk_incident_category, categoryID))?.name ||
         'Report'
+      const stays = Number(incidentId) > 0 ? ` The ${changes ? 'incident' : 'draft'} itself stays.` : ''
+      const { refusal, isFiled } = new Standing(row, undefined, outbox.state.underway.includes(temp_id))
       const path = changes ? incidentFormAddress(incidentId) : `/createIncident?correct=${temp_id}`
-      const isOpen = !quickAdd && (refusal !== undefined || (insertType === 'save' && !changes))
-      // Whoever may no longer write reports can't correct them either.
-      const form = isOpen && canOpen(path) ? path : undefined
-      const drop = () => outbox.withdraw(Number(temp_id))
-      const correct = await correctionOf(row)
-      return { id: temp_id, title, time: friendlyTime(written), refusal, form, correct, drop }
+      const opens = !quickAdd && (refusal !== undefined || !changes)
+      return {
+        id: temp_id,
+        title,
+        time: friendlyTime(written),
+        refusal,
+        isFiled,
+        isOpen: await isClaimed(formOf(row)),
+        // Whoever may no longer write reports can't correct them either.
+        form: opens && canOpen(path) && (await hasForm(row)) ? path : undefined,
+        correct: await correctionOf(row),
+        warning: `${changes ? 'Your changes to ' : ''}${willGo(title)}${stays}`,
+        drop: () => giveUp(row),
+      }
     })
   return Promise.all(own)
 }
@@ -85,7 +124,8 @@ export async function waitingFiles(): Promise<WaitingItem[]> {
     const title = content instanceof File ? content.name : 'File'
     const drop = () => outbox.deleteFile(file.filePath)
     const time = friendlyTime(Number(file.timeStamp))
-    return content ? [{ id: file.filePath, title, time, refusal: file.refusal, content, drop }] : []
+    const warning = willGo(title)
+    return content ? [{ id: file.filePath, title, time, refusal: file.refusal, content, warning, drop }] : []
   })
   return (await Promise.all(files)).flat()
 }

@@ -4,7 +4,8 @@ import { outbox } from '@/shared/device/outbox/outbox'
 import type { QueuedReport, ReportRow } from '@/shared/device/outbox/types'
 import { loadFormConfiguration } from './model/load'
 import { submissionRecord } from './model/record'
-import { arrivedBy, ReportForm, type FormState } from './model/reportForm'
+import { ReportForm, type FormState } from './model/reportForm'
+import { arrivedBy } from './model/writings'
 import { downloadReport } from './storedReport'
 
 /** The members of a record that another has otherwise. */

@@ -35,6 +35,9 @@ async function open(wanted: Wanted): Promise<ReportForm> {
   await wizard.opening.refresh()
   return wizard.form!
 }
+interface Unchecked {
+  store: (of: 'submit', isOnline: () => boolean) => Promise<void>
+}
 const theft = { category: '1', outcome: '14', type: '101' }
 
 interface Stored {
@@ -190,8 +193,8 @@ it('nor in the name of somebody who may only add reports, and not open what they
   })
   const submit = async (additionalComment: string) => {
     report.comment = { additionalComment }
-    Object.assign(form, { submitted: true })
-    await form.save()
+    // Past the pages that nobody has filled in here.
+    await (form as unknown as Unchecked).store('submit', () => true)
     const { report_title, comment } = sentOf(incidentId)
     return [form.delivery?.result, report_title, comment?.additionalComment]
   }

@@ -1,8 +1,9 @@
 import { del, get, getMany, keys as storedNames } from 'idb-keyval'
 import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import { keys } from '@/core/keys'
+import { wholeRows } from '@/shared/device/outbox/apart'
 import { hasReport } from '@/shared/device/outbox/files'
+import { changesOf, formOf, newReports } from '@/shared/device/outbox/keptForms'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { change, device, readQueue } from '@/shared/device/outbox/queue'
 import type { ReportRow } from '@/shared/device/outbox/types'
@@ -10,9 +11,10 @@ import { claim, release } from '@/shared/forms/entries/claims'
 import { withEachChange, writeAtOnce } from '@/shared/forms/entries/keeping'
 import { tell } from '@/ui/notices'
 import { filesIn, photoIdsIn } from './model/filesIn'
-import { arrivedBy, underwayIn, type FormState, type ReportForm } from './model/reportForm'
+import type { FormState, ReportForm } from './model/reportForm'
 import type { Report } from './model/report'
 import type { StoredReport } from './model/reportPart'
+import { arrivedBy, underwayIn } from './model/writings'
 import { forgetSeen } from './steps/find/seenPhotos'
 import { bringFiles } from './unfinishedFiles'
 
@@ -26,10 +28,6 @@ interface Row {
 
 /** In milliseconds. A page that is opened anew may be there before the old one has let go of its report. */
 const CLOSING = 1000
-
-/** These begin the names under which the device keeps what somebody writes; a page that has it open claims the name. */
-const newReports = () => `unfinished report of ${keys.get('userId')} `
-const changesOf = (incident: Id) => `unfinished changes of ${keys.get('userId')} ${incident}`
 
 const nameOf = ({ editing, incidentId, incidentTempId }: Report) =>
   editing ? changesOf(incidentId) : newReports() + incidentTempId
@@ -63,6 +61,16 @@ export async function forget(report: Report): Promise<void> {
   letOthersOpen(report)
 }
 
+/** Whoever gives up what they wrote since a save or submission finds the report as the outbox has it. */
+export async function putBack(form: ReportForm, waiting: ReportRow): Promise<void> {
+  const [row] = await wholeRows([waiting])
+  await writeAtOnce([
+    nameOf(form.report),
+    { changed: Date.now(), state: form.asWritten(row?.state) } satisfies Row,
+  ])
+  letOthersOpen(form.report)
+}
+
 /** Nobody comes back to the photos that were set aside in a report. */
 async function dropAside(report: number, aside: FormState['aside']): Promise<void> {
   if (photoIdsIn(aside).length) await outbox.discard(report)
@@ -84,9 +92,10 @@ export interface Unfinished {
 /**
  * The new report that this person wrote last, if it is neither at the server nor on its way there, nor open in another
  * page. A page that was only opened anew goes on with a saved draft, too. With an id only that report will do, be it
- * saved or not.
+ * saved or not, and also a submission that is on its way.
  */
 export async function findReport(reopened = false, id?: Id): Promise<Unfinished | undefined> {
+  if (id) await bringBack(newReports() + id)
   const rows = (await begunReports()).filter(({ name }) => !id || name === newReports() + id)
   // Of several windows that open anew, each goes on with its own.
   const own = reopened ? sessionStorage.getItem(newReports()) : null
@@ -101,14 +110,24 @@ export async function findReport(reopened = false, id?: Id): Promise<Unfinished 
     const { createIncidentRequest: waiting } = await readQueue()
     // Another page may have written on until now.
     const row = await get<Row>(name, device)
-    const found =
-      row &&
-      (await unfinishedIn({ ...row, name }, waiting, (state) => (reopened || !!id) && !state.submitted))
+    const goesOn = (state: FormState, isWaiting: boolean) =>
+      state.submitted ? !!id && isWaiting : reopened || !!id
+    const found = row && (await unfinishedIn({ ...row, name }, waiting, goesOn))
     if (found) return found
     release(name)
   }
   if (isElsewhere) tell('The report that you began is open in another window. This is a new one.')
   return undefined
+}
+
+/** Earlier builds forgot the form of a report when somebody gave up only what they had written last. */
+async function bringBack(name: string): Promise<void> {
+  if (await get(name, device)) return
+  const { createIncidentRequest: waiting } = await readQueue()
+  const [row] = await wholeRows(waiting.filter((row) => !row.quickAdd && formOf(row) === name))
+  if (!row?.state) return
+  const state = JSON.stringify({ ...(JSON.parse(row.state) as FormState), written: true })
+  await writeAtOnce([name, { changed: row.written, state } satisfies Row])
 }
 
 async function begunReports(): Promise<(Row & { name: string })[]> {

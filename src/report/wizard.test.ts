@@ -414,6 +414,80 @@ describe('leaving', () => {
     expect((await open()).question).toBeUndefined()
   })
 
+  /** Presses the button, and reads that the server answered so. */
+  const submit = async (wizard: ReportWizard, status: number) => {
+    service.refuseNext('insertincident', status, { error: 'No.' })
+    await wizard.submit()
+    expect(wizard.form!.delivery).toMatchObject({ of: 'submit', reason: 'No.' })
+    wizard.form!.delivery = undefined
+  }
+  it.each<[what: string, bring: (wizard: ReportWizard) => Promise<unknown>, isThere?: boolean]>([
+    ['was never saved', async () => {}],
+    ['the server has as a draft', ({ form }) => form!.save()],
+    [
+      'waits as a draft',
+      ({ form }) => {
+        cutOff()
+        return form!.save()
+      },
+      true,
+    ],
+    ['waits as submitted', (wizard) => submit(wizard, 503), true],
+    ['was refused', (wizard) => submit(wizard, 422), true],
+  ])('gives up only what was written since, where the report %s', async (_what, bring, isThere) => {
+    const wizard = await open({ category: '1', outcome: '14', type: '103' })
+    const form = wizard.form!
+    const { report } = form
+    await attach(form, 7, 'gate.png')
+    fillIn(form)
+    await bring(wizard)
+    const status = (await outbox.waiting(report.incidentTempId))?.json_data.insertType
+    report.report_title = 'Later'
+    form.show(100)
+    const [files] = form.steps as AttachmentsStep[]
+    const [photo] = files.files
+    files.change([])
+    await files.remove(photo)
+    const left = wizard.mayLeave()
+    await vi.waitUntil(() => wizard.question)
+    wizard.question!.answer('discard')
+    expect(await left).toBe(true)
+    wizard.leave()
+
+    const again = await open({ correct: report.incidentTempId })
+    const { report_title, attachments } = again.form!.report
+    expect([report_title, attachments.length]).toEqual(isThere ? ['At the gate', 1] : [undefined, 0])
+    expect((await outbox.waiting(report.incidentTempId))?.json_data.insertType).toBe(status)
+    await reconnect()
+    if (!isThere) {
+      const { uploads } = await outbox.flush('resend')
+      return uploads
+    }
+    expect(await (attachments[0].src as File).text()).toBe('A picture')
+    await again.submit()
+    expect(drafts()).toEqual([{ title: 'At the gate' }])
+    await (
+      await outbox.flush('resend')
+    ).uploads
+    expect(service.store.count('incident_files WHERE incident_id = ?', [+again.form!.receipt!.inc_id])).toBe(
+      1,
+    )
+  })
+
+  it('a refused report as a draft makes it one', async () => {
+    const wizard = await open({ category: '1', outcome: '14', type: '103' })
+    fillIn(wizard.form!)
+    await submit(wizard, 503)
+    expect(wizard.savesDrafts).toBe(false)
+    await submit(wizard, 422)
+    expect(wizard.savesDrafts).toBe(true)
+    wizard.form!.report.chooseVenue()
+    await save(wizard)
+    expect(service.store.all('SELECT status FROM incidents WHERE temporary_id IS NOT NULL')).toEqual([
+      { status: 4 },
+    ])
+  })
+
   /** Somebody who is being written down on the page of victims. */
   async function writeDown(form: ReportForm, firstname_usr: string) {
     Object.assign(form.report, { categoryID: 2, outcomeID: 21, typeId: 201 })

@@ -31,6 +31,7 @@ import {
   forget,
   keepOnDevice,
   letOthersOpen,
+  putBack,
   renewChanges,
   renewReport,
   type Unfinished,
@@ -77,7 +78,7 @@ export class ReportWizard extends Screen {
 
   private async open(): Promise<ReportForm | undefined> {
     const { incident } = this.wanted
-    const configuration = await loadFormConfiguration()
+    const [configuration] = await Promise.all([loadFormConfiguration(), outbox.refresh()])
     // The download may still miss what arrives at the server meanwhile.
     const { createIncidentRequest: waiting } = await readQueue()
     const stored = incident && (await this.download(incident))
@@ -150,7 +151,7 @@ export class ReportWizard extends Screen {
     const fate = isClear ? 'continue' : await this.ask(form, found)
     // What a draft can't hold, such as somebody half written down, stays on the device.
     if (fate === 'save') this.keep(form, true)
-    if (fate === 'continue' || !(await this.settle(form, fate))) {
+    if (fate === 'continue' || !(await this.settle(form, fate, true))) {
       const stored = incident ? undefined : await this.submittedSince(form.report)
       if (!stored) {
         form.join(start)
@@ -165,12 +166,12 @@ export class ReportWizard extends Screen {
       return this.goOn(configuration, start, waiting)
     }
     form.leave()
-    if (incident) {
-      // What was saved before the changes that were given up may have been on its way.
-      await outbox.flush('resend')
-      start.stored = await downloadReport(incident)
-    }
-    return undefined
+    if (!incident) return undefined
+    // What was saved before the changes that were given up may still be on its way.
+    await outbox.flush('resend')
+    const { createIncidentRequest } = await readQueue()
+    start.stored = await downloadReport(incident)
+    return this.goOn(configuration, start, createIncidentRequest)
   }
 
   private keep(form: ReportForm, wasLeft: boolean): void {
@@ -191,7 +192,7 @@ export class ReportWizard extends Screen {
   /** Whether the category's reports may wait as drafts. */
   get savesDrafts(): boolean {
     const { form } = this
-    if (!form || form.receipt) return false
+    if (!form?.maySave || form.receipt) return false
     return same(categoryOf(form.report, form.configuration.classification)?.draft_option, 1)
   }
 
@@ -267,13 +268,14 @@ export class ReportWizard extends Screen {
     })
   }
 
-  /** Tells whether the report could be saved or given up. */
-  private async settle(form: ReportForm, fate: 'save' | 'discard'): Promise<boolean> {
+  /** Tells whether the report could be saved or given up. One that was refused is given up only where it was found. */
+  private async settle(form: ReportForm, fate: 'save' | 'discard', isFound = false): Promise<boolean> {
     if (fate === 'save') {
       await form.save(true)
       if (!form.delivery || form.delivery.result === 'unwritten') return false
       tellEnd(form)
     } else {
+      if (isFound && form.standing.refusal !== undefined) await outbox.withdraw(form.report.incidentTempId)
       await form.discard()
     }
     await this.letGo(form, fate === 'discard')
@@ -284,7 +286,9 @@ export class ReportWizard extends Screen {
   private async letGo(form: ReportForm, givenUp = false): Promise<void> {
     this.endKeeping()
     const { report } = form
-    if (givenUp || (form.isWritten && !(await outbox.waiting(report.incidentTempId)))) await forget(report)
+    const waiting = await outbox.waiting(report.incidentTempId)
+    if (waiting && givenUp) await putBack(form, waiting)
+    else if (!waiting && (givenUp || form.isWritten)) await forget(report)
     else letOthersOpen(report)
   }
 

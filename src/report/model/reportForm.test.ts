@@ -1,6 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { network } from '@/core/network'
-import type { Outbox } from '@/shared/device/outbox/types'
 import { QuestionStep } from '../steps/question.step'
 import type { IncidentConfiguration } from './configuration'
 import type { ReportForm } from './reportForm'
@@ -219,17 +218,15 @@ describe('saving and sending', () => {
     ])
   })
 
-  it('waits on the device without a network, and never turns a submitted report into a draft', async () => {
+  it('waits on the device without a network, where only another submission changes it', async () => {
     const { form, outbox } = await openSample(complete)
-    const enqueue = vi.spyOn(outbox as Outbox, 'enqueue')
     network.online = false
     await form.submit()
     expect(form.delivery).toEqual({ of: 'submit', result: 'kept' })
     expect(form.asksBeforeLeaving).toBe(false)
     await form.save()
-    // Only the second may have to be laid over something.
-    expect(enqueue.mock.calls.map(([, , kind]) => !!kind?.state)).toEqual([false, true])
-    expect(outbox.last.insertType).toBe('submit')
+    expect([form.delivery, form.banner]).toEqual([undefined, [expect.stringMatching('on its way')]])
+    expect(outbox.rows.map(({ json_data }) => json_data.insertType)).toEqual(['submit'])
   })
 
   it('keeps the photos of those whom it names, and of nobody else', async () => {
@@ -262,6 +259,7 @@ describe('saving and sending', () => {
     outbox.answer = 'refuses'
     await form.submit()
     expect(form.delivery).toEqual({ of: 'submit', result: 'refused', reason: 'No such venue.' })
+    expect(form.maySave).toBe(true)
     outbox.answer = 'fails'
     await form.submit()
     expect(form.delivery).toMatchObject({ result: 'failed', reason: 'The server is resting.' })

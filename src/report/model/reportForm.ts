@@ -5,9 +5,9 @@ import { log } from '@/core/log'
 import { hostReachable, network } from '@/core/network'
 import { FailedRequest } from '@/core/requests'
 import { spinner } from '@/core/spinner'
+import type { Standing } from '@/shared/device/outbox/standing'
 import type { InsertType, Outbox, Sent } from '@/shared/device/outbox/types'
 import type { Aside } from '@/shared/forms/aside'
-import type { KeptQuestion } from '@/shared/questions/kept'
 import { misfit } from '../rules/classification'
 import { presetOf, withDefaults } from '../rules/defaults'
 import type { ReportPageEntry } from '../rules/layout'
@@ -25,6 +25,7 @@ import { Report } from './report'
 import { contentOf } from './reportContent'
 import { ReportPages, type Gap, type LeftAt, type Place } from './reportPages'
 import type { ReportState, StoredReport } from './reportPart'
+import { underwayIn, Writings, type Content, type KeptWritings } from './writings'
 
 /** What the address of a new report says about the incident. */
 export interface Preset {
@@ -42,44 +43,14 @@ export interface Start extends Preset {
   stored?: StoredReport
 }
 
-/** What a report holds, as plain data. */
-interface Content {
-  report: Partial<Report>
-  answers: KeptQuestion[]
-}
-
 /** A report and its writer's place in the form, as plain data to go on with after the page was closed. */
-export interface FormState extends Place, Content {
+export interface FormState extends Place, Content, KeptWritings {
   preset: Preset
   submitted: boolean
   /** The outbox has got it just as it is. */
   written: boolean
   /** Earlier builds kept none. */
   aside?: Aside
-  /**
-   * What the server had, or what a new report began with. Only what differs from it was changed here. Earlier builds
-   * kept none.
-   */
-  before?: Content
-  /**
-   * What the outbox has got since, the last one at the end: the server may have any of it. Earlier builds kept the last
-   * alone, without its time.
-   */
-  underway?: Underway[] | Underway
-}
-
-interface Underway extends Content {
-  /** By this time the server names what it has. */
-  at?: string
-}
-
-export const underwayIn = ({ underway = [] }: FormState): Underway[] => [underway].flat()
-
-/** The same, once the server has what the outbox had got by a time: from then on that is `before`. */
-export function arrivedBy(state: FormState, time: string): FormState {
-  const underway = underwayIn(state)
-  const last = underway.findLastIndex(({ at }) => at && at <= time)
-  return last < 0 ? state : { ...state, before: underway[last], underway: underway.slice(last + 1) }
 }
 
 /**
@@ -108,14 +79,10 @@ export class ReportForm extends ReportPages {
   /** The last save or submission, until its notice is closed. */
   delivery?: Delivery
   private readonly outbox: Outbox
-  private submitted = false
   /** The report as it was last saved, submitted or given up. */
   private written?: string
   private readonly stored?: { brought: Set<string>; before: ReadonlyMap<string, string | undefined> }
-  /** What the server has, or what a new report began with, as the JSON of a `Content`. */
-  private known: string
-  /** What the outbox has got since, in the same form, with its time. */
-  private underway: { at?: string; content: string }[] = []
+  private readonly writings: Writings
 
   constructor(
     configuration: FormConfiguration,
@@ -148,7 +115,7 @@ export class ReportForm extends ReportPages {
     } else {
       this.begin(start, preset)
     }
-    this.known = this.content
+    this.writings = new Writings(this.content)
     if (start.left) this.resume(start.left)
   }
 
@@ -167,16 +134,14 @@ export class ReportForm extends ReportPages {
   /** Everything that is lost when the page is closed, as the JSON of a `FormState`. */
   get packed(): string {
     const { category, outcome, type } = this.start
-    const others: Omit<FormState, keyof Content | 'before' | 'underway'> = {
+    const others: Omit<FormState, keyof Content | keyof KeptWritings> = {
       preset: { category, outcome, type },
       ...this.place,
-      submitted: this.submitted,
+      submitted: this.standing.last === 'submit',
       written: this.isWritten,
       aside: this.report.aside,
     }
-    const underway = this.underway.map(({ at = '', content }) => `{"at":"${at}",${content.slice(1)}`)
-    const sent = `"before":${this.known},"underway":[${underway.join()}]`
-    return `{${sent},${packed(others).slice(1, -1)},${this.content.slice(1)}`
+    return `{${this.writings.packed},${packed(others).slice(1, -1)},${this.content.slice(1)}`
   }
 
   private get content(): string {
@@ -185,12 +150,11 @@ export class ReportForm extends ReportPages {
 
   private resume(state: FormState): void {
     const { submitted, written, report, answers, aside, before, underway: _, ...place } = state
-    const underway = underwayIn(state)
-    const last = underway.at(-1)
+    const last = underwayIn(state).at(-1)
     if (this.stored) {
       if (last) {
         this.applyChanges(last, before)
-        this.underway = [{ at: last.at, content: this.askedContent }]
+        this.writings.add(this.askedContent, last.at)
         this.keepSending(this.recordToSend(submitted ? 'submit' : 'save'))
       }
       this.applyChanges({ report, answers }, last ?? before)
@@ -198,13 +162,11 @@ export class ReportForm extends ReportPages {
       Object.assign(this.report, report)
       this.report.answers.revive(answers)
       forgetShownShares(this.report)
-      if (before) this.known = packed(before)
-      this.underway = underway.map(({ at, ...content }) => ({ at, content: packed(content) }))
+      this.writings.resume(state)
     }
     Object.assign(this.report.aside, aside)
     this.forgetShownFinish(place)
     this.place = place
-    this.submitted = submitted
     this.written = written ? this.fingerprint : undefined
   }
 
@@ -229,10 +191,11 @@ export class ReportForm extends ReportPages {
     this.report.answers.revive(answers, isOther ? undefined : before?.answers)
   }
 
-  /** Keeps the report as a draft. */
+  /** Keeps the report as a draft, or changes of an incident. */
   save(leaving = false): Promise<void> {
     return this.alone(() =>
       spinner.during(async () => {
+        if (!(await this.maySaveNow())) return
         this.leaving = leaving
         const isTaken = await this.collect('save', true)
         await this.store('save', hostReachable)
@@ -241,6 +204,14 @@ export class ReportForm extends ReportPages {
         this.warn('The report is saved, but not what you are entering on this page. Please complete it here.')
       }),
     )
+  }
+
+  /** A submission that was refused may be on its way again. */
+  private async maySaveNow(): Promise<boolean> {
+    this.delivery = undefined
+    await this.outbox.refresh()
+    if (!this.maySave) this.warn('This report is on its way. To change it, please submit it once more.')
+    return this.maySave
   }
 
   submit(): Promise<void> {
@@ -268,17 +239,36 @@ export class ReportForm extends ReportPages {
     })
   }
 
-  /** Gives up what was not saved or submitted, or was refused. */
+  /** How far it has got, apart from what was written since. */
+  get standing(): Standing {
+    const { wasSubmitted, incidentId, incidentTempId } = this.report
+    const known = wasSubmitted ? 'submit' : Number(incidentId) > 0 ? 'save' : undefined
+    return this.outbox.standing(incidentTempId, known)
+  }
+
+  /** Whether it can be saved as it is, rather than submitted. An incident stays one, whoever saves changes of it. */
+  get maySave(): boolean {
+    return this.report.wasSubmitted || !this.standing.isFiled
+  }
+
+  /** Gives up what was written since the last save or submission, or all of it where there was none. */
   discard(): Promise<void> {
     this.written = this.fingerprint
     this.opened.giveUpBegun()
     return this.outbox.discard(this.report.incidentTempId)
   }
 
-  /** Whether an earlier state was saved. That one stays when later changes are given up. */
-  get hasDraft(): boolean {
-    const { editing, incidentId } = this.report
-    return !editing && (Number(incidentId) > 0 || this.written !== undefined || this.underway.length > 0)
+  /**
+   * The report as the outbox has it, as the JSON of a `FormState`; `state` is what that kept of its form. Without it, as
+   * with earlier builds, only what was sent is there again.
+   */
+  asWritten(state?: string): string {
+    const writings = JSON.parse(`{${this.writings.packed}}`) as KeptWritings
+    const { report, answers } = underwayIn(writings).at(-1) ?? {}
+    const form = state
+      ? (JSON.parse(state) as FormState)
+      : { ...(JSON.parse(this.packed) as FormState), report, answers, halfDone: {} }
+    return JSON.stringify({ ...form, ...writings, written: true, submitted: this.standing.last === 'submit' })
   }
 
   /** Leaving now would lose something that no save or submission holds. */
@@ -333,13 +323,11 @@ export class ReportForm extends ReportPages {
   }
 
   /** Writes the report into the queue, before anything else happens to it. */
-  private async write(insertType: InsertType): Promise<void> {
+  private async write(kind: InsertType): Promise<void> {
     const { outbox } = this
-    if (!(await outbox.waiting(this.report.incidentTempId))) this.arrived()
+    if (!(await outbox.waiting(this.report.incidentTempId))) this.writings.arrived()
     const { report } = this
     report.incidentId = outbox.receipt(report.incidentTempId)?.inc_id ?? report.incidentId
-    // A report that was submitted once never becomes a draft again.
-    const kind = this.submitted ? 'submit' : insertType
     const sent = this.recordToSend(kind)
     const begun = filesIn(this.opened.begun).map(({ id }) => id)
     // A draft keeps the photos of pages that may come back.
@@ -350,9 +338,7 @@ export class ReportForm extends ReportPages {
         : [...report.fileIds, ...answers.fileIds, ...begun]
     const written = this.fingerprint
     const { askedContent } = this
-    // Nothing can lie beneath the first writing of a new report.
-    const isFirst = !(Number(report.incidentId) > 0) && !this.underway.length
-    const row = { ...(!isFirst && { state: this.packed }), ...(report.editing && { changes: true }) }
+    const row = { state: this.packed, ...(report.editing && { changes: true }) }
     const record =
       report.wasSubmitted || kind === 'submit'
         ? sent
@@ -360,9 +346,8 @@ export class ReportForm extends ReportPages {
     const aside = kind === 'submit' ? [] : photoIdsIn(report.aside)
     const at = await outbox.enqueue(submissionRecord(record, report, kind), files, row, aside)
     this.keepSending(sent)
-    this.submitted = kind === 'submit'
     this.written = written
-    if (this.underway.at(-1)?.content !== askedContent) this.underway.push({ at, content: askedContent })
+    this.writings.add(askedContent, at)
   }
 
   /** What is sent: of a stored incident only what its download brought or somebody changed. */
@@ -376,8 +361,7 @@ export class ReportForm extends ReportPages {
     const names = (Object.keys(emptied) as (keyof typeof emptied)[]).filter(
       (name) => record[name] === undefined,
     )
-    const sent = [this.known, ...this.underway.map(({ content }) => content)]
-    const earlier = names.length ? sent.map((content) => (JSON.parse(content) as Content).report) : []
+    const earlier = names.length ? this.writings.reports : []
     const gone = names.filter((name) => earlier.some((report) => report[name]))
     return { ...record, ...Object.fromEntries(gone.map((name) => [name, emptied[name]])) }
   }
@@ -416,14 +400,8 @@ export class ReportForm extends ReportPages {
       return
     }
     this.report.incidentId = receipt.inc_id
-    this.arrived()
+    this.writings.arrived()
     this.delivery = { of, result: 'saved' }
     if (of === 'submit') await this.finish(receipt)
-  }
-
-  /** The server has what the outbox got last. */
-  private arrived(): void {
-    this.known = this.underway.at(-1)?.content ?? this.known
-    this.underway = []
   }
 }

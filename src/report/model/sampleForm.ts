@@ -1,5 +1,6 @@
 import type { Id } from '@/core/ids'
-import type { Outbox, QueuedReport, Receipt, ReportRow } from '@/shared/device/outbox/types'
+import { Standing } from '@/shared/device/outbox/standing'
+import type { InsertType, KeptReceipt, Outbox, QueuedReport, ReportRow } from '@/shared/device/outbox/types'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { fields } from '../rules/fields'
 import { defineStep, ReportStep, type Missing, type Steps } from '../steps/contract'
@@ -150,7 +151,7 @@ export class SampleOutbox implements Outbox {
   aside: Id[] = []
   /** What the server says to the next sending: nothing wrong, its refusal, or that it can't be reached. */
   answer: 'takes' | 'refuses' | 'fails' = 'takes'
-  private readonly receipts = new Map<number, Receipt>()
+  private readonly receipts = new Map<number, KeptReceipt>()
 
   get last(): QueuedReport & Record<string, unknown> {
     return this.sent.at(-1)!
@@ -161,6 +162,7 @@ export class SampleOutbox implements Outbox {
   async removeFile() {}
   async discard() {}
   async withdraw() {}
+  async refresh() {}
 
   async enqueue(report: QueuedReport, files: Id[], _kind?: object, aside: Id[] = []) {
     const { incidentTempId, insertType } = report
@@ -181,7 +183,8 @@ export class SampleOutbox implements Outbox {
     for (const { json_data: report } of this.rows) {
       this.sent.push(report as (typeof this.sent)[number])
       const inc_id = Number(report.incidentId) > 0 ? Number(report.incidentId) : 500
-      this.receipts.set(report.incidentTempId, { inc_id, tmp_id: report.incidentTempId })
+      const { incidentTempId: tmp_id, insertType } = report
+      this.receipts.set(tmp_id, { inc_id, tmp_id, insertType })
     }
     this.rows = []
     return none
@@ -193,6 +196,11 @@ export class SampleOutbox implements Outbox {
 
   receipt(tempId: number) {
     return this.receipts.get(tempId)
+  }
+
+  standing(tempId: number, known?: InsertType) {
+    const row = this.rows.find((row) => row.temp_id === String(tempId))
+    return new Standing(row, this.receipt(tempId)?.insertType ?? known)
   }
 }
 

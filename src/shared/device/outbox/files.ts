@@ -1,3 +1,4 @@
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { FileUploadModuleId } from '@/core/requestTypes'
 import type { Queue } from './queue'
@@ -35,8 +36,8 @@ const listed: string[] = [
 ]
 
 /** Whether a report that is written with these files no longer holds one that it had. */
-export function wasTakenOut({ removed, moduleId, timeStamp }: FileRow, files: Id[]): boolean {
-  return !!removed || (listed.includes(moduleId) && !files.some((id) => String(id) === timeStamp))
+export function wasTakenOut({ moduleId, timeStamp }: FileRow, files: Id[]): boolean {
+  return listed.includes(moduleId) && !files.some((id) => String(id) === timeStamp)
 }
 
 /** Takes files out of the queue, with their contents. */
@@ -49,5 +50,15 @@ export function dropFiles(queue: Queue, goes: (file: FileRow) => boolean): void 
   }
 }
 
-/** The files of the reports that wait, as they were last written. */
-export const heldFiles = (queue: Queue) => new Set(queue.createIncidentRequest.flatMap((row) => row.files))
+/** The files of the reports that wait, as they were last written, also those that are set aside in them. */
+export const heldFiles = (queue: Queue) =>
+  new Set(queue.createIncidentRequest.flatMap(({ files, aside = [] }) => [...files, ...aside]))
+
+/** Drops the files of a report that neither the server nor what waits of it has. */
+export function dropLoose(queue: Queue, report: Id): void {
+  const held = heldFiles(queue)
+  dropFiles(
+    queue,
+    (file) => same(file.incidentTempId, report) && !hasReport(file) && !held.has(file.timeStamp),
+  )
+}

@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { reactive, shallowRef, watch } from 'vue'
 import { same } from '@/core/compare'
 import { serverTime } from '@/core/dates'
 import { failureText } from '@/core/failure'
@@ -9,15 +9,27 @@ import { hostReachable, isCutOff, network } from '@/core/network'
 import { inTime, UNANSWERED } from '@/core/patience'
 import { spinner } from '@/core/spinner'
 import { tell } from '@/ui/notices'
-import { dropFiles, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
-import { change, readQueue, type Queue, type Tables } from './queue'
+import { dropFiles, dropLoose, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
+import { change, dropRow, readQueue, type Queue, type Tables } from './queue'
 import { sendAtOnce } from './sendAtOnce'
 import { sendFilesToServer } from './sendFiles'
 import { recordOf, sendReports } from './sendReports'
 import { isDue, mayGo, sender } from './sender'
+import { Standing } from './standing'
 import { markStrays } from './strays'
 import { Turns } from './turns'
-import type { FileRow, NewFile, Outbox, QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
+import type {
+  FileRow,
+  InsertType,
+  KeptReceipt,
+  NewFile,
+  Outbox,
+  QueuedReport,
+  Receipt,
+  ReportRow,
+  SendReason,
+  Sent,
+} from './types'
 import { nothingWaits, waitingOf } from './waiting'
 
 const AGAIN = 60_000
@@ -30,9 +42,13 @@ export class DeviceOutbox implements Outbox {
   readonly state = reactive(nothingWaits())
   /** Makes of changes that are about to go what the server is to get; see src/report/layOver.ts. */
   layOver?: (row: ReportRow) => Promise<QueuedReport>
-  private receipts = new Map<string, Receipt>()
+  /** What waits and what the server answered, by the reports' own ids, as this page last read it. */
+  private readonly read = shallowRef({
+    rows: new Map<string, ReportRow>(),
+    receipts: new Map<string, KeptReceipt>(),
+  })
   /** Of what the device had no room for; only this page knows of it, and of these files. */
-  private readonly arrived = new Map<string, Receipt>()
+  private readonly arrived = new Map<string, KeptReceipt>()
   private readonly unkept = new Map<string, NewFile>()
   /** Of the next sending. */
   private reason: SendReason = 'resend'
@@ -65,12 +81,9 @@ export class DeviceOutbox implements Outbox {
   removeFile(id: Id): Promise<void> {
     this.unkept.delete(String(id))
     return change((queue) => {
+      // What an earlier writing holds goes with the next one.
       const held = heldFiles(queue)
       dropFiles(queue, (file) => same(file.timeStamp, id) && !hasReport(file) && !held.has(file.timeStamp))
-      // What an earlier writing holds goes with the next one.
-      queue.createReportFiles = queue.createReportFiles.map((file) =>
-        same(file.timeStamp, id) ? { ...file, removed: true } : file,
-      )
     })
   }
 
@@ -107,7 +120,8 @@ export class DeviceOutbox implements Outbox {
       if (!mayGo(this.writer())) throw failure
       row = this.rowFor(await readQueue(), report, kind, aside)
       const send = async () => sendAtOnce(row, await recordOf(row, this.layOver), all)
-      this.arrived.set(temp_id, await spinner.during(send))
+      const { insertType } = row.json_data
+      this.arrived.set(temp_id, { ...(await spinner.during(send)), insertType })
     }
     for (const id of ids) this.unkept.delete(String(id))
     this.last = temp_id
@@ -144,6 +158,7 @@ export class DeviceOutbox implements Outbox {
         .filter((file) => file.incidentTempId === temp_id)
         .map((file) => file.timeStamp)
         .filter((id) => !aside.some((one) => same(one, id))),
+      aside: aside.map(String),
     }
   }
 
@@ -188,24 +203,35 @@ export class DeviceOutbox implements Outbox {
     return (await readQueue()).createIncidentRequest.find((row) => same(row.temp_id, tempId))
   }
 
-  receipt(tempId: number): Receipt | undefined {
-    return this.receipts.get(String(tempId)) ?? this.arrived.get(String(tempId))
+  receipt(tempId: number): KeptReceipt | undefined {
+    return this.read.value.receipts.get(String(tempId)) ?? this.arrived.get(String(tempId))
   }
 
-  discard(tempId: number): Promise<void> {
-    return this.drop(tempId, ({ refusal }) => refusal === undefined)
+  standing(tempId: number, known?: InsertType): Standing {
+    const id = String(tempId)
+    const { inc_id, insertType = known } = this.receipt(tempId) ?? {}
+    // A draft that is gone never arrived.
+    const arrived = inc_id === -1 ? undefined : insertType
+    return new Standing(this.read.value.rows.get(id), arrived, this.state.underway.includes(id))
   }
 
-  withdraw(tempId: number): Promise<void> {
-    return this.drop(tempId, () => false)
+  async discard(tempId: number): Promise<void> {
+    await change((queue) => dropLoose(queue, tempId))
+    await this.refresh()
+  }
+
+  async withdraw(tempId: number): Promise<void> {
+    await change((queue) => {
+      dropRow(queue, tempId)
+      dropLoose(queue, tempId)
+    })
+    await this.refresh()
   }
 
   /** Lets a report go out as a new one next time: the draft that it was is gone. */
   async renew(tempId: number): Promise<void> {
     await change((queue) => {
-      queue.createIncidentRequest = queue.createIncidentRequest.filter(
-        ({ temp_id }) => !same(temp_id, tempId),
-      )
+      dropRow(queue, tempId)
       queue.reportReceipts = queue.reportReceipts.map((receipt) =>
         same(receipt.tmp_id, tempId) ? { ...receipt, inc_id: -1 } : receipt,
       )
@@ -216,20 +242,6 @@ export class DeviceOutbox implements Outbox {
   /** Gives up a file that the server doesn't take. */
   async deleteFile(path: string): Promise<void> {
     await change((queue) => dropFiles(queue, (file) => file.filePath === path))
-    await this.refresh()
-  }
-
-  private async drop(tempId: number, stays: (row: ReportRow) => boolean): Promise<void> {
-    await change((queue) => {
-      queue.createIncidentRequest = queue.createIncidentRequest.filter(
-        (row) => !same(row.temp_id, tempId) || stays(row),
-      )
-      const held = heldFiles(queue)
-      dropFiles(
-        queue,
-        (file) => same(file.incidentTempId, tempId) && !hasReport(file) && !held.has(file.timeStamp),
-      )
-    })
     await this.refresh()
   }
 
@@ -271,9 +283,10 @@ export class DeviceOutbox implements Outbox {
       sendReports(reason, {
         everything,
         isAwaited: () => this.reportTurns.isAwaited,
+        onPost: (ids) => (this.state.underway = ids),
         layOver: this.layOver,
       }),
-    )
+    ).finally(() => (this.state.underway = []))
     this.state.failure = sent.failure ?? ''
     this.allFiles ||= everything
     return { ...sent, uploads: this.fileTurns.run() }
@@ -299,12 +312,15 @@ export class DeviceOutbox implements Outbox {
   }
 
   /** Reads what waits, also what other pages wrote. What is shown stays as it is when the device can't be read. */
-  private async refresh(): Promise<void> {
+  async refresh(): Promise<void> {
     const queue = await readQueue().catch((failure) => log.error(`What waits could not be read: ${failure}`))
     if (!queue) return
-    this.receipts = new Map(
-      queue.reportReceipts.map((receipt) => [String(receipt.tmp_id), receipt] as const).reverse(),
-    )
+    this.read.value = {
+      rows: new Map(queue.createIncidentRequest.map((row) => [row.temp_id, row])),
+      receipts: new Map(
+        queue.reportReceipts.map((receipt) => [String(receipt.tmp_id), receipt] as const).reverse(),
+      ),
+    }
     Object.assign(this.state, waitingOf(queue, sender(), this.followed))
   }
 }

@@ -1,4 +1,6 @@
 import { createStore, promisifyRequest } from 'idb-keyval'
+import { same } from '@/core/compare'
+import type { Id } from '@/core/ids'
 import { queueTables } from '@/core/tables'
 import { setApart } from './apart'
 import type { FileRow, KeptReceipt, ReportRow } from './types'
@@ -42,6 +44,10 @@ export function change<T>(work: (queue: Queue) => T): Promise<T> {
       throw failure
     }
   })
+}
+
+export function dropRow(queue: Queue, report: Id): void {
+  queue.createIncidentRequest = queue.createIncidentRequest.filter(({ temp_id }) => !same(temp_id, report))
 }
 
 export function readQueue(): Promise<Tables> {

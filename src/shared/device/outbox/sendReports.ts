@@ -30,6 +30,8 @@ interface Wanted {
   everything: boolean
   /** Somebody has written something since, and waits for the next sending. */
   isAwaited: () => boolean
+  /** Hears the own ids of the reports that go out next. */
+  onPost: (ids: string[]) => void
   layOver?: LayOver
 }
 
@@ -47,7 +49,7 @@ export const recordOf = async (row: ReportRow, layOver?: LayOver): Promise<Queue
  */
 export async function sendReports(
   reason: SendReason,
-  { everything, isAwaited, layOver }: Wanted,
+  { everything, isAwaited, onPost, layOver }: Wanted,
 ): Promise<Omit<Sent, 'uploads'>> {
   const user = sender()
   const sent: Omit<Sent, 'uploads'> = { receipts: [], refusals: [] }
@@ -56,6 +58,7 @@ export async function sendReports(
     const rows = await wholeRows(waiting)
     if (!rows.length) return
     if (!mayGo(user)) throw new Ended(isCutOff() ? offlineText() : SIGNED_OUT)
+    onPost(rows.map(({ temp_id }) => temp_id))
     const reports = rows.map((row) => recordOf(row, layOver))
     const receipts = await post(await Promise.all(reports), reason, isAwaited)
     await change((queue) => accept(queue, rows, receipts, user))

@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import type { Standing } from './standing'
 
 /** What somebody did with a report: kept it as a draft, or filed it. */
 export type InsertType = 'save' | 'submit'
@@ -47,11 +48,16 @@ export interface ReportRow extends Held {
   written: number
   /** The files that this writing of the report holds. */
   files: string[]
+  /** Those that it set aside; earlier builds kept none. */
+  aside?: string[]
   /** It changes an incident that was opened for that. */
   changes?: boolean
   /** Under which name the device keeps the larger part of the report; see apart.ts. */
   rest?: string
-  /** What its form held, as JSON: to lay the changes over what the incident is by the time they go, or to correct it. */
+  /**
+   * What its form held, as JSON: to lay the changes over what the incident is by the time they go, to correct it, or to
+   * go back to it. Earlier builds left it out where a new report was first written.
+   */
   state?: string
   /** When the last earlier writing was written that the server is known to have. */
   arrived?: string
@@ -78,8 +84,6 @@ export interface FileRow extends Held {
   orignalIncidentId: string
   /** "-1", or for the file of a question its id, a "|" and the report's category. */
   questionId: string
-  /** Taken out of the report, of which an earlier writing that holds it still waits. */
-  removed?: true
 }
 
 export interface NewFile {
@@ -163,7 +167,11 @@ export interface Outbox {
   waiting(tempId: number): Promise<ReportRow | undefined>
   /** What the server last answered for a report, whichever sending carried it. */
   receipt(tempId: number): Receipt | undefined
-  /** Drops a report that is given up, with its files. What was saved or submitted still goes, if it was not refused. */
+  /** Reads anew what waits and what has arrived, also by other pages. */
+  refresh(): Promise<void>
+  /** How far a report has got, as this page knows it; `known` is as what the server had it when it was opened here. */
+  standing(tempId: number, known?: InsertType): Standing
+  /** Drops the files that were added to a report since it was last written, or ever if it never was. */
   discard(tempId: number): Promise<void>
   /** Drops a report that didn't get through and is not to go by itself, with its files. */
   withdraw(tempId: number): Promise<void>

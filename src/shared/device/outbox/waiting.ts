@@ -17,6 +17,8 @@ export interface Waiting {
   /** Why the last sending did not get through; empty when it did. */
   failure: string
   sending: boolean
+  /** The own ids of the reports that are being sent right now. */
+  underway: string[]
   /** How many reports have arrived without their writer knowing it; none while a photo of theirs is still to come. */
   delivered: number
 }
@@ -29,6 +31,7 @@ export const nothingWaits = (): Waiting => ({
   waitingFiles: [],
   failure: '',
   sending: false,
+  underway: [],
   delivered: 0,
 })
 

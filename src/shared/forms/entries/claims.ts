@@ -36,6 +36,13 @@ export async function claim(name: string, patience = 0): Promise<boolean> {
   return isFree
 }
 
+/** Whether a form has it right now. */
+export async function isClaimed(name: string): Promise<boolean> {
+  if (claims.has(name)) return true
+  const { held = [] } = (await locks?.query()) ?? {}
+  return held.some((lock) => lock.name === name)
+}
+
 export function release(name: string): void {
   const mine = claims.get(name)
   if (!mine) return
