@@ -251,7 +251,7 @@ describe('saving and sending', () => {
     expect(outbox.files).toEqual([7])
     asked(form, 101).choose(1)
     await form.submit()
-    expect([form.receipt?.inc_id, outbox.files]).toEqual([500, []])
+    expect([form.receipt?.inc_id, outbox.files, outbox.aside]).toEqual([500, [], [7]])
   })
 
   it('says why a report was not taken, and keeps it', async () => {

@@ -343,7 +343,9 @@ export class ReportForm extends ReportPages {
       report.wasSubmitted || kind === 'submit'
         ? sent
         : { ...sent, left_at: { ...this.leftAt, namesBy: report.namesBy } }
-    const aside = kind === 'submit' ? [] : photoIdsIn(report.aside)
+    // The server may refuse a submission, and then all of its pages may come back.
+    const held = [...report.fileIds, ...answers.fileIds, ...photoIdsIn(report.aside)]
+    const aside = held.filter((id) => !files.some((file) => same(file, id)))
     const at = await outbox.enqueue(submissionRecord(record, report, kind), files, row, aside)
     this.keepSending(sent)
     this.written = written

@@ -384,6 +384,21 @@ test('a photo that is set aside stays on the device until its report holds it ag
   expect(filesOf(incident.id)).toHaveLength(1)
 })
 
+test('what a submission left out is there until the server has taken it', async () => {
+  const one = report()
+  const left = photo(one.incidentTempId)
+  await outbox.addFile(left)
+  await outbox.enqueue(one, [], {}, [left.id])
+  service.refuseNext('insertincident', 422)
+  await flush()
+  expect((await readQueue()).createReportFiles).toHaveLength(1)
+  await flush()
+  expect([filesOf(arrived(one.incidentTempId)[0].id), (await readQueue()).createReportFiles]).toEqual([
+    [],
+    [],
+  ])
+})
+
 test("a photo whose report was never written is its owner's to keep or delete", async () => {
   const yesterday = Date.now() - 100_000_000
   const [left, lost, fresh] = [report(), report(), report()].map(({ incidentTempId }) => incidentTempId)

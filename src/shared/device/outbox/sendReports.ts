@@ -7,7 +7,7 @@ import { UNANSWERED } from '@/core/patience'
 import { isGone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { wholeRows } from './apart'
-import { fileTables } from './files'
+import { dropFiles, fileTables, heldFiles } from './files'
 import { change, readQueue, type Queue } from './queue'
 import { Ended, FAULTS, heldBy, inTurn, isDue, isFresh, mayGo, sender, verdictOn } from './sender'
 import type { QueuedReport, Receipt, ReportRow, SendReason, Sent } from './types'
@@ -162,6 +162,11 @@ export function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], use
     const json_data = { ...row.json_data, incidentId: ids.get(row.temp_id)! }
     return [{ ...row, json_data, arrived: earlier.json_data.timeOfIncidentCreatae }]
   })
+  // A draft may still want what it set aside.
+  const submitted = [...accepted.values()].filter(({ json_data }) => json_data.insertType === 'submit')
+  const left = new Set(submitted.flatMap(({ aside = [] }) => aside))
+  const held = heldFiles(queue)
+  dropFiles(queue, ({ timeStamp: id }) => left.has(id) && !held.has(id))
   const kept = receipts.map((receipt) => {
     const { written, json_data } = accepted.get(String(receipt.tmp_id)) ?? {}
     const { timeOfIncidentCreatae, form_key, insertType } = json_data ?? {}
