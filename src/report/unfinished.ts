@@ -1,4 +1,4 @@
-import { del, get, getMany, keys as storedNames } from 'idb-keyval'
+import { del, delMany, get, getMany, keys as storedNames } from 'idb-keyval'
 import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { wholeRows } from '@/shared/device/outbox/apart'
@@ -24,7 +24,12 @@ interface Row {
   changed: number
   /** What the form packed. */
   state: string
+  /** The server has it as a draft. Only the draft's own address opens this, where there is no network. */
+  isCopy?: boolean
 }
+
+/** In milliseconds: for how long a device keeps the copy of a draft. */
+const DAY = 86_400_000
 
 /** In milliseconds. A page that is opened anew may be there before the old one has let go of its report. */
 const CLOSING = 1000
@@ -64,11 +69,31 @@ export async function forget(report: Report): Promise<void> {
 /** Whoever gives up what they wrote since a save or submission finds the report as the outbox has it. */
 export async function putBack(form: ReportForm, waiting: ReportRow): Promise<void> {
   const [row] = await wholeRows([waiting])
-  await writeAtOnce([
-    nameOf(form.report),
-    { changed: Date.now(), state: form.asWritten(row?.state) } satisfies Row,
-  ])
+  const state = JSON.stringify(form.asWritten(row?.state))
+  await writeAtOnce([nameOf(form.report), { changed: Date.now(), state } satisfies Row])
   letOthersOpen(form.report)
+}
+
+/** The server has a draft as it stands in the form, or as it was last saved. */
+export async function leaveCopy(form: ReportForm, state: FormState): Promise<void> {
+  await keepCopy(nameOf(form.report), Date.now(), state)
+  letOthersOpen(form.report)
+}
+
+async function keepCopy(name: string, changed: number, state: FormState): Promise<void> {
+  await dropAside(state.report.incidentTempId!, state.aside)
+  const copy = JSON.stringify({ ...state, aside: {} } satisfies FormState)
+  await writeAtOnce([name, { changed, state: copy, isCopy: true } satisfies Row])
+}
+
+/** Under which name the device has a draft of the server, for whoever can't ask that; nothing where it isn't here. */
+export async function draftHere(draft: Id): Promise<string | undefined> {
+  const { reportReceipts } = await readQueue()
+  const sent = reportReceipts.filter(({ inc_id, insertType }) => same(inc_id, draft) && insertType === 'save')
+  const names = [changesOf(draft), ...sent.map(({ tmp_id }) => newReports() + tmp_id)]
+  const rows = await getMany<Row | undefined>(names, device)
+  const isDraft = (row?: Row) => !!row && isOn((JSON.parse(row.state) as FormState).report.isDraft)
+  return names.find((_name, place) => isDraft(rows[place]))
 }
 
 /** Nobody comes back to the photos that were set aside in a report. */
@@ -91,18 +116,20 @@ export interface Unfinished {
 
 /**
  * The new report that this person wrote last, if it is neither at the server nor on its way there, nor open in another
- * page. A page that was only opened anew goes on with a saved draft, too. With an id only that report will do, be it
+ * page. A page that was only opened anew goes on with a saved draft, too. With a name only that report will do, be it
  * saved or not, and also a submission that is on its way.
  */
-export async function findReport(reopened = false, id?: Id): Promise<Unfinished | undefined> {
-  if (id) await bringBack(newReports() + id)
-  const rows = (await begunReports()).filter(({ name }) => !id || name === newReports() + id)
+export async function findReport(reopened = false, wanted?: string): Promise<Unfinished | undefined> {
+  if (wanted) await bringBack(wanted)
+  const rows = wanted
+    ? [{ name: wanted, changed: 0 }]
+    : (await begunReports()).filter(({ isCopy }) => !isCopy)
   // Of several windows that open anew, each goes on with its own.
   const own = reopened ? sessionStorage.getItem(newReports()) : null
   const isOwn = (row: { name: string }) => Number(row.name === own)
   let isElsewhere = false
   for (const { name } of rows.sort((a, b) => isOwn(b) - isOwn(a) || b.changed - a.changed)) {
-    if (id) await claimAlone(name)
+    if (wanted) await claimAlone(name)
     else if (!(await claim(name, isElsewhere ? 0 : CLOSING))) {
       isElsewhere = true
       continue
@@ -111,7 +138,7 @@ export async function findReport(reopened = false, id?: Id): Promise<Unfinished 
     // Another page may have written on until now.
     const row = await get<Row>(name, device)
     const goesOn = (state: FormState, isWaiting: boolean) =>
-      state.submitted ? !!id && isWaiting : reopened || !!id
+      state.submitted ? !!wanted && isWaiting : reopened || !!wanted
     const found = row && (await unfinishedIn({ ...row, name }, waiting, goesOn))
     if (found) return found
     release(name)
@@ -133,7 +160,13 @@ async function bringBack(name: string): Promise<void> {
 async function begunReports(): Promise<(Row & { name: string })[]> {
   const names = (await storedNames(device)).map(String).filter((name) => name.startsWith(newReports()))
   const rows = await getMany<Row | undefined>(names, device)
-  return rows.flatMap((row, index) => (row ? { ...row, name: names[index] } : []))
+  const all = rows.flatMap((row, index) => (row ? { ...row, name: names[index] } : []))
+  const isOld = ({ isCopy, changed }: Row) => isCopy && changed < Date.now() - DAY
+  await delMany(
+    all.filter(isOld).map(({ name }) => name),
+    device,
+  )
+  return all.filter((row) => !isOld(row))
 }
 
 /** What this person changed about an incident, if the server doesn't have it; `waiting` is from before its download. */
@@ -250,7 +283,9 @@ async function unfinishedIn(
     await bringFiles(state)
     return { state, changed, refusal: row?.refusal }
   }
-  if (!row) {
+  if (row) return undefined
+  if (receipt?.insertType === 'save' && name.startsWith(newReports())) await keepCopy(name, changed, state)
+  else {
     await dropAside(state.report.incidentTempId!, state.aside)
     await del(name, device)
   }

@@ -333,6 +333,53 @@ describe('a report whose page is closed', () => {
     expect([form!.report.report_title, question]).toEqual(['Broken door', undefined])
   })
 
+  it('can be gone on with without a network, after a minute of one has sent its draft', async () => {
+    const { form } = await open({ category: '1', reopened: true })
+    const minuteOfNetwork = async () => {
+      await reconnect()
+      await (
+        await outbox.flush('resend')
+      ).uploads
+    }
+    cutOff()
+    await form!.save()
+    const leave = async () => {
+      await wizards.at(-1)!.mayLeave()
+      wizards.pop()!.leave()
+    }
+    await leave()
+    await minuteOfNetwork()
+    const { id: incident } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
+    service.store.run(
+      `UPDATE incidents SET sent = json_set(sent, '$.comment.additionalComment', 'By the gate')`,
+    )
+
+    cutOff()
+    // Whoever begins another report or only looks takes nothing away.
+    expect((await open()).form!.report.report_title).toBeUndefined()
+    await open({ incident })
+    await leave()
+    const change = async (from: string, to: string) => {
+      const { form, question } = await open({ incident })
+      expect([form!.report.report_title, question]).toEqual([from, undefined])
+      form!.report.report_title = to
+      await form!.save()
+      await leave()
+    }
+    await change('Broken door', 'Broken glass door')
+    await minuteOfNetwork()
+    const { report } = (await open({ incident })).form!
+    expect(report).toMatchObject({ editing: true, comment: { additionalComment: 'By the gate' } })
+    report.report_title = 'Two broken doors'
+    wizards.pop()!.leave()
+
+    cutOff()
+    await change('Two broken doors', 'Three broken doors')
+    await change('Three broken doors', 'Four broken doors')
+    await minuteOfNetwork()
+    expect(drafts()).toEqual([{ title: 'Four broken doors' }])
+  })
+
   it('can be gone on with after it was saved without a network', async () => {
     const { form } = await open({ category: '1', reopened: true })
     cutOff()
@@ -421,20 +468,19 @@ describe('leaving', () => {
     expect(wizard.form!.delivery).toMatchObject({ of: 'submit', reason: 'No.' })
     wizard.form!.delivery = undefined
   }
-  it.each<[what: string, bring: (wizard: ReportWizard) => Promise<unknown>, isThere?: boolean]>([
-    ['was never saved', async () => {}],
-    ['the server has as a draft', ({ form }) => form!.save()],
+  it.each<[what: string, bring: (wizard: ReportWizard) => Promise<unknown>, isGone?: boolean]>([
+    ['was never saved', async () => {}, true],
+    ['is a draft', ({ form }) => form!.save()],
     [
       'waits as a draft',
       ({ form }) => {
         cutOff()
         return form!.save()
       },
-      true,
     ],
-    ['waits as submitted', (wizard) => submit(wizard, 503), true],
-    ['was refused', (wizard) => submit(wizard, 422), true],
-  ])('gives up only what was written since, where the report %s', async (_what, bring, isThere) => {
+    ['waits as submitted', (wizard) => submit(wizard, 503)],
+    ['was refused', (wizard) => submit(wizard, 422)],
+  ])('gives up only what was written since, where the report %s', async (_what, bring, isGone) => {
     const wizard = await open({ category: '1', outcome: '14', type: '103' })
     const form = wizard.form!
     const { report } = form
@@ -456,14 +502,10 @@ describe('leaving', () => {
 
     const again = await open({ correct: report.incidentTempId })
     const { report_title, attachments } = again.form!.report
-    expect([report_title, attachments.length]).toEqual(isThere ? ['At the gate', 1] : [undefined, 0])
+    expect([report_title, attachments.length]).toEqual(isGone ? [undefined, 0] : ['At the gate', 1])
     expect((await outbox.waiting(report.incidentTempId))?.json_data.insertType).toBe(status)
     await reconnect()
-    if (!isThere) {
-      const { uploads } = await outbox.flush('resend')
-      return uploads
-    }
-    expect(await (attachments[0].src as File).text()).toBe('A picture')
+    if (isGone) return
     await again.submit()
     expect(drafts()).toEqual([{ title: 'At the gate' }])
     await (

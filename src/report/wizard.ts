@@ -3,11 +3,12 @@ import { isOn, same } from '@/core/compare'
 import { stopLocationTracking } from '@/core/device/location'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
-import { network } from '@/core/network'
+import { answersSoon, network } from '@/core/network'
 import { inTime } from '@/core/patience'
 import { isForbidden, isGone } from '@/core/requests'
 import { Screen } from '@/core/screen'
 import { nameForm } from '@/core/writing'
+import { newReports } from '@/shared/device/outbox/keptForms'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { newReportId } from '@/shared/device/outbox/reportId'
@@ -20,16 +21,18 @@ import type { StoredReport } from './model/reportPart'
 import { civilRecoveryRules, loadFormConfiguration } from './model/load'
 import { recordWay } from './model/recordWay'
 import type { Report } from './model/report'
-import { ReportForm, type Preset, type Start } from './model/reportForm'
+import { ReportForm, type FormState, type Preset, type Start } from './model/reportForm'
 import { noticeOf } from './deliveryNotice'
 import { categoryOf } from './rules/classification'
 import { steps } from './steps'
 import { downloadReport, HEARTBEAT, keepEditing } from './storedReport'
 import {
+  draftHere,
   findChanges,
   findReport,
   forget,
   keepOnDevice,
+  leaveCopy,
   letOthersOpen,
   putBack,
   renewChanges,
@@ -70,15 +73,19 @@ export class ReportWizard extends Screen {
   private keeping?: () => void
   /** The report as its writer decided to leave it: the way out may ask more than once. */
   private decided = ''
+  /** Under this name the device keeps the report that is wanted, and no other will do. */
+  private name?: string
 
   constructor(private readonly wanted: Wanted) {
     super()
+    if (wanted.correct) this.name = newReports() + wanted.correct
     this.until(nameForm(() => !!this.form && !this.form.receipt))
   }
 
   private async open(): Promise<ReportForm | undefined> {
-    const { incident } = this.wanted
     const [configuration] = await Promise.all([loadFormConfiguration(), outbox.refresh()])
+    await this.lookHere()
+    const { incident, correct } = this.wanted
     // The download may still miss what arrives at the server meanwhile.
     const { createIncidentRequest: waiting } = await readQueue()
     const stored = incident && (await this.download(incident))
@@ -86,6 +93,8 @@ export class ReportWizard extends Screen {
     const reportId = await newReportId()
     const start = stored ? { reportId, stored } : { ...this.wanted, reportId }
     const left = await this.goOn(configuration, start, waiting)
+    if (!left && correct && outbox.standing(Number(correct)).last)
+      tell('That report has arrived. This is a new one.')
     const form = left?.form ?? formOf(configuration, start)
     if (this.signal.aborted) {
       letOthersOpen(form.report)
@@ -106,6 +115,15 @@ export class ReportWizard extends Screen {
       () => {},
     )
     return form
+  }
+
+  /** Where the server can't be asked for a draft, its writer goes on from what the device has of it. */
+  private async lookHere(): Promise<void> {
+    const { incident } = this.wanted
+    const here = incident && (await draftHere(incident))
+    if (!here || (await answersSoon())) return
+    this.wanted.incident = undefined
+    this.name = here
   }
 
   private async download(incident: Id): Promise<StoredReport | undefined> {
@@ -139,15 +157,16 @@ export class ReportWizard extends Screen {
     start: Start,
     waiting: ReportRow[],
   ): Promise<{ form: ReportForm; found: Unfinished } | undefined> {
-    const { incident, reopened, correct } = this.wanted
-    const found = await (start.stored ? findChanges(start.stored, waiting) : findReport(reopened, correct))
+    const { name } = this
+    const { incident, reopened } = this.wanted
+    const found = await (start.stored ? findChanges(start.stored, waiting) : findReport(reopened, name))
     if (!found) return undefined
     const { state, refusal } = found
     const form = formOf(configuration, { ...state.preset, stored: start.stored, left: state })
     const names = ['category', 'outcome', 'type'] as const
     const isWanted = incident || names.every((name) => state.preset[name] === this.wanted[name])
     const waits = state.written && !refusal
-    const isClear = correct || (isWanted && (reopened || waits))
+    const isClear = name || (isWanted && (reopened || waits))
     const fate = isClear ? 'continue' : await this.ask(form, found)
     // What a draft can't hold, such as somebody half written down, stays on the device.
     if (fate === 'save') this.keep(form, true)
@@ -282,14 +301,15 @@ export class ReportWizard extends Screen {
     return true
   }
 
-  /** Forgets the report, unless it holds more than the server: then its writer finds it again. */
+  /** Forgets the report, unless there is something to come back to: what waits, and where there is no network a draft. */
   private async letGo(form: ReportForm, givenUp = false): Promise<void> {
     this.endKeeping()
-    const { report } = form
+    const { report, standing, packed } = form
     const waiting = await outbox.waiting(report.incidentTempId)
-    if (waiting && givenUp) await putBack(form, waiting)
-    else if (!waiting && (givenUp || form.isWritten)) await forget(report)
-    else letOthersOpen(report)
+    if (!givenUp && (waiting || !form.isWritten)) return letOthersOpen(report)
+    if (waiting) return putBack(form, waiting)
+    if (standing.arrived !== 'save' || report.editing) return forget(report)
+    return leaveCopy(form, givenUp ? form.asWritten() : (JSON.parse(packed) as FormState))
   }
 
   override leave(): void {

@@ -24,7 +24,7 @@ import { changesOnly, membersOf, submissionRecord } from './record'
 import { Report } from './report'
 import { contentOf } from './reportContent'
 import { ReportPages, type Gap, type LeftAt, type Place } from './reportPages'
-import type { ReportState, StoredReport } from './reportPart'
+import type { StoredReport } from './reportPart'
 import { underwayIn, Writings, type Content, type KeptWritings } from './writings'
 
 /** What the address of a new report says about the incident. */
@@ -63,15 +63,6 @@ export interface Delivery {
   of: InsertType
   result: 'saved' | 'kept' | 'refused' | 'forbidden' | 'failed' | 'unwritten'
   reason?: string
-}
-
-/** The server keeps what isn't sent. Where it may have one of these that the report has no more, it gets this instead. */
-const emptied: Partial<ReportState> = {
-  report_title: '',
-  finish_date: '',
-  location_details: [],
-  userSelectedOrg: '',
-  currentLatLong: { store_latitude: '', store_longitude: '' },
 }
 
 /** A report in the form, without a view: how it begins, and how it is saved, submitted or given up. */
@@ -259,16 +250,16 @@ export class ReportForm extends ReportPages {
   }
 
   /**
-   * The report as the outbox has it, as the JSON of a `FormState`; `state` is what that kept of its form. Without it, as
-   * with earlier builds, only what was sent is there again.
+   * The report as the outbox has it, or else the server; `state` is what the outbox kept of its form. Without it, as with
+   * earlier builds, only what was sent is there again.
    */
-  asWritten(state?: string): string {
+  asWritten(state?: string): FormState {
     const writings = JSON.parse(`{${this.writings.packed}}`) as KeptWritings
-    const { report, answers } = underwayIn(writings).at(-1) ?? {}
+    const { report, answers } = underwayIn(writings).at(-1) ?? writings.before!
     const form = state
       ? (JSON.parse(state) as FormState)
       : { ...(JSON.parse(this.packed) as FormState), report, answers, halfDone: {} }
-    return JSON.stringify({ ...form, ...writings, written: true, submitted: this.standing.last === 'submit' })
+    return { ...form, ...writings, written: true, submitted: this.standing.last === 'submit' }
   }
 
   /** Leaving now would lose something that no save or submission holds. */
@@ -355,17 +346,8 @@ export class ReportForm extends ReportPages {
   /** What is sent: of a stored incident only what its download brought or somebody changed. */
   recordToSend(kind: InsertType): object {
     const { stored } = this
-    const record = this.withEmptied(this.recordFor(kind))
+    const record = this.writings.withEmptied(this.recordFor(kind))
     return stored ? changesOnly(record, stored.before, stored.brought) : record
-  }
-
-  private withEmptied(record: Record<string, unknown>): object {
-    const names = (Object.keys(emptied) as (keyof typeof emptied)[]).filter(
-      (name) => record[name] === undefined,
-    )
-    const earlier = names.length ? this.writings.reports : []
-    const gone = names.filter((name) => earlier.some((report) => report[name]))
-    return { ...record, ...Object.fromEntries(gone.map((name) => [name, emptied[name]])) }
   }
 
   /** What was sent once goes again, also when it is as it was at first. */

@@ -1,6 +1,7 @@
 import type { KeptQuestion } from '@/shared/questions/kept'
 import { packed } from '@/shared/device/outbox/packed'
 import type { Report } from './report'
+import type { ReportState } from './reportPart'
 
 /** What a report holds, as plain data. */
 export interface Content {
@@ -36,6 +37,15 @@ export function arrivedBy<State extends KeptWritings>(state: State, time: string
   return last < 0 ? state : { ...state, before: underway[last], underway: underway.slice(last + 1) }
 }
 
+/** The server keeps what isn't sent. Where it may have one of these that the report has no more, it gets this instead. */
+const emptied: Partial<ReportState> = {
+  report_title: '',
+  finish_date: '',
+  location_details: [],
+  userSelectedOrg: '',
+  currentLatLong: { store_latitude: '', store_longitude: '' },
+}
+
 /** The earlier states of a report that others may have, each as the JSON of a `Content`. */
 export class Writings {
   /** What the outbox has got since. */
@@ -68,10 +78,14 @@ export class Writings {
     this.underway = []
   }
 
-  /** The report as it was in each of them. */
-  get reports(): Partial<Report>[] {
-    return [this.known, ...this.underway.map(({ content }) => content)].map(
-      (content) => (JSON.parse(content) as Content).report,
+  /** A record that says also what is gone of what was sent before. */
+  withEmptied(record: Record<string, unknown>): object {
+    const names = (Object.keys(emptied) as (keyof typeof emptied)[]).filter(
+      (name) => record[name] === undefined,
     )
+    const sent = names.length ? [this.known, ...this.underway.map(({ content }) => content)] : []
+    const reports = sent.map((content) => (JSON.parse(content) as Content).report)
+    const gone = names.filter((name) => reports.some((report) => report[name]))
+    return { ...record, ...Object.fromEntries(gone.map((name) => [name, emptied[name]])) }
   }
 }
