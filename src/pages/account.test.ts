@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { getUniqueId } from '@/core/ids'
 import { pages } from '@/core/pages'
 import { outbox } from '@/shared/device/outbox/outbox'
+import { router } from '@/shared/application/navigation/router'
 import { questions } from '@/ui/dialogs'
 import { service, signIn } from '../../tests/support/service'
 import { logOut } from './account'
@@ -34,4 +35,17 @@ test('whoever signs out leaves no report and no file behind, unless they want to
   await logOut()
   expect([outbox.state.reports, outbox.state.files]).toEqual([0, 0])
   expect(opened).toHaveBeenCalledExactlyOnceWith('signIn')
+})
+
+test('whoever is in the middle of a report stays signed in until they have left it', async () => {
+  opened.mockClear()
+  await signIn()
+  router.addRoute({ path: '/:screen(.*)*', component: { render: () => null } })
+  await router.push('/createIncident')
+  const stays = router.beforeEach(() => false)
+  await logOut()
+  expect(opened).not.toHaveBeenCalled()
+  stays()
+  await logOut()
+  expect([opened.mock.calls, router.currentRoute.value.path]).toEqual([[['signIn']], '/dashboard/1'])
 })

@@ -4,6 +4,8 @@ import { inTime } from '@/core/patience'
 import { spinner } from '@/core/spinner'
 import { downloadConfiguration } from '@/shared/device/download/download'
 import { outbox } from '@/shared/device/outbox/outbox'
+import { atReport, resolveHome } from '@/shared/application/navigation/home'
+import { router } from '@/shared/application/navigation/router'
 import { signOut } from '@/shared/application/session/signOut'
 import { confirm, inform } from '@/ui/dialogs'
 
@@ -16,6 +18,7 @@ async function online(text: string): Promise<boolean> {
 
 export async function logOut(): Promise<void> {
   if (!(await online('Signing out needs a network. You are still signed in.'))) return
+  if (!(await closesReport())) return
   if (await leavesReports('Sign out')) return
   await signOutOrSay()
 }
@@ -50,8 +53,14 @@ export async function manualClearCache(): Promise<void> {
     no: 'Cancel',
   })
   if (!sure || !(await online('Clearing the cache needs a network. Nothing was cleared.'))) return
+  if (!(await closesReport())) return
   if (await leavesReports('Clear and sign out')) return
   await signOutOrSay({ clearCache: true })
+}
+
+/** Whoever is in the middle of a report says first what becomes of it, as on any other way out of its form. */
+async function closesReport(): Promise<boolean> {
+  return !atReport() || !(await router.push(resolveHome()))
 }
 
 /** Sends what waits first. Whoever would leave unsent reports or files behind on the device has to know. */
