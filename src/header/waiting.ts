@@ -37,10 +37,10 @@ export interface WaitingItem {
   time?: string
   /** Why the server didn't take it. */
   refusal?: string
-  /** It was submitted, and may have arrived. */
-  isFiled?: boolean
   /** Where a refused report can be corrected, and any other gone on with. */
   form?: string
+  /** What that is called. */
+  way?: string
   /** Opens a refused quick add, which has no address. */
   correct?: () => void
   /** Its form is open, in this window or another: nobody may take anything away from under it. */
@@ -99,16 +99,17 @@ export async function waitingReports(): Promise<WaitingItem[]> {
       const stays = Number(incidentId) > 0 ? ` The ${changes ? 'incident' : 'draft'} itself stays.` : ''
       const { refusal, isFiled } = new Standing(row, undefined, outbox.state.underway.includes(temp_id))
       const path = changes ? incidentFormAddress(incidentId) : `/createIncident?correct=${temp_id}`
+      const way = refusal !== undefined ? 'Correct' : isFiled ? 'Change' : 'Continue'
       const opens = !quickAdd && (refusal !== undefined || !changes)
       return {
         id: temp_id,
         title,
         time: friendlyTime(written),
         refusal,
-        isFiled,
         isOpen: await isClaimed(formOf(row)),
-        // Whoever may no longer write reports can't correct them either.
-        form: opens && canOpen(path) && (await hasForm(row)) ? path : undefined,
+        form: opens && (await hasForm(row)) ? path : undefined,
+        // Whoever may no longer write reports can still read what they wrote.
+        way: canOpen(changes ? path : '/createIncident') ? way : 'Read',
         correct: await correctionOf(row),
         warning: `${changes ? 'Your changes to ' : ''}${willGo(title)}${stays}`,
         drop: () => giveUp(row),

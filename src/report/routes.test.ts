@@ -17,4 +17,6 @@ test('reports are for those who may write them, in the categories where they may
 
   await signIn('lena.marsh@example.org')
   expect([...paths, '/incident/5/edit'].map(canOpen)).toEqual([false, false, false, false, true])
+  // What somebody wrote before stays theirs to read.
+  expect(canOpen('/createIncident?correct=5')).toBe(true)
 })

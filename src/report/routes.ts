@@ -13,10 +13,14 @@ const needsOfCategory: RouteMeta['needs'] = ({ params }) => {
   return can(...add) && permission(category) !== undefined ? [category, 'add'] : add
 }
 
+/** What somebody wrote before they lost the right stays theirs to read. */
+const needsUnlessWritten: RouteMeta['needs'] = ({ query }) =>
+  query.correct && !can(...add) ? undefined : add
+
 const title = 'New report'
 
 export const routes: RouteRecordRaw[] = [
-  { path: '/createIncident', component, meta: { title, needs: add } },
+  { path: '/createIncident', component, meta: { title, needs: needsUnlessWritten } },
   { path: '/createIncident/:catId', component, meta: { title, needs: needsOfCategory } },
   { path: '/createIncident/:catId/:outcomeId/:typeId', component, meta: { title, needs: needsOfCategory } },
   {

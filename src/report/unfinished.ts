@@ -96,6 +96,12 @@ export async function draftHere(draft: Id): Promise<string | undefined> {
   return names.find((_name, place) => isDraft(rows[place]))
 }
 
+/** What the device keeps under a name, only to look at it. */
+export async function keptState(name: string): Promise<FormState | undefined> {
+  const row = await get<Row>(name, device)
+  return row && (JSON.parse(row.state) as FormState)
+}
+
 /** Nobody comes back to the photos that were set aside in a report. */
 async function dropAside(report: number, aside: FormState['aside']): Promise<void> {
   if (photoIdsIn(aside).length) await outbox.discard(report)

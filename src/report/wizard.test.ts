@@ -752,6 +752,44 @@ describe('changing a stored incident', () => {
     },
   )
 
+  it('tells somebody who may no longer see it what they wrote, and nothing else', async () => {
+    const stored = await open({ category: '1', outcome: '14', type: '103' })
+    fillIn(stored.form!)
+    stored.form!.report.comment = { additionalComment: 'Of a colleague' }
+    stored.form!.report.offender = {
+      isOffenderInvolved: 'yes',
+      offenderDetails: [{ id_usr: 5, firstname_usr: 'Al', clothing_usr: 'Grey hood' }],
+    }
+    await stored.form!.save()
+    const incident = stored.form!.report.incidentId
+    stored.leave()
+    const { form } = await open({ incident })
+    const { report } = form!
+    report.report_title = 'Corrected'
+    report.answers.ask(5211)!.write('3')
+    report.offender!.offenderDetails = [
+      ...report.offenders,
+      { id_usr: 0, firstname_usr: 'Bo', clothing_usr: 'Red cap' },
+      { id_usr: 6, firstname_usr: 'Cy', clothing_usr: 'Of the register' },
+    ]
+    await attach(form!, 8, 'mine.png')
+    service.refuseNext('insertincident', 403, { error: 'You are not allowed to change this incident.' })
+    await form!.save()
+    wizards.pop()!.leave()
+
+    service.refuseNext('editIncidentDetails', 403)
+    const { restricted, written } = await open({ incident })
+    const { title } = form!.configuration.questions.get(5211)!
+    const told = written!.words.map(({ label, value }) => `${label}: ${value}`)
+    expect([restricted, told.sort(), written!.files.length]).toEqual([
+      true,
+      [
+        ...['Clothing: Red cap', 'First name: Bo', 'First name: Cy', 'Title: Corrected', `${title}: 3`],
+      ].sort(),
+      1,
+    ])
+  })
+
   it('is refused to those who may not, and says why nothing else opens', async () => {
     await signIn('lena.marsh@example.org')
     expect((await open({ incident: id })).restricted).toBe(true)

@@ -6,9 +6,10 @@ import { Loaded } from '@/core/loaded'
 import { answersSoon, network } from '@/core/network'
 import { inTime } from '@/core/patience'
 import { isForbidden, isGone } from '@/core/requests'
+import { can } from '@/core/rights'
 import { Screen } from '@/core/screen'
 import { nameForm } from '@/core/writing'
-import { newReports } from '@/shared/device/outbox/keptForms'
+import { changesOf, newReports } from '@/shared/device/outbox/keptForms'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { newReportId } from '@/shared/device/outbox/reportId'
@@ -39,6 +40,7 @@ import {
   renewReport,
   type Unfinished,
 } from './unfinished'
+import { writtenHere, type WrittenHere } from './writtenHere'
 
 export interface Wanted extends Preset {
   linkedIncident?: Id
@@ -63,8 +65,10 @@ export interface FateQuestion {
 /** Everything around the form of a report: how it opens, how it survives its page, and how it is left. */
 export class ReportWizard extends Screen {
   form?: ReportForm
-  /** The incident may not be changed by this person. */
+  /** This person may not change the incident, or write reports any more. */
   restricted = false
+  /** What they had written here until then, which nobody else has. */
+  written?: WrittenHere
   /** The own id of the new report that takes this one's place: what was written here belonged to a draft that is gone. */
   renewed?: number
   question?: FateQuestion
@@ -89,7 +93,12 @@ export class ReportWizard extends Screen {
     // The download may still miss what arrives at the server meanwhile.
     const { createIncidentRequest: waiting } = await readQueue()
     const stored = incident && (await this.download(incident))
-    if (this.restricted || this.renewed) return undefined
+    if (this.name && !can('incidentReport', 'add')) this.restricted = true
+    if (this.restricted) {
+      this.written = await writtenHere(this.name ?? changesOf(incident!), configuration)
+      return undefined
+    }
+    if (this.renewed) return undefined
     const reportId = await newReportId()
     const start = stored ? { reportId, stored } : { ...this.wanted, reportId }
     const left = await this.goOn(configuration, start, waiting)

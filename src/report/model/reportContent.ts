@@ -234,7 +234,7 @@ export abstract class ReportContent extends Screen {
   }
 
   /** The report as JSON with what its pages ask, as the server gets it. */
-  protected get askedContent(): string {
+  get askedContent(): string {
     return contentOf(this.asked, this.report.answers.packedOf(this.questioned))
   }
 
