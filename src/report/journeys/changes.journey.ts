@@ -240,3 +240,33 @@ journey(
     expect(reports(walk)).toHaveLength(1)
   },
 )
+
+journey('a draft goes on without a network, though a minute of one has sent it', async (walk) => {
+  const { page, signIn, device } = walk
+  const form = new FormPage(page)
+  await signIn()
+  await page.waitForFunction('navigator.serviceWorker.controller')
+  await device.offline()
+  await page.evaluate(() => (location.hash = '#/createIncident'))
+  await form.begin('Police informed', 'Criminal damage')
+  await form.answer('Was anybody hurt?', 'No')
+  await form.next()
+  await form.pickPhoto('Upload')
+  await page.getByText('on device').waitFor()
+  await form.save('Saved on this device')
+  await form.press('Close')
+  await device.online()
+  await page.getByText('Your stored report has been sent.').waitFor()
+  const draft = page.getByRole('link', { name: /At the north gate/ })
+  await draft.waitFor()
+  await device.offline()
+  await draft.click()
+  await form.write('What is damaged?', 'The door')
+  await form.save('Saved on this device')
+  await device.online()
+  await expect.poll(() => JSON.stringify(reports(walk))).toContain('The door')
+  const [{ status, sent }, ...others] = reports(walk)
+  expect([status, others]).toEqual([DRAFT, []])
+  // Its photo, which only the server has by then, stays with it.
+  expect(JSON.stringify(sent.dynamicQues)).toMatch(/"fileid":\[\d+\]/)
+})
