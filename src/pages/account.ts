@@ -67,12 +67,18 @@ async function closesReport(): Promise<boolean> {
 async function leavesReports(yes: string): Promise<boolean> {
   const sending = outbox.flush('resend').then(({ uploads }) => uploads)
   await spinner.during(() => inTime(sending), 'Sending your reports...')
-  const { reports, files } = outbox.state
+  const { reports, files, refusals } = outbox.state
   if (!reports && !files) return false
   const [count, what] = reports ? [reports, 'report'] : [files, 'file']
+  const [stay, them] = count === 1 ? ['It stays', 'it'] : ['They stay', 'them']
+  // What the server refused doesn't go by itself.
+  const next =
+    refusals.length === count
+      ? `until you have corrected ${them}`
+      : 'and will be sent when you sign in here again'
   return !(await confirm({
     title: count === 1 ? `1 ${what} has not been sent` : `${count} ${what}s have not been sent`,
-    text: `${count === 1 ? 'It stays' : 'They stay'} on this device and will be sent when you sign in here again.`,
+    text: `${stay} on this device ${next}.`,
     yes,
     no: 'Cancel',
   }))

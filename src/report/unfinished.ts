@@ -1,9 +1,16 @@
-import { del, delMany, get, getMany, keys as storedNames } from 'idb-keyval'
+import { del, get, getMany } from 'idb-keyval'
 import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { wholeRows } from '@/shared/device/outbox/apart'
 import { hasReport } from '@/shared/device/outbox/files'
-import { changesOf, formOf, newReports } from '@/shared/device/outbox/keptForms'
+import {
+  changesOf,
+  forgetCopies,
+  formOf,
+  keptForms,
+  newReports,
+  type KeptForm,
+} from '@/shared/device/outbox/keptForms'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { change, device, readQueue } from '@/shared/device/outbox/queue'
 import type { ReportRow } from '@/shared/device/outbox/types'
@@ -17,16 +24,6 @@ import type { StoredReport } from './model/reportPart'
 import { arrivedBy, underwayIn } from './model/writings'
 import { forgetSeen } from './steps/find/seenPhotos'
 import { bringFiles } from './unfinishedFiles'
-
-/** A report as it was last typed, for when its page is closed before the server has it. */
-interface Row {
-  /** In milliseconds. */
-  changed: number
-  /** What the form packed. */
-  state: string
-  /** The server has it as a draft. Only the draft's own address opens this, where there is no network. */
-  isCopy?: boolean
-}
 
 /** In milliseconds: for how long a device keeps the copy of a draft. */
 const DAY = 86_400_000
@@ -51,7 +48,7 @@ export function keepOnDevice(form: ReportForm, wasLeft: boolean): () => void {
     // An empty form is nothing to come back to.
     const isOther = last !== undefined && state !== last
     last = state
-    return isOther ? writeAtOnce([name, { changed: Date.now(), state } satisfies Row]) : undefined
+    return isOther ? writeAtOnce([name, { changed: Date.now(), state } satisfies KeptForm]) : undefined
   }, 'Please submit your report before you close it.')
   return () => {
     end()
@@ -70,7 +67,7 @@ export async function forget(report: Report): Promise<void> {
 export async function putBack(form: ReportForm, waiting: ReportRow): Promise<void> {
   const [row] = await wholeRows([waiting])
   const state = JSON.stringify(form.asWritten(row?.state))
-  await writeAtOnce([nameOf(form.report), { changed: Date.now(), state } satisfies Row])
+  await writeAtOnce([nameOf(form.report), { changed: Date.now(), state } satisfies KeptForm])
   letOthersOpen(form.report)
 }
 
@@ -83,7 +80,7 @@ export async function leaveCopy(form: ReportForm, state: FormState): Promise<voi
 async function keepCopy(name: string, changed: number, state: FormState): Promise<void> {
   await dropAside(state.report.incidentTempId!, state.aside)
   const copy = JSON.stringify({ ...state, aside: {} } satisfies FormState)
-  await writeAtOnce([name, { changed, state: copy, isCopy: true } satisfies Row])
+  await writeAtOnce([name, { changed, state: copy, isCopy: true } satisfies KeptForm])
 }
 
 /** Under which name the device has a draft of the server, for whoever can't ask that; nothing where it isn't here. */
@@ -91,14 +88,14 @@ export async function draftHere(draft: Id): Promise<string | undefined> {
   const { reportReceipts } = await readQueue()
   const sent = reportReceipts.filter(({ inc_id, insertType }) => same(inc_id, draft) && insertType === 'save')
   const names = [changesOf(draft), ...sent.map(({ tmp_id }) => newReports() + tmp_id)]
-  const rows = await getMany<Row | undefined>(names, device)
-  const isDraft = (row?: Row) => !!row && isOn((JSON.parse(row.state) as FormState).report.isDraft)
+  const rows = await getMany<KeptForm | undefined>(names, device)
+  const isDraft = (row?: KeptForm) => !!row && isOn((JSON.parse(row.state) as FormState).report.isDraft)
   return names.find((_name, place) => isDraft(rows[place]))
 }
 
 /** What the device keeps under a name, only to look at it. */
 export async function keptState(name: string): Promise<FormState | undefined> {
-  const row = await get<Row>(name, device)
+  const row = await get<KeptForm>(name, device)
   return row && (JSON.parse(row.state) as FormState)
 }
 
@@ -142,7 +139,7 @@ export async function findReport(reopened = false, wanted?: string): Promise<Unf
     }
     const { createIncidentRequest: waiting } = await readQueue()
     // Another page may have written on until now.
-    const row = await get<Row>(name, device)
+    const row = await get<KeptForm>(name, device)
     const goesOn = (state: FormState, isWaiting: boolean) =>
       state.submitted ? !!wanted && isWaiting : reopened || !!wanted
     const found = row && (await unfinishedIn({ ...row, name }, waiting, goesOn))
@@ -160,19 +157,12 @@ async function bringBack(name: string): Promise<void> {
   const [row] = await wholeRows(waiting.filter((row) => !row.quickAdd && formOf(row) === name))
   if (!row?.state) return
   const state = JSON.stringify({ ...(JSON.parse(row.state) as FormState), written: true })
-  await writeAtOnce([name, { changed: row.written, state } satisfies Row])
+  await writeAtOnce([name, { changed: row.written, state } satisfies KeptForm])
 }
 
-async function begunReports(): Promise<(Row & { name: string })[]> {
-  const names = (await storedNames(device)).map(String).filter((name) => name.startsWith(newReports()))
-  const rows = await getMany<Row | undefined>(names, device)
-  const all = rows.flatMap((row, index) => (row ? { ...row, name: names[index] } : []))
-  const isOld = ({ isCopy, changed }: Row) => isCopy && changed < Date.now() - DAY
-  await delMany(
-    all.filter(isOld).map(({ name }) => name),
-    device,
-  )
-  return all.filter((row) => !isOld(row))
+async function begunReports(): Promise<(KeptForm & { name: string })[]> {
+  await forgetCopies(Date.now() - DAY)
+  return (await keptForms()).filter(({ name }) => name.startsWith(newReports()))
 }
 
 /** What this person changed about an incident, if the server doesn't have it; `waiting` is from before its download. */
@@ -184,7 +174,7 @@ export async function findChanges(
   await claimAlone(name)
   try {
     await takeOver(incidentId, name, received)
-    const row = await get<Row>(name, device)
+    const row = await get<KeptForm>(name, device)
     // Changes on their way are still missing from what the server hands out, unless only its answer got lost.
     const isThere = ({ temp_id, json_data: { timeOfIncidentCreatae: at = '' } }: ReportRow) =>
       received.some(({ tmp_id, written }) => same(tmp_id, temp_id) && at && at <= written)
@@ -202,7 +192,7 @@ export async function findChanges(
 export async function renewChanges(incident: Id): Promise<number | undefined> {
   const name = changesOf(incident)
   await claimAlone(name)
-  const row = await get<Row>(name, device)
+  const row = await get<KeptForm>(name, device)
   if (row && isOn((JSON.parse(row.state) as FormState).report.isDraft)) return renew(name, row.state)
   release(name)
   return undefined
@@ -223,7 +213,7 @@ async function renew(name: string, packed: string): Promise<number> {
     Object.assign(file, { src: undefined, dSrc: undefined })
   await change((queue) => {
     queue.drop(name)
-    queue.keep(newReports() + id, { changed: Date.now(), state: JSON.stringify(state) } satisfies Row)
+    queue.keep(newReports() + id, { changed: Date.now(), state: JSON.stringify(state) } satisfies KeptForm)
     // What the draft never got goes out with the new report.
     const own = { incidentTempId: String(id), orignalIncidentId: '-1', refusal: undefined }
     queue.createReportFiles = queue.createReportFiles.map((file) =>
@@ -253,7 +243,7 @@ async function takeOver(
     if (!isReceived && !same(receipt?.inc_id ?? incidentId, incident)) continue
     await claimAlone(begun.name)
     try {
-      const row = await get<Row>(begun.name, device)
+      const row = await get<KeptForm>(begun.name, device)
       if (row)
         await change((queue) => {
           queue.keep(name, row)
@@ -270,7 +260,7 @@ async function takeOver(
 
 /** Nothing when the outbox has got all of it, unless there is another reason to go on. */
 async function unfinishedIn(
-  { name, changed, state: packed }: Row & { name: string },
+  { name, changed, state: packed }: KeptForm & { name: string },
   waiting: ReportRow[],
   goesOn: (state: FormState, isWaiting: boolean) => boolean,
 ): Promise<Unfinished | undefined> {

@@ -1,4 +1,4 @@
-import { clear } from 'idb-keyval'
+import { clear, update } from 'idb-keyval'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { locationTrack } from '@/core/device/location'
@@ -476,6 +476,15 @@ describe('leaving', () => {
       ({ form }) => {
         cutOff()
         return form!.save()
+      },
+    ],
+    [
+      'waits as an earlier build wrote it',
+      async ({ form }) => {
+        cutOff()
+        await form!.save()
+        const [{ rest }] = (await readQueue()).createIncidentRequest
+        await update<object>(rest!, (whole) => ({ ...whole, state: undefined }))
       },
     ],
     ['waits as submitted', (wizard) => submit(wizard, 503)],

@@ -1,3 +1,4 @@
+import { set } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { configuration } from '@/core/configuration'
@@ -6,6 +7,7 @@ import { keys } from '@/core/keys'
 import { forgetEarlierSession } from '@/core/lastSession'
 import { pages } from '@/core/pages'
 import { dataBaseObj } from '@/core/tables'
+import { keptForms, newReports } from '@/shared/device/outbox/keptForms'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { signOut } from './signOut'
 import { logOnToStorage, storage } from './storageLogon'
@@ -42,8 +44,13 @@ test('signing out needs the server; clearing the cache leaves what waits to be s
   expect(opened).not.toHaveBeenCalled()
 
   await reconnect()
+  const form = { changed: Date.now(), state: '{}' }
+  await set(`${newReports()}1`, form)
+  await set(`${newReports()}2`, { ...form, isCopy: true })
   await signOut()
   expect([keys.get('token'), keys.get('loginUsername')]).toEqual(['', 'Dana'])
+  // The server has the other one.
+  expect(await keptForms()).toEqual([{ ...form, name: `${newReports()}1` }])
   await signIn()
   await signOut({ clearCache: true })
   expect([keys.get('loginUsername'), configuration.get('appMenuConfig')]).toEqual(['', undefined])

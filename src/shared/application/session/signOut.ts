@@ -6,6 +6,7 @@ import { keepLastSession } from '@/core/lastSession'
 import { logOut } from '@/core/logOut'
 import { pages } from '@/core/pages'
 import { FailedRequest } from '@/core/requests'
+import { forgetCopies } from '@/shared/device/outbox/keptForms'
 
 /** What goes with the session; the rest lets the same person come back with their PIN. */
 const ending = [
@@ -32,6 +33,7 @@ export async function signOut({ clearCache = false } = {}): Promise<void> {
     if (!ended) throw failure
   })
   await forgetPush()
+  await forgetCopies()
   // Filled in for the next person on this device, it would let them in as this one.
   await secureStorage.remove('password')
   if (clearCache) await clearStorage()

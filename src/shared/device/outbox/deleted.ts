@@ -1,7 +1,8 @@
-import { delMany, getMany, keys as storedNames } from 'idb-keyval'
+import { delMany } from 'idb-keyval'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { dropFiles } from './files'
+import { keptForms, type KeptForm } from './keptForms'
 import { outbox } from './outbox'
 import { change, readQueue } from './queue'
 
@@ -14,11 +15,10 @@ export async function forgetDraft(incident: Id): Promise<void> {
   ])
   await change((queue) => dropFiles(queue, (file) => same(file.orignalIncidentId, incident)))
   for (const id of ids) await outbox.withdraw(Number(id))
-  const names = (await storedNames()).filter((name) => String(name).startsWith('unfinished '))
-  const forms = await getMany<{ state: string } | undefined>(names)
-  const isOfDraft = (state: string) => {
+  const isOfDraft = ({ state }: KeptForm) => {
     const { report } = JSON.parse(state) as { report: { incidentId: Id; incidentTempId: Id } }
     return same(report.incidentId, incident) || ids.has(String(report.incidentTempId))
   }
-  await delMany(names.filter((_name, index) => forms[index] && isOfDraft(forms[index].state)))
+  const forms = (await keptForms()).filter(isOfDraft)
+  await delMany(forms.map(({ name }) => name))
 }

@@ -1,7 +1,7 @@
-import { promisifyRequest } from 'idb-keyval'
 import { same } from '@/core/compare'
 import { fileTables, hasReport } from './files'
-import { change, device, readQueue } from './queue'
+import { keptForms } from './keptForms'
+import { change, readQueue } from './queue'
 import type { FileRow } from './types'
 
 /** In milliseconds. Younger ones may belong to a report that somebody is writing. */
@@ -23,8 +23,10 @@ export async function markStrays(user: string): Promise<void> {
     !reports.some(({ temp_id }) => temp_id === file.incidentTempId)
   const found = fileTables.flatMap((table) => queue[table]).filter(isStray)
   if (!found.length) return
-  const forms = await unfinishedForms()
-  const strays = found.filter(({ incidentTempId }) => !forms.some((form) => form.includes(incidentTempId)))
+  const forms = await keptForms()
+  const strays = found.filter(
+    ({ incidentTempId }) => !forms.some(({ state }) => state.includes(incidentTempId)),
+  )
   const paths = new Set(strays.map(({ filePath }) => filePath))
   await change((queue) => {
     for (const table of fileTables) {
@@ -33,11 +35,4 @@ export async function markStrays(user: string): Promise<void> {
       )
     }
   })
-}
-
-/** What the report form keeps of reports and changes that nobody has finished, each as JSON. */
-async function unfinishedForms(): Promise<string[]> {
-  const names = IDBKeyRange.bound('unfinished ', 'unfinished!')
-  const rows = await device('readonly', (store) => promisifyRequest(store.getAll(names)))
-  return rows.map((row) => JSON.stringify(row))
 }
