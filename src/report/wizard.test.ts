@@ -672,6 +672,28 @@ describe('changing a stored incident', () => {
     expect((await open({ incident: id })).question).toBeUndefined()
   })
 
+  it.each([200, 503])(
+    'gives up only changes that were not saved, whether the others arrive (%i)',
+    async (status) => {
+      const { form } = await open({ incident: id })
+      form!.report.report_title = `Saved ${status}`
+      cutOff()
+      await form!.save()
+      form!.report.report_title = 'A slip'
+      wizards.pop()!.leave()
+      await reconnect()
+      if (status > 200) service.refuseNext('insertincident', status)
+      const { wizard, opened, question } = await openAsked({ incident: id })
+      question.answer('discard')
+      await opened
+      expect(wizard.form!.report.report_title).toBe(`Saved ${status}`)
+      await outbox.flush('resend')
+      expect(service.store.one('SELECT title FROM incidents WHERE id = ?', [id])).toEqual({
+        title: `Saved ${status}`,
+      })
+    },
+  )
+
   it('knows of changes that arrived at the service during the download', async () => {
     const { form } = await open({ incident: id })
     form!.report.report_title = 'Written without a network'
