@@ -5,6 +5,7 @@ import { getUniqueId } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { DeviceOutbox, outbox } from '@/shared/device/outbox/outbox'
 import type { IncidentDetailRecord } from '@/shared/registers/incidents/details'
+import { submitUnchecked } from '../../tests/support/report'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import { nameIn } from './model/namedRecords'
@@ -34,9 +35,6 @@ async function open(wanted: Wanted): Promise<ReportForm> {
   wizards.push(wizard)
   await wizard.opening.refresh()
   return wizard.form!
-}
-interface Unchecked {
-  store: (of: 'submit', isOnline: () => boolean) => Promise<void>
 }
 const theft = { category: '1', outcome: '14', type: '101' }
 
@@ -193,8 +191,7 @@ it('nor in the name of somebody who may only add reports, and not open what they
   })
   const submit = async (additionalComment: string) => {
     report.comment = { additionalComment }
-    // Past the pages that nobody has filled in here.
-    await (form as unknown as Unchecked).store('submit', () => true)
+    await submitUnchecked(form)
     const { report_title, comment } = sentOf(incidentId)
     return [form.delivery?.result, report_title, comment?.additionalComment]
   }

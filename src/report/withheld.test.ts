@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { randomKey } from '@/core/ids'
 import { modules } from '@/core/modules'
 import { outbox } from '@/shared/device/outbox/outbox'
+import { submitUnchecked } from '../../tests/support/report'
 import { service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import { nameIn } from './model/namedRecords'
@@ -29,12 +30,16 @@ beforeEach(() => {
 })
 afterEach(() => permit(FULL, modules.offender, modules.victimWitness, modules.vehicle))
 
-async function inForm(wanted: Wanted, work: (form: ReportForm) => unknown): Promise<number> {
+async function inForm(
+  wanted: Wanted,
+  work: (form: ReportForm) => unknown,
+  send = (form: ReportForm) => form.save(),
+): Promise<number> {
   const wizard = new ReportWizard(wanted)
   await wizard.opening.refresh()
   const form = wizard.form!
   await work(form)
-  await form.save()
+  await send(form)
   expect(form.delivery?.result).toBe('saved')
   wizard.leave()
   return Number(form.report.incidentId)
@@ -49,10 +54,7 @@ const written = (report: ReportForm['report'], ...names: string[]) => {
 
 /** A submitted incident with these victims. */
 const incident = (...names: string[]) =>
-  inForm(theft, (form) => {
-    written(form.report, ...names)
-    Object.assign(form, { submitted: true })
-  })
+  inForm(theft, ({ report }) => written(report, ...names), submitUnchecked)
 
 const sentOf = (id: number) =>
   JSON.parse(service.store.one<{ sent: string }>('SELECT sent FROM incidents WHERE id = ?', [id])!.sent)
@@ -112,16 +114,19 @@ it.each([ADD_ONLY, NO_ACCESS])(
   'whoever goes on with a report, not knowing that it has arrived, corrects its people: %i',
   async (code) => {
     await permit(code, modules.victimWitness)
-    const id = await inForm(theft, async (form) => {
-      const { report } = form
-      written(report, 'Una', 'Wes')
-      await form.save()
-      service.loseNextAnswer('insertincident')
-      Object.assign(form, { submitted: true })
-      await form.save()
-      expect(form.delivery?.result).toBe('failed')
-      namedVictims.of(report)[0].firstname_usr = 'May'
-    })
+    const id = await inForm(
+      theft,
+      async (form) => {
+        const { report } = form
+        written(report, 'Una', 'Wes')
+        await form.save()
+        service.loseNextAnswer('insertincident')
+        await submitUnchecked(form)
+        expect(form.delivery?.result).toBe('failed')
+        namedVictims.of(report)[0].firstname_usr = 'May'
+      },
+      submitUnchecked,
+    )
     const { victimDetails } = sentOf(id).victim
     expect(victimDetails).toMatchObject([{ firstname_usr: 'May' }, { firstname_usr: 'Wes' }])
   },
