@@ -8,9 +8,11 @@ import { modules } from '@/core/modules'
 import { FileUploadModuleId } from '@/core/requestTypes'
 import { dataBaseObj } from '@/core/tables'
 import { forgetDraft } from '@/shared/device/outbox/deleted'
+import { formOf } from '@/shared/device/outbox/keptForms'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { change, readQueue } from '@/shared/device/outbox/queue'
 import type { FileRow } from '@/shared/device/outbox/types'
+import { isClaimed } from '@/shared/forms/entries/claims'
 import { attach as attachRecord } from '@/shared/records/attached'
 import { notices } from '@/ui/notices'
 import { agree } from '../../tests/support/answer'
@@ -523,6 +525,23 @@ describe('leaving', () => {
     expect(service.store.count('incident_files WHERE incident_id = ?', [+again.form!.receipt!.inc_id])).toBe(
       1,
     )
+  })
+
+  it('a report that is refused while its writer reads that it waits, and written on, loses nothing', async () => {
+    const wizard = await open({ category: '1', outcome: '14', type: '103' })
+    const form = wizard.form!
+    fillIn(form)
+    cutOff()
+    await wizard.submit()
+    service.refuseNext('insertincident', 422)
+    await reconnect()
+    await outbox.flush('resend')
+    await expect.poll(() => form.delivery?.result).toBe('refused')
+    const row = (await outbox.waiting(form.report.incidentTempId))!
+    await expect.poll(() => isClaimed(formOf(row))).toBe(true)
+    form.report.report_title = 'Behind the gate'
+    wizards.pop()!.leave()
+    expect((await open({ correct: row.temp_id })).form!.report.report_title).toBe('Behind the gate')
   })
 
   it('a refused report as a draft makes it one', async () => {

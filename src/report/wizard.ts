@@ -112,7 +112,12 @@ export class ReportWizard extends Screen {
     this.form = form
     if (left && !left.found.state.submitted) recordWay(form.report, configuration.classification)
     const { state } = outbox
-    this.until(watch([() => state.reports, () => state.delivered], () => void form.catchUp()))
+    this.until(
+      watch(
+        [() => state.reports, () => state.refusals, () => state.delivered],
+        () => void this.catchUp(form),
+      ),
+    )
     await form.open()
     if (left?.found.refusal) form.warn(left.found.refusal)
     // What somebody chose for their next report is not meant for an incident that they only correct.
@@ -124,6 +129,12 @@ export class ReportWizard extends Screen {
       () => {},
     )
     return form
+  }
+
+  /** Whoever reads that their report waits hears of its end; one that is refused then is open again. */
+  private async catchUp(form: ReportForm): Promise<void> {
+    await form.catchUp()
+    if (form.delivery && noticeOf(form.delivery).open) this.stay()
   }
 
   /** Where the server can't be asked for a draft, its writer goes on from what the device has of it. */

@@ -365,12 +365,13 @@ export class ReportForm extends ReportPages {
     })
   }
 
-  /** What somebody still reads of a report that waits must not outlive its arrival by a later sending. */
+  /** What somebody still reads of a report that waits must not outlive its arrival, or refusal, by a later sending. */
   async catchUp(): Promise<void> {
     const { delivery, outbox, report } = this
     if (!delivery || delivery.result === 'saved' || delivery.result === 'unwritten') return
-    const isWaiting = await outbox.waiting(report.incidentTempId)
-    if (!isWaiting && this.delivery === delivery) await this.end(delivery.of, {})
+    const waiting = await outbox.waiting(report.incidentTempId)
+    const isNews = !waiting || (waiting.refusal !== undefined && waiting.refusal !== delivery.reason)
+    if (isNews && this.delivery === delivery) await this.end(delivery.of, {})
   }
 
   private async end(of: InsertType, { failure }: Pick<Sent, 'failure'>): Promise<void> {
