@@ -32,23 +32,23 @@ export const leavingWords = (standing: Standing): FateWords => ({
 /** For somebody who wants to begin another report. */
 export function foundWords(standing: Standing): FateWords {
   const { last, refusal, arrived, isFiled } = standing
-  const another = 'start a new one'
+  const save = isFiled ? undefined : 'Save it as a draft, start a new one'
   if (refusal === undefined) {
     return {
       title: 'Continue your last report?',
       text: unsentText(standing),
       continue: 'Continue it',
-      save: isFiled ? undefined : `Save it as a draft, ${another}`,
-      discard: `Discard ${last ? 'the changes' : 'it'}, ${another}`,
+      save,
+      discard: `Discard ${last ? 'the changes' : 'it'}, start a new one`,
     }
   }
-  const stays = arrived && '\nIf you discard it, the draft stays as the server has it.'
+  const stays = arrived ? '\nIf you discard it, the draft stays as the server has it.' : ''
   return {
     title: 'Correct your last report?',
-    text: `${refusal}${stays ?? ''}`,
+    text: `${refusal}${stays}`,
     continue: 'Correct it',
-    save: `Keep it for later, ${another}`,
-    discard: `Discard it, ${another}`,
+    save,
+    discard: 'Discard it, start a new one',
   }
 }
 
