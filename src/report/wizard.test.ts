@@ -8,7 +8,7 @@ import { modules } from '@/core/modules'
 import { FileUploadModuleId } from '@/core/requestTypes'
 import { dataBaseObj } from '@/core/tables'
 import { forgetDraft } from '@/shared/device/outbox/deleted'
-import { formOf } from '@/shared/device/outbox/keptForms'
+import { formOf, keptForms } from '@/shared/device/outbox/keptForms'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { change, readQueue } from '@/shared/device/outbox/queue'
 import type { FileRow } from '@/shared/device/outbox/types'
@@ -542,6 +542,20 @@ describe('leaving', () => {
     form.report.report_title = 'Behind the gate'
     wizards.pop()!.leave()
     expect((await open({ correct: row.temp_id })).form!.report.report_title).toBe('Behind the gate')
+  })
+
+  it('a refused submission of a draft, and giving it up later, leaves the draft', async () => {
+    const wizard = await open({ category: '1', outcome: '14', type: '103' })
+    fillIn(wizard.form!)
+    await wizard.form!.save()
+    wizard.form!.report.report_title = 'Behind the gate'
+    await submit(wizard, 422)
+    expect(await wizard.mayLeave()).toBe(true)
+    wizards.pop()!.leave()
+    const { opened, question } = await openAsked()
+    question.answer('discard')
+    await opened
+    expect([outbox.state.reports, drafts(), await keptForms()]).toEqual([0, [{ title: 'At the gate' }], []])
   })
 
   it('a refused report as a draft makes it one', async () => {

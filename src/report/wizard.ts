@@ -309,12 +309,16 @@ export class ReportWizard extends Screen {
 
   /** Tells whether the report could be saved or given up. One that was refused is given up only where it was found. */
   private async settle(form: ReportForm, fate: 'save' | 'discard', isFound = false): Promise<boolean> {
+    if (isFound && fate === 'discard' && form.standing.refusal !== undefined) {
+      await outbox.withdraw(form.report.incidentTempId)
+      await forget(form.report)
+      return true
+    }
     if (fate === 'save') {
       await form.save(true)
       if (!form.delivery || form.delivery.result === 'unwritten') return false
       tellEnd(form)
     } else {
-      if (isFound && form.standing.refusal !== undefined) await outbox.withdraw(form.report.incidentTempId)
       await form.discard()
     }
     await this.letGo(form, fate === 'discard')
