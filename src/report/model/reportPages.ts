@@ -11,6 +11,7 @@ import { entriesOf, marksAfterMove, mayOpen, shownTabs, type TabMarks } from '..
 import {
   textsOf,
   type Arrival,
+  type Entered,
   type Press,
   type ReportStep,
   type StepForm,
@@ -85,7 +86,7 @@ export abstract class ReportPages extends ReportContent implements StepForm {
   private readonly asking = cached(() => {
     const [first] = this.pages
     const saysWho = (page: ReportPageEntry) =>
-      page === first && page.fields.every((field) => field === fields.reporter)
+      page.key === first.key && page.fields.every((field) => field === fields.reporter)
     return markRaw(this.toFill.filter((page) => !saysWho(page) && this.leavesChoice(page)))
   })
 
@@ -116,7 +117,8 @@ export abstract class ReportPages extends ReportContent implements StepForm {
   }
 
   get page(): ReportPageEntry | undefined {
-    return this.pages.find((page) => page.key === this.current)
+    const isShown = ({ key }: ReportPageEntry) => key === this.current
+    return this.onTheWay.find(isShown) ?? this.pages.find(isShown)
   }
 
   /** Changes whenever people see another page, or another view of a step. */
@@ -246,6 +248,10 @@ export abstract class ReportPages extends ReportContent implements StepForm {
 
   isShown(field: FieldId): boolean {
     return !!this.page && hasField(this.page, field)
+  }
+
+  isAlone(field: FieldId): boolean {
+    return this.pageOf(field)?.fields.length === 1
   }
 
   async goOnFrom(field: FieldId): Promise<void> {
@@ -398,22 +404,29 @@ export abstract class ReportPages extends ReportContent implements StepForm {
   protected async arrive(page: ReportPageEntry | undefined, arrival: Arrival): Promise<void> {
     if (!page) return
     this.banner = []
-    for (const field of page.fields) this.opened.open(page, field)
+    // An answer given here may bring fields that have nothing to ask yet.
+    const whole = this.pages.find(({ key }) => key === page.key) ?? page
+    for (const field of whole.fields) this.opened.open(whole, field)
     this.current = page.key
     this.marks = { [page.parent_tab_id]: 'current', ...this.marks }
     // What somebody passed over who isn't held up stays marked.
     if (!this.lenient) for (const step of this.steps) step.mark(undefined)
-    const said = this.steps.map((step) => {
-      try {
-        return step.enter?.(arrival)
-      } catch (failure) {
-        log.error(`A step of the report form failed: ${failure}`)
-        return tellFailure(failure)
-      }
+    const said = this.opened.on(whole).flatMap(({ step }) => {
+      const says = step && this.enter(step, arrival)
+      return step && this.steps.includes(step) ? [says] : []
     })
-    const nothingToAsk = said.length > 0 && said.every((answer) => answer === 'nothing to ask')
+    const nothingToAsk = said.length > 0 && said.every((says) => says === 'nothing to ask')
     if (arrival !== 'shown' && (nothingToAsk || said.includes('pass the page'))) {
       await this.move(arrival === 'back' ? 'back' : 'next')
+    }
+  }
+
+  private enter(step: ReportStep, arrival: Arrival): Entered {
+    try {
+      return step.enter?.(arrival)
+    } catch (failure) {
+      log.error(`A step of the report form failed: ${failure}`)
+      return tellFailure(failure)
     }
   }
 

@@ -79,7 +79,7 @@ const pointless: [after: FieldId, when: Says, then: FieldId[]][] = [
 /** Signature and comment have a page of their own only for outcomes and types that ask for it. */
 const onRequest: FieldId[] = [fields.signature, fields.comment]
 
-/** The pages that a person meets on the way, the thank-you page last. */
+/** The pages that a person meets on the way, each with the fields that still ask something, the thank-you page last. */
 export function pagesOnTheWay(
   pages: ReportPageEntry[],
   report: Report,
@@ -93,15 +93,17 @@ export function pagesOnTheWay(
   )
   const requested = new Set((link?.fields_to_show ?? []).map(Number))
   let passedOver = false
-  return pages.filter((page) => {
-    if (hidden.has(page.fieldSetId)) return false
+  return pages.flatMap((page) => {
+    if (hidden.has(page.fieldSetId)) return []
     const isStatic = page.fieldsType === 'static'
-    if (isStatic && page.fields.every((field) => nothingToAsk.has(field))) return false
+    const left = isStatic ? page.fields.filter((field) => !nothingToAsk.has(field)) : page.fields
+    if (!left.length) return []
     const [field, ...others] = page.fields
     const unrequested = isStatic && !others.length && onRequest.includes(field) && !requested.has(field)
     // Of two such pages in a row only the first is passed over.
     passedOver = unrequested && !passedOver
-    return !passedOver
+    if (passedOver) return []
+    return left.length < page.fields.length ? { ...page, fields: left } : page
   })
 }
 

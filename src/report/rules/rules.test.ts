@@ -101,7 +101,7 @@ describe('the pages on the way', () => {
       ['210', '2'],
     ],
     ['victims not asked about, where that holds nobody up', way([[98], [330], [213]], {}, [], true), ['98']],
-    ['a page shared with something else', way([[54], [320, 5], [209]], {}, [], true), ['54', '320,5']],
+    ['a page shared with something else', way([[54], [320, 5], [209]], {}, [], true), ['54', '5']],
   ])('%s', (_what, found, expected) => expect(found).toEqual(expected))
 })
 

@@ -79,6 +79,8 @@ export interface StepForm {
 
   /** Whether people see the page of a field; here and below one of the form's own, no question. */
   isShown(field: FieldId): boolean
+  /** Whether its page asks nothing else. */
+  isAlone(field: FieldId): boolean
   /** Shows the page of a field, whatever stands between: as to add one more to a list. */
   show(field: FieldId): void
   /** Presses Next, if the page of the field is still shown. */

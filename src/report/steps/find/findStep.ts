@@ -121,7 +121,7 @@ export abstract class FindStep<
     const isAnew = arrival !== 'opening' && arrival !== 'shown'
     if (isAnew) this.pane = this.half.pane ?? ''
     if (!this.isWriting) this.half.pane = undefined
-    if (isAnew && !this.pane) {
+    if (isAnew && !this.pane && this.isAlone) {
       const { beginsNew, form } = this
       // Whoever corrects an incident rarely looks for somebody else.
       const mayPass = beginsNew || form.report.wasSubmitted
@@ -129,8 +129,7 @@ export abstract class FindStep<
       if (arrival === 'back' && beginsNew) return 'pass the page'
       if (beginsNew) this.pane = 'form'
     }
-    if (this.view === 'list' && !this.mayFind) this.pane = 'form'
-    this.open()
+    this.openFirst()
   }
 
   /** Decides how the page begins when it is reached; what somebody typed there before comes first. */
@@ -180,6 +179,19 @@ export abstract class FindStep<
 
   idOf(row: Row): Id {
     return row[this.kind.register.rowKey] as Id
+  }
+
+  private get isAlone(): boolean {
+    return this.form.isAlone(this.field)
+  }
+
+  /** Without the list the form takes its place, until a page that shows them too has somebody to show. */
+  private openFirst(): void {
+    if (this.view === 'list' && !this.mayFind) {
+      if (!this.isAlone && this.entries.length) return
+      this.pane = 'form'
+    }
+    this.open()
   }
 
   private open(): void {
@@ -282,12 +294,12 @@ export abstract class FindStep<
   }
 
   override get strict(): Press[] {
-    return ['next']
+    return ['next', 'submit']
   }
 
   /** What was typed and left on the way must not get lost when the report goes out. Here Next names whoever is shown. */
-  override missing(): Missing {
-    if (this.isShown) return {}
+  override missing(press?: Press): Missing {
+    if (this.isShown && press !== 'submit') return {}
     const isOpen = this.needsOne && !this.entries.length
     return { written: this.isWriting && 'This is not saved yet.', banner: isOpen && this.kind.none }
   }
@@ -314,6 +326,17 @@ export abstract class FindStep<
   }
 
   override async next(): Promise<Move> {
+    const move = await this.take()
+    // The report may end on a page that asks more, and ends in none of its further views.
+    if (move !== false && !this.isAlone) {
+      this.pane = ''
+      this.openFirst()
+    }
+    return move
+  }
+
+  /** Puts whoever is shown or written down into the report. */
+  private async take(): Promise<Move> {
     const { view, record, kind } = this
     if (view === 'form') return this.store()
     if (view === 'record' && (record?.value || !this.isNamed(this.shownId))) {

@@ -71,6 +71,32 @@ test('nobody is asked for names where nobody did it, but why', async () => {
   expect(field(form)).toBe(55)
 })
 
+test.each([true, false])(
+  'one page may ask all of it: a no leaves only the question, a yes brings back what was half written (%s)',
+  async (isOnline) => {
+    if (!isOnline) cutOff()
+    const { form, report, step } = await openPages<OffendersStep>([[210, 310, 205]])
+    const [, finder] = form.steps as [OffendersStep, FindOffendersStep]
+    step.say('yes')
+    step.way = 'Add'
+    await form.submit()
+    expect([form.banner, form.delivery]).toEqual([['Please add/select an offender.'], undefined])
+    finder.show('form')
+    await type(finder, { firstname_usr: 'Half' })
+    step.say('no')
+    step.part!.whyNot = 'Nobody was seen'
+    expect([form.page?.fields, form.isLast, form.onTheWay[0].fields]).toEqual([[210], true, [210]])
+    step.say('yes')
+    expect([form.steps[1], finder.editor?.fields.firstname_usr]).toEqual([finder, 'Half'])
+
+    await form.next()
+    if (isOnline) await form.next()
+    expect([report.offenders, form.isLast]).toMatchObject([[{ firstname_usr: 'Half' }], true])
+    await form.submit()
+    expect(form.delivery?.of).toBe('submit')
+  },
+)
+
 test('a correction passes over the list where somebody is named', async () => {
   const stored: StoredReport = {
     ...{ incidentId: 42, isDraft: 0, categoryID: 1, outcomeID: 5, typeId: 10 },

@@ -123,6 +123,22 @@ describe.each([
     expect(people()).toMatchObject([{ firstname_usr: 'Ines', venues_usr: undefined }])
   })
 
+  test('is written down on the page that asks for them', async () => {
+    cutOff()
+    const { form, step } = await openPages<InvolvedStep>([[asked, found, selected], [END]])
+    step.say('yes')
+    const [, finder] = form.steps as [InvolvedStep, FindPeopleStep]
+    await finder.editor!.record.refresh()
+    await form.next()
+    expect(form.banner).toEqual([`Please add/select a ${kind}.`])
+    finder.editor!.fields.firstname_usr = 'Ines'
+    await form.next()
+    expect([field(form), step.involved.named.of(form.report)]).toMatchObject([
+      END,
+      [{ firstname_usr: 'Ines' }],
+    ])
+  })
+
   test('is written down without a network, with a photo, and can be corrected there', async () => {
     cutOff()
     const { form, people, ids, finder, type } = await openFinder()

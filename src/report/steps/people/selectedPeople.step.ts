@@ -48,9 +48,10 @@ export class SelectedPeopleStep extends SelectedStep<VictimOrWitness> {
     super.leave()
   }
 
-  /** Somebody may have been there whom nobody can name: that holds up no report. */
+  /** Somebody may have been there whom nobody can name: that holds up no report. Where they are looked for, that page asks. */
   override missing(press: Press): Missing {
-    return { banner: press === 'next' && !this.entries.length && this.involved.none }
+    const isAsked = press === 'next' && !this.form.isShown(this.finding)
+    return { banner: isAsked && !this.entries.length && this.involved.none }
   }
 
   override save(press: Press | 'save'): void {

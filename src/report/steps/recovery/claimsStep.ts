@@ -21,8 +21,8 @@ export abstract class ClaimsStep extends ReportStep {
   }
 
   override enter() {
-    if (!this.isWanted) return 'pass the page' as const
     offenderOptions.get().catch(tellFailure)
+    return this.isWanted ? undefined : ('nothing to ask' as const)
   }
 
   /** In pence. */
