@@ -2,7 +2,7 @@ import { same } from '@/core/compare'
 import { FailedRequest } from '@/core/requests'
 import { outbox } from '@/shared/device/outbox/outbox'
 import type { QueuedReport, ReportRow } from '@/shared/device/outbox/types'
-import { loadFormConfiguration } from './model/load'
+import { civilRecoveryRules, loadFormConfiguration } from './model/load'
 import { submissionRecord } from './model/record'
 import { ReportForm, type FormState } from './model/reportForm'
 import { arrivedBy } from './model/writings'
@@ -37,6 +37,8 @@ export async function layOver({ json_data, state, arrived = '' }: ReportRow): Pr
     const left = arrivedBy(JSON.parse(state!) as FormState, last)
     const form = new ReportForm(configuration, { steps: [], outbox }, { stored, left })
     form.leave()
+    // The claims of others would stay as they were for good.
+    if (form.waitsForRules) form.configure({ civilRecovery: await civilRecoveryRules.get() })
     const record = submissionRecord(form.recordToSend(insertType), form.report, insertType)
     return { ...record, timeOfIncidentCreatae, form_key, left_at, laid_over: whereOther(json_data, record) }
   } catch (failure) {

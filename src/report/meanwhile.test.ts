@@ -245,3 +245,27 @@ it('somebody who was written down here and became a record elsewhere stays one p
   })
   expect(service.store.count("offenders WHERE last_name = 'Crake' AND first_name = 'Al'")).toBe(1)
 })
+
+it('claims follow goods that were corrected before the device had the rules for them', async () => {
+  const { id } = service.store.one<{ id: number }>(
+    `SELECT max(id) AS id FROM incidents WHERE org_id = 655 AND sent LIKE '%"hasCivilRec":"yes"%'`,
+  )!
+  const claims = () => {
+    const { offender, product } = sentOf(id)
+    return [product?.totalProductValue.totalItemVal, offender.offenderDetails[0].recovery]
+  }
+  const before = claims()
+  service.refuseNext('civil-recovery', 503)
+  const form = await open({ incident: id })
+  cutOff()
+  form.report.products = [line(1, 'Coat')]
+  form.report.productTotals = { totalItem: 1, totalItemVal: '10.00' }
+  form.show(fields.comment)
+  await form.submit()
+  expect([form.delivery?.result, form.banner]).toEqual(['kept', []])
+  await reconnect()
+  service.refuseNext('civil-recovery', 503)
+  const send = () => outbox.flush('resend').then(claims)
+  expect(await send()).toEqual(before)
+  await expect.poll(send).toEqual(['10.00', 55])
+})

@@ -29,16 +29,20 @@ export function keepsClaims(report: Report, original: Report): boolean {
   return report.wasSubmitted && JSON.stringify(claimsOf(report)) === JSON.stringify(claimsOf(original))
 }
 
+const isClaimed = ({ recovery }: Offender) => recovery !== undefined
+
+/**
+ * Whether claims of a submitted incident stay as they were though somebody has changed what they follow from: without the
+ * organisation's rules nobody can tell what they are by now.
+ */
+export const lacksRules = (report: Report, original: Report, { civilRecovery }: FormConfiguration): boolean =>
+  !civilRecovery && report.wasSubmitted && report.offenders.some(isClaimed) && !keepsClaims(report, original)
+
 /** The offenders with what they are claimed: it follows from the goods, and from what somebody entered about each. */
-export function claimsOf(
-  report: Report,
-  original: Report,
-  { incident, civilRecovery: rules }: FormConfiguration,
-): Offender[] {
+export function claimsOf(report: Report, original: Report, configuration: FormConfiguration): Offender[] {
   const { offenders, wasSubmitted } = report
-  const isClaimed = ({ recovery }: Offender) => recovery !== undefined
-  // Without the organisation's rules nobody can tell whether they are others by now.
-  if (keepsClaims(report, original) || (!rules && wasSubmitted && offenders.some(isClaimed))) return offenders
+  if (keepsClaims(report, original) || lacksRules(report, original, configuration)) return offenders
+  const { incident, civilRecovery: rules } = configuration
   const isCharged = isOn(rules?.advancedCivilRecoveryForm)
   const shares = sharesOf(report, original, isCharged)
   const genders = device.get<Partial<OffenderOptions>>('advanceFilter')?.gender

@@ -17,7 +17,7 @@ import { hasField, layOut, type Layout, type ReportPageEntry } from '../rules/la
 import { conditionHolds, pagesOnTheWay, pagesWith, withoutFields } from '../rules/pages'
 import { owesNothing } from '../rules/recovery'
 import { cached } from './cached'
-import { claimsOf } from './claims'
+import { claimsOf, lacksRules } from './claims'
 import type { FieldId, FieldsetId, FormConfiguration } from './configuration'
 import { finishOf, implied } from './implied'
 import { packed } from '@/shared/device/outbox/packed'
@@ -283,6 +283,13 @@ export abstract class ReportContent extends Screen {
 
   get claims(): Offender[] {
     return this.claimsNothing ? [] : claimsOf(this.asked, this.original, this.configuration)
+  }
+
+  /** Whether claims can't follow a change before the organisation's rules are there. */
+  get waitsForRules(): boolean {
+    const { asked, original, configuration, claimsNothing } = this
+    const isClaimed = asked.civilRecovery.hasCivilRec === 'yes' && !claimsNothing
+    return isClaimed && lacksRules(asked, original, configuration)
   }
 
   private recordWith(dynamicQues: DynamicAnswerList, report = this.asked): Record<string, unknown> {

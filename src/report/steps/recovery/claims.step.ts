@@ -23,9 +23,10 @@ export class SplitClaimsStep extends ClaimsStep {
     return this.isWanted && this.isMismatch ? ['submit', 'submit elsewhere'] : []
   }
 
+  /** Nobody types the share of one who has them all. */
   private get isMismatch(): boolean {
     const { offenders } = this
-    return offenders.length > 0 && sum(offenders.map(shareOf)) !== this.goods
+    return offenders.length > 1 && sum(offenders.map(shareOf)) !== this.goods
   }
 
   get residences(): { id: string; label: string }[] {
