@@ -132,13 +132,33 @@ export abstract class FindStep<
     this.openFirst()
   }
 
-  /** Decides how the page begins when it is reached; what somebody typed there before comes first. */
-  async prepare(pane: string, given?: Partial<Fields>): Promise<void> {
-    const { editor, half, filledNames: but } = this
-    if (half.pane !== pane && editor && !editor.loses(...but) && (await editor.mayLeave(...but))) {
+  /** The view with a half-written form that follows what other pages fill in. */
+  get following(): string | undefined {
+    const { pane, written, given = {} } = this.half
+    return written && (pane === 'form' || Object.keys(given).length) ? pane : undefined
+  }
+
+  /** Whether somebody has typed more here than what other pages have filled in, also before the page was closed. */
+  async holdsMore(): Promise<boolean> {
+    if (!this.isWriting) return false
+    this.pane = this.half.pane!
+    const editor = this.openEditor()
+    if (editor.record.state !== 'there') await editor.record.refresh()
+    return editor.record.state !== 'there' || editor.loses(...this.filledNames)
+  }
+
+  /** Decides how the page begins when it is reached; not where somebody keeps what they have typed there for something else. */
+  async prepare(pane: string, given?: Partial<Fields>): Promise<boolean> {
+    const { half } = this
+    if (this.isWriting && half.pane !== pane) {
+      const text = `The ${this.kind.form.name} that you began to write down is not saved yet.`
+      const discard = { text, yes: 'Discard', no: 'Stay here', danger: true }
+      if ((await this.holdsMore()) && !(await confirm(discard))) return false
       this.closeEditor()
     }
     if (!this.isWriting) Object.assign(half, { pane, written: given && { fields: given }, given })
+    if (this.isShown) this.enter('jump')
+    return true
   }
 
   private get filledNames() {
@@ -147,12 +167,16 @@ export abstract class FindStep<
     return names.filter((name) => JSON.stringify(editor?.fields[name]) === JSON.stringify(filled[name]))
   }
 
-  /** Opens the page with the list, a record, an empty form, or the form of somebody who was written down in the report. */
-  async begin(view: View, id?: Id): Promise<void> {
+  /**
+   * Opens the page with the list, a record, an empty form, or the form of somebody who was written down in the report; not
+   * where somebody keeps what they have typed there.
+   */
+  async begin(view: View, id?: Id): Promise<boolean> {
     const pane = view === 'list' ? '' : [view, id].join(' ').trim()
-    if (this.isWriting && this.half.pane !== pane && !(await this.mayClose())) return
+    if (this.isWriting && this.half.pane !== pane && !(await this.mayClose())) return false
     this.pane = pane
     this.form.show(this.field)
+    return true
   }
 
   /** Goes on with a record that is there already, in place of the one that was begun. */
@@ -239,8 +263,11 @@ export abstract class FindStep<
     return entry && isOwnOnly(entry, this.kind.register.role) ? entry : undefined
   }
 
+  /** A record that is there already follows only where its form was opened to correct that. */
   private follow(editor: RecordForm<Fields>): void {
-    const { filled, given } = this
+    const { filled, shownId } = this
+    const now = Object.entries(this.given).filter(([name]) => shownId === undefined || name in filled)
+    const given = Object.fromEntries(now) as Partial<Fields>
     editor.fillIn(filled, given)
     this.filled = { ...filled, ...given }
   }
@@ -250,9 +277,9 @@ export abstract class FindStep<
     const known = this.writtenDown ?? sentBefore
     if (this.editor && this.editorPane === pane) return this.editor
     const left = half.pane === pane ? half.written : undefined
-    const filled = left ? half.given : this.given
+    const filled = left ? half.given : shownId === undefined && this.given
     this.closeEditor()
-    this.filled = filled ?? {}
+    this.filled = filled || {}
     const { form, fieldsOf } = this.kind
     // The photos of somebody who is in the report already stand there.
     const within = `${this.form.report.incidentTempId} ${this.field} ${pane}`
@@ -294,14 +321,23 @@ export abstract class FindStep<
   }
 
   override get strict(): Press[] {
-    return ['next', 'submit']
+    return ['next']
   }
 
   /** What was typed and left on the way must not get lost when the report goes out. Here Next names whoever is shown. */
-  override missing(press?: Press): Missing {
-    if (this.isShown && press !== 'submit') return {}
+  override missing(): Missing {
+    return this.isShown ? {} : this.unsettled
+  }
+
+  private get unsettled() {
     const isOpen = this.needsOne && !this.entries.length
     return { written: this.isWriting && 'This is not saved yet.', banner: isOpen && this.kind.none }
+  }
+
+  /** A page that asks more may be the last. */
+  override submit(): boolean | void {
+    const { written, banner } = this.unsettled
+    if (written || banner) return this.refuse(written || banner || undefined)
   }
 
   /** Puts a record into the report, or takes it out, once somebody has agreed. */

@@ -6,6 +6,8 @@ import { spinner } from '@/core/spinner'
 import { listVehicles } from '@/shared/registers/vehicles/requests'
 import type { VehicleRow } from '@/shared/registers/vehicles/vehicle'
 import { FULL, PARTIAL } from '@/shared/registers/vehicles/vehicleForm'
+import { exchanged } from '@/shared/forms/aside'
+import { confirm } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import { namedVehicles, type InvolvedVehicleDetails } from '../../model/parts/vehicles'
 import type { YesNo } from '../../model/parts/people'
@@ -19,6 +21,9 @@ const none = { vehicleList: '', licence_plate_vtk: '' } as const
 /** Whether a vehicle was involved, and its number: the next page shows what the register has for it. */
 export class VehiclesStep extends ReportStep {
   readonly title = this.label('Was a vehicle involved?')
+  /** The number as somebody typed it here, until it has been looked for. */
+  private readonly typed = this.keep<{ plate?: string }>({})
+
   get part(): InvolvedVehicleDetails | undefined {
     return this.form.report.involvedVehicles
   }
@@ -30,17 +35,19 @@ export class VehiclesStep extends ReportStep {
     // What it asks next nobody has left out yet.
     this.mark(undefined)
     const licence_plate_type = answer === 'yes' ? PARTIAL : ''
-    this.form.report.exchange('vehicles', [before, answer], {
+    const { report } = this.form
+    report.exchange('vehicles', [before, answer], {
       vehicles: [],
       involvedVehicles: { ...none, licence_plate_type, areVehicleInvolved: answer },
     })
+    this.typed.plate = exchanged(report.aside, 'plate', [before, answer], { ...this.typed })?.plate
   }
 
   get plate(): string {
-    return this.part?.licence_plate_vtk ?? ''
+    return this.typed.plate ?? this.part?.licence_plate_vtk ?? ''
   }
   set plate(plate: string) {
-    this.part!.licence_plate_vtk = plate
+    this.typed.plate = this.part!.licence_plate_vtk = plate
     this.form.banner = []
   }
 
@@ -57,41 +64,76 @@ export class VehiclesStep extends ReportStep {
     return vehicles.some(({ licence_plate_vtk }) => !this.plate || samePlate(licence_plate_vtk, this.plate))
   }
 
-  /** The vehicle whose number stood here, if it was written down for this report: another number corrects it. */
-  private get writtenHere(): Id | undefined {
-    const [vehicle] = namedVehicles.of(this.form.report)
-    const isOwn = vehicle && (namedVehicles.isNew(vehicle) || vehicle.form_key)
-    return isOwn ? namedVehicles.idOf(vehicle) : undefined
+  /** Whoever leaves by the list of parts, or may leave answers open, must not lose the number. */
+  override get strict(): ReportStep['strict'] {
+    return this.isUnsought ? ['submit elsewhere'] : []
+  }
+
+  private get isUnsought(): boolean {
+    const isTyped = !!this.typed.plate?.trim() && this.part?.areVehicleInvolved === 'yes'
+    return isTyped && !this.isShown && !this.isNamed && !!this.finder
   }
 
   override missing(): Missing {
     if (!this.part) return { answer: 'Required' }
     if (this.part.areVehicleInvolved === 'no' || this.isNamed) return {}
     const plate = plateProblem(this.plate)
-    return { plate, banner: plate?.startsWith('Special') && plate }
+    const unsought =
+      !plate && this.isUnsought && `Please press Next here, so that ${this.plate} is looked for.`
+    return { plate, unsought, banner: unsought || (plate?.startsWith('Special') && plate) }
   }
 
   private get finder(): FindVehiclesStep | undefined {
     return this.form.stepOf<FindVehiclesStep>(fields.findVehicles)
   }
 
-  /** The next page begins with the vehicle, with those that it may be, or with a new one. */
+  /** The next page begins with the vehicle, with those that it may be, or with a form for it. */
   override async next(): Promise<Move> {
-    const { plate, plateType: type } = this
     if (this.part?.areVehicleInvolved !== 'yes') return
-    if (this.isNamed) return { over: [fields.findVehicles] }
-    if (plateProblem(plate)) return
-    const found = await this.search()
-    const known = String(type) === FULL && found.find((row) => samePlate(row.licence_plate_vtk, plate))
-    const given = { licence_plate_vtk: plate, licence_plate_type: String(type) }
-    if (known) await this.finder?.prepare(`record ${known.id_vtk}`)
-    else if (found.length) await this.finder?.prepare('')
-    else await this.finder?.prepare(['form', this.writtenHere].join(' ').trim(), given)
+    const { isNamed, finder } = this
+    if (!isNamed) {
+      if (plateProblem(this.plate)) return
+      const found = await this.search()
+      if (finder && !(await this.prepare(finder, found))) return false
+    }
+    this.settle()
+    // Where one page asks all of it, the press has brought its next view.
+    return isNamed ? { over: [fields.findVehicles] } : !this.form.isShown(fields.findVehicles)
+  }
+
+  override async submit(): Promise<boolean> {
+    return (await this.next()) !== false
+  }
+
+  private settle(): void {
+    this.part!.licence_plate_vtk = this.plate
+    this.typed.plate = undefined
+  }
+
+  private async prepare(finder: FindVehiclesStep, found: VehicleRow[]): Promise<boolean> {
+    const { plate, plateType } = this
+    const known = found.find((row) => samePlate(row.licence_plate_vtk, plate))
+    if (known && String(plateType) === FULL) return finder.prepare(`record ${known.id_vtk}`)
+    const half = finder.following
+    const goesOn = half && !known && (!found.length || (await finder.holdsMore()))
+    if (found.length && !goesOn) return finder.prepare('')
+    const given = { licence_plate_vtk: plate, licence_plate_type: String(plateType) }
+    return finder.prepare(goesOn ? half : await this.formFor(plate), given)
+  }
+
+  /** Another number may correct that of the vehicle that was written down for this report, if its writer says so. */
+  private async formFor(plate: string): Promise<string> {
+    const { report } = this.form
+    const [vehicle = {}] = namedVehicles.of(report)
+    const { licence_plate_vtk: before, form_key } = vehicle
+    const isOwn = before && !report.wasSubmitted && (namedVehicles.isNew(vehicle) || form_key)
+    const isCorrected = isOwn && (await confirm({ text: `Is ${plate} the corrected number of ${before}?` }))
+    return isCorrected ? `form ${namedVehicles.idOf(vehicle)}` : 'form'
   }
 
   /** Goes on with a vehicle that was found while somebody typed. */
-  pick(id: Id): void {
-    void this.finder?.begin('record', id)
+  async pick(id: Id): Promise<void> {
+    if (await this.finder?.begin('record', id)) this.settle()
   }
 
   private async search(): Promise<VehicleRow[]> {

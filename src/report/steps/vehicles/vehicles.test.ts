@@ -5,9 +5,12 @@ import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { lookedAt, recordScreens } from '@/shared/records/linked'
 import record from '@/shared/registers/vehicles/record'
+import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
-import { agree } from '../../../../tests/support/answer'
+import { agree, answer } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
+import type { FormState, ReportForm } from '../../model/reportForm'
+import type { StoredReport } from '../../model/reportPart'
 import { field, openPages, shown } from '../openPages'
 import type { DescribeVehicleStep } from './describeVehicle.step'
 import type { DescribedVehiclesStep } from './describedVehicles.step'
@@ -26,6 +29,8 @@ interface Known {
 const known = (offset = 0) =>
   service.store.one<Known>(`SELECT id, plate FROM vehicles WHERE plate LIKE '_Q%' LIMIT 1 OFFSET ${offset}`)!
 
+const finderOf = (form: ReportForm) => form.stepOf<FindVehiclesStep>(320)!
+
 /** The form after somebody said yes and typed a plate. */
 async function typed(plate: string, type?: string) {
   const { form, report, step } = await openPages<VehiclesStep>([[54], [320], [209], [55]])
@@ -33,7 +38,7 @@ async function typed(plate: string, type?: string) {
   step.plate = plate
   if (type) step.plateType = type
   await form.next()
-  const finder = () => shown<FindVehiclesStep>(form)
+  const finder = () => finderOf(form)
   return { form, report, step, finder, plates: () => report.vehicles.map((one) => one.licence_plate_vtk) }
 }
 
@@ -106,12 +111,12 @@ test('an unknown vehicle is written down with its number filled in, and becomes 
   expect(finder().editor!.fields).toMatchObject({ licence_plate_vtk: 'NEW 123', licence_plate_type: FULL })
   finder().editor!.fields.colour_vtk = 'Red'
   await form.next()
-  const record = service.store.one<Known>("SELECT id, colour FROM vehicles WHERE plate = 'NEW 123'")
+  const record = service.store.one<Known>("SELECT * FROM vehicles WHERE plate = 'NEW 123'")
   expect(record).toMatchObject({ colour: 'Red' })
   expect([finder().pane, plates()]).toEqual([`record ${record!.id}`, ['NEW 123']])
 })
 
-test('a corrected number is that of the vehicle that is being written down, and of its record', async () => {
+test('a corrected number is that of the vehicle that is being written down, and of its record if somebody says so', async () => {
   const { form, step, finder, plates } = await typed('ZZ99 ZZA', FULL)
   await finder().editor!.record.refresh()
   finder().editor!.fields.colour_vtk = 'Red'
@@ -126,7 +131,10 @@ test('a corrected number is that of the vehicle that is being written down, and 
   expect(await correct('QQ11 QQB')).toMatchObject({ licence_plate_vtk: 'QQ11 QQB', colour_vtk: 'Red' })
   await form.next()
   expect(plates()).toEqual(['QQ11 QQB'])
-  expect(await correct('QQ11 QQC')).toMatchObject({ licence_plate_vtk: 'QQ11 QQC', colour_vtk: 'Red' })
+  const corrected = correct('QQ11 QQC')
+  await expect.poll(() => questions[0]?.text).toBe('Is QQ11 QQC the corrected number of QQ11 QQB?')
+  await agree(corrected)
+  expect(await corrected).toMatchObject({ licence_plate_vtk: 'QQ11 QQC', colour_vtk: 'Red' })
   finder().editor!.fields.licence_plate_vtk = 'QQ11 QQD'
   expect(await correct('QQ11 QQE')).toMatchObject({ licence_plate_vtk: 'QQ11 QQD' })
   await form.next()
@@ -135,14 +143,99 @@ test('a corrected number is that of the vehicle that is being written down, and 
   expect(written).toEqual([{ plate: 'QQ11 QQD', colour: 'Red' }])
 })
 
-test('a corrected number that the register has leads to its vehicle', async () => {
-  const { form, step, finder } = await typed('ZZ99 ZZA', FULL)
-  await finder().editor!.record.refresh()
+test.each([true, false])('otherwise it is another vehicle (%s)', async (isOnline) => {
+  if (!isOnline) cutOff()
+  const { form, step, finder, plates } = await typed('ONE 111')
+  const add = async () => {
+    await finder().editor!.record.refresh()
+    await form.next()
+  }
+  await add()
   form.show(54)
-  step.plate = known().plate
-  await form.next()
-  expect(finder().pane).toBe(`record ${known().id}`)
+  step.plate = 'TWO 222'
+  const next = form.next()
+  await answer(false)
+  await next
+  await add()
+  expect(plates()).toEqual(['ONE 111', 'TWO 222'])
 })
+
+test('in a submitted incident a number renames no vehicle, whoever wrote it down', async () => {
+  const vehicle = { id_vtk: known().id, licence_plate_vtk: known().plate, form_key: 'of a colleague' }
+  const stored = {
+    ...{ incidentId: 42, isDraft: 0, categoryID: 1, outcomeID: 5, typeId: 10 },
+    vehicle: { areVehicleInvolved: 'yes', vehicleList: [vehicle], licence_plate_vtk: known().plate },
+  } as StoredReport
+  const { form, step } = await openPages<VehiclesStep>([[54], [320], [209], [55]], { start: { stored } })
+  // What is open for something else follows no number either.
+  const finder = finderOf(form)
+  await finder.begin('form', known().id)
+  await finder.editor!.record.refresh()
+  finder.editor!.fields.colour_vtk = 'Green'
+  form.show(54)
+  step.plate = 'ZD77 QQQ'
+  await agree(form.next())
+  await finder.editor!.record.refresh()
+  expect([finder.pane, finder.editor!.fields.licence_plate_vtk]).toEqual(['form', 'ZD77 QQQ'])
+})
+
+test.each([
+  ['LEFT 1', {}],
+  ['LEFT 2', { skip_validation: 1 as const }],
+])(
+  'a number that somebody left by the list of parts is looked for before the report goes out (%s, %j)',
+  async (plate, more) => {
+    const pages = [[54], [320], [209], [55]]
+    const { form, report, step } = await openPages<VehiclesStep>(pages, more)
+    step.say('yes')
+    report.vehicles = [{ id_vtk: 3, licence_plate_vtk: 'AB1 CDE' }]
+    const submit = async ({ form }: { form: ReportForm }) => {
+      form.show(55)
+      await form.submit()
+      return [field(form), form.banner, !!form.delivery]
+    }
+    step.plate = plate
+    const back = [54, [`Please press Next here, so that ${plate} is looked for.`], false]
+    expect(await submit({ form })).toEqual(back)
+    // It is there again with the answer, and after a reload; one that an earlier version left has been looked for.
+    step.say('no')
+    step.say('yes')
+    const left = JSON.parse(form.packed) as FormState
+    expect(await submit(await openPages(pages, { ...more, start: { left } }))).toEqual(back)
+    const earlier = { ...left, halfDone: {} }
+    expect((await submit(await openPages(pages, { ...more, start: { left: earlier } })))[2]).toBe(true)
+    await form.next()
+    await finderOf(form).editor!.record.refresh()
+    await form.next()
+    expect((await submit({ form }))[2]).toBe(true)
+  },
+)
+
+test.each([FULL, '2'])(
+  'a corrected number that the register has leads to its vehicle, once nobody loses what they typed (%s)',
+  async (type) => {
+    const { form, step, finder } = await typed('ZZ99 ZZA', type)
+    await finder().editor!.record.refresh()
+    const correct = (plate: string) => {
+      form.show(54)
+      step.plate = plate
+      return form.next()
+    }
+    const view = type === FULL ? `record ${known().id}` : ''
+    await correct(known().plate)
+    expect(finder().pane).toBe(view)
+    await correct('ZZ99 ZZA')
+    await finder().editor!.record.refresh()
+    finder().editor!.fields.colour_vtk = 'Red'
+    let asked = correct(known().plate)
+    await answer(false)
+    await asked
+    expect([field(form), finder().isWriting]).toEqual([54, true])
+    asked = correct(known().plate)
+    await agree(asked)
+    expect([finder().pane, finder().isWriting]).toEqual([view, false])
+  },
+)
 
 test('a search that fails says so, and holds nobody up', async () => {
   service.refuseNext('ListVehicles', 500)
