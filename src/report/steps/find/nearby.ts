@@ -11,3 +11,10 @@ export function atVenueOf({ venue }: Report): SavedFilters | undefined {
   const places = { country: one(country_vns), region: one(region_vns), zone: one(zone_vns), venue: one(id) }
   return { places }
 }
+
+/** Somebody or something new belongs to the venue of the report, unless their form says otherwise. */
+export const venuesOfNew = ({ venue: { id } }: Report): Id[] => (Number(id) > 0 ? [id] : [])
+
+/** What the report says of it: without a venue of their own they belong to the one that it has in the end. */
+export const ownVenues = (chosen: Id[], report: Report): Id[] | undefined =>
+  String(chosen) === String(venuesOfNew(report)) ? undefined : chosen

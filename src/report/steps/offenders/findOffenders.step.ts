@@ -16,7 +16,7 @@ import { namedOffenders, type Offender } from '../../model/parts/offenders'
 import { fields } from '../../rules/fields'
 import { defineStep } from '../contract'
 import { FindStep } from '../find/findStep'
-import { atVenueOf } from '../find/nearby'
+import { atVenueOf, ownVenues, venuesOfNew } from '../find/nearby'
 
 /** Within a report, whoever signed in at an identity service sees no map of the places. */
 const shownHere: typeof record = {
@@ -32,17 +32,18 @@ export class FindOffendersStep extends FindStep<OffenderRow, OffenderDetail, Off
   readonly kind = {
     register: offenders,
     record: shownHere,
-    form: offenderForm,
+    form: { ...offenderForm, blank: () => this.blank },
     named: namedOffenders,
     entryOf: (detail: OffenderDetail): Offender => reportedOffender(detail) as Offender,
     written: (entered: OffenderFields) =>
       ({
         ...sentOffender(entered),
+        venues_usr: ownVenues(entered.venues_usr, this.form.report),
         dob_usr: entered.dob_usr && `${entered.dob_usr}T00:00:00.000Z`,
       }) as Offender,
     // Nothing else: what the report says of them may change while the form is open.
     fieldsOf: (offender: Offender): OffenderFields => {
-      const asked = Object.entries(blankOffender()).map(([name, blank]) => [name, offender[name] ?? blank])
+      const asked = Object.entries(this.blank).map(([name, blank]) => [name, offender[name] ?? blank])
       return { ...Object.fromEntries(asked), dob_usr: offender.dob_usr?.slice(0, 10) ?? '' }
     },
     none: 'Please add/select an offender.',
@@ -53,6 +54,14 @@ export class FindOffendersStep extends FindStep<OffenderRow, OffenderDetail, Off
 
   get way() {
     return this.form.report.namesBy.offenders
+  }
+
+  protected override get given() {
+    return { venues_usr: venuesOfNew(this.form.report) }
+  }
+
+  private get blank(): OffenderFields {
+    return { ...blankOffender(), ...this.given }
   }
 
   /** Whoever did it there has often been there before. */

@@ -23,6 +23,7 @@ const incident = { offender_status: { 3: status }, offendersStatusCheck: true }
 /** The form at the page that finds offenders. */
 async function openFinder(way: 'List' | 'Add' = 'List') {
   const { form, report } = await openPages<OffendersStep>([[210], [310], [205]])
+  report.chooseVenue({ id: 2 })
   form.configure({ incident: { ...form.configuration.incident, ...incident } })
   shown<OffendersStep>(form).say('yes')
   shown<OffendersStep>(form).way = way
@@ -160,15 +161,17 @@ describe('in the list', () => {
   })
 })
 
-test('somebody new becomes a record and is named', async () => {
+test('somebody new becomes a record of the venue and is named', async () => {
   const { form, finder, named } = await openFinder('Add')
   await finder.editor!.record.refresh()
   await form.next()
   expect(form.banner).toEqual(['Please add/select an offender.'])
   await type(finder, { firstname_usr: 'Ines', sex_usr: '2' })
   await form.next()
-  const { id } = service.store.one<{ id: number }>("SELECT id FROM offenders WHERE first_name = 'Ines'")!
-  expect([finder.pane, named()]).toEqual([`record ${id}`, [id]])
+  const { id, venue_id } = service.store.one<{ id: number; venue_id: number }>(
+    "SELECT id, venue_id FROM offenders WHERE first_name = 'Ines'",
+  )!
+  expect([venue_id, finder.pane, named()]).toEqual([2, `record ${id}`, [id]])
 })
 
 test.each([

@@ -14,7 +14,7 @@ import type { VictimOrWitness } from '../../model/parts/victims'
 import { fields } from '../../rules/fields'
 import { defineStep } from '../contract'
 import { FindStep } from '../find/findStep'
-import { atVenueOf } from '../find/nearby'
+import { atVenueOf, ownVenues, venuesOfNew } from '../find/nearby'
 import { involvedAt } from './kinds'
 
 /** Somebody who was written down in the report, as their form has them. */
@@ -34,8 +34,7 @@ export class FindPeopleStep extends FindStep<PersonRow, PersonDetail, PersonFiel
     entryOf: ({ person }: PersonDetail) => person as VictimOrWitness,
     written: (entered: PersonFields): VictimOrWitness => ({
       ...entered,
-      // Without one they belong to the venue that the report has in the end.
-      venues_usr: String(entered.venues_usr) === String(this.new.venues_usr) ? undefined : entered.venues_usr,
+      venues_usr: ownVenues(entered.venues_usr, this.form.report),
       categories: entered.category_usr.map((id_uct) => ({ id_uct })),
     }),
     fieldsOf: (person: VictimOrWitness) => fieldsOf(person, this.blank),
@@ -54,21 +53,16 @@ export class FindPeopleStep extends FindStep<PersonRow, PersonDetail, PersonFiel
     return this.form.report.soughtCategory[this.involved.name]
   }
 
-  private get new(): Pick<PersonFields, 'category_usr' | 'venues_usr'> {
+  protected override get given(): Pick<PersonFields, 'category_usr' | 'venues_usr'> {
     const { category } = this
-    const { id: venue } = this.form.report.venue
     return {
       category_usr: category === undefined ? [] : [category],
-      venues_usr: Number(venue) > 0 ? [venue] : [],
+      venues_usr: venuesOfNew(this.form.report),
     }
   }
 
   private get blank(): PersonFields {
-    return { ...blankPerson(), ...this.new }
-  }
-
-  protected override get given() {
-    return this.shownId === undefined ? this.new : {}
+    return { ...blankPerson(), ...this.given }
   }
 
   protected override get nearby(): SavedFilters | undefined {

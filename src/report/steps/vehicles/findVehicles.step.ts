@@ -1,4 +1,5 @@
 import type { Id } from '@/core/ids'
+import { isForbidden } from '@/core/requests'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import record, { reportedVehicle, type VehicleDetail } from '@/shared/registers/vehicles/record'
 import { vehicles } from '@/shared/registers/vehicles/register'
@@ -16,7 +17,7 @@ import { fields } from '../../rules/fields'
 import { LEAST, plateProblem, samePlate } from '../../rules/plates'
 import { defineStep } from '../contract'
 import { FindStep } from '../find/findStep'
-import { atVenueOf } from '../find/nearby'
+import { atVenueOf, venuesOfNew } from '../find/nearby'
 
 /** Nobody at the scene is asked for the tax of a vehicle; a record that has it can be corrected. */
 const form: RecordKind<VehicleFields> = {
@@ -26,6 +27,12 @@ const form: RecordKind<VehicleFields> = {
     const { plate, look, tax } = vehicleSections
     return [plate, look, 'pictures', ...(Number(id_vtk) ? [tax] : [])]
   },
+  insert: (vehicle, sent) =>
+    vehicleForm.insert!(vehicle, sent).catch((failure) => {
+      if (!isForbidden(failure)) throw failure
+      // The report may be from before its writer went to other venues. Nobody has chosen one here.
+      return vehicleForm.insert!({ ...vehicle, venues_usr2: undefined }, sent)
+    }),
   check({ licence_plate_vtk: plate }) {
     if (plate.trim() && plate.length >= LEAST) return {}
     return { licence_plate_vtk: 'At least 3 characters required for vehicle registration number.' }
@@ -36,10 +43,10 @@ export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, Vehicl
   readonly kind = {
     register: vehicles,
     record,
-    form,
+    form: { ...form, blank: () => ({ ...form.blank(), ...this.place }) },
     named: namedVehicles,
     entryOf: (detail: VehicleDetail) => reportedVehicle(detail) as Vehicle,
-    written: ({ id_vtk, venue_vtk, ...vehicle }: VehicleFields): Vehicle => vehicle,
+    written: ({ id_vtk, venue_vtk, venues_usr2, ...vehicle }: VehicleFields): Vehicle => vehicle,
     fieldsOf: (vehicle: Vehicle): VehicleFields => ({ ...form.blank(), ...vehicle }) as VehicleFields,
     none: 'Please add/select a vehicle.',
     nextNames: 'Next and Save add this vehicle to the report.',
@@ -61,7 +68,11 @@ export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, Vehicl
   protected override get given(): Partial<VehicleFields> {
     const { sought: licence_plate_vtk } = this
     const licence_plate_type = String(this.form.report.involvedVehicles?.licence_plate_type || PARTIAL)
-    return licence_plate_vtk ? { licence_plate_vtk, licence_plate_type } : {}
+    return { ...this.place, ...(licence_plate_vtk && { licence_plate_vtk, licence_plate_type }) }
+  }
+
+  private get place(): Pick<VehicleFields, 'venues_usr2'> {
+    return { venues_usr2: venuesOfNew(this.form.report) }
   }
 
   /** Whoever may leave things open is told what the vehicle lacks. */

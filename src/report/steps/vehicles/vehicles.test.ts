@@ -34,6 +34,7 @@ const finderOf = (form: ReportForm) => form.stepOf<FindVehiclesStep>(320)!
 /** The form after somebody said yes and typed a plate. */
 async function typed(plate: string, type?: string) {
   const { form, report, step } = await openPages<VehiclesStep>([[54], [320], [209], [55]])
+  report.chooseVenue({ id: 5 })
   step.say('yes')
   step.plate = plate
   if (type) step.plateType = type
@@ -112,8 +113,18 @@ test('an unknown vehicle is written down with its number filled in, and becomes 
   finder().editor!.fields.colour_vtk = 'Red'
   await form.next()
   const record = service.store.one<Known>("SELECT * FROM vehicles WHERE plate = 'NEW 123'")
-  expect(record).toMatchObject({ colour: 'Red' })
+  expect(record).toMatchObject({ colour: 'Red', venue_id: 5 })
   expect([finder().pane, plates()]).toEqual([`record ${record!.id}`, ['NEW 123']])
+})
+
+test('whoever is no longer at the venue of their report adds a vehicle all the same', async () => {
+  await signIn('tom.brandt@example.org')
+  const { form, finder, plates } = await typed('FAR 55')
+  await finder().editor!.record.refresh()
+  await form.next()
+  expect(plates()).toEqual(['FAR 55'])
+  const record = service.store.one("SELECT venue_id FROM vehicles WHERE plate = 'FAR 55'")
+  expect(record).toEqual({ venue_id: 2 })
 })
 
 test('a corrected number is that of the vehicle that is being written down, and of its record if somebody says so', async () => {

@@ -29,6 +29,8 @@ export interface VehicleFields {
   mot_vtk: string
   mot_details_vtk: string
   venue_vtk?: VenueRecord | null
+  /** To which it belongs where nobody chooses another. */
+  venues_usr2?: Id[]
 }
 
 const texts = [
