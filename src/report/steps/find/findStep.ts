@@ -7,7 +7,7 @@ import type { SavedFilters } from '@/shared/search/filters/filters'
 import { RecordForm, type RecordKind, type Written } from '@/shared/forms/recordForm/recordForm'
 import type { RecordScreen } from '@/shared/records/record'
 import { RegisterList, type Register } from '@/shared/records/register'
-import { confirm, confirmDiscard } from '@/ui/dialogs'
+import { confirm } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
 import type { FieldId } from '../../model/configuration'
 import { entryOf, nameIn, takeOut, type NamedRecords } from '../../model/namedRecords'
@@ -149,15 +149,21 @@ export abstract class FindStep<
 
   /** Decides how the page begins when it is reached; not where somebody keeps what they have typed there for something else. */
   async prepare(pane: string, given?: Partial<Fields>): Promise<boolean> {
-    const { half } = this
-    if (this.isWriting && half.pane !== pane) {
-      const text = `The ${this.kind.form.name} that you began to write down is not saved yet.`
-      const discard = { text, yes: 'Discard', no: 'Stay here', danger: true }
-      if ((await this.holdsMore()) && !(await confirm(discard))) return false
+    if (this.isWriting && this.half.pane !== pane && !(await this.mayGiveUp())) return false
+    if (!this.isWriting) {
       this.closeEditor()
+      Object.assign(this.half, { pane, written: given && { fields: given }, given })
     }
-    if (!this.isWriting) Object.assign(half, { pane, written: given && { fields: given }, given })
     if (this.isShown) this.enter('jump')
+    return true
+  }
+
+  /** Asks before something is given up that somebody has typed for another view. */
+  private async mayGiveUp(): Promise<boolean> {
+    const text = `The ${this.kind.form.name} that you began to write down is not saved yet.`
+    const discard = { text, yes: 'Discard', no: 'Stay here', danger: true }
+    if ((await this.holdsMore()) && !(await confirm(discard))) return false
+    this.closeEditor()
     return true
   }
 
@@ -173,7 +179,7 @@ export abstract class FindStep<
    */
   async begin(view: View, id?: Id): Promise<boolean> {
     const pane = view === 'list' ? '' : [view, id].join(' ').trim()
-    if (this.isWriting && this.half.pane !== pane && !(await this.mayClose())) return false
+    if (this.isWriting && this.half.pane !== pane && !(await this.mayGiveUp())) return false
     this.pane = pane
     this.form.show(this.field)
     return true
@@ -184,12 +190,6 @@ export abstract class FindStep<
     if (this.editor && !(await this.editor.mayLeave(...this.filledNames))) return
     this.closeEditor()
     this.show(`record ${id}`)
-  }
-
-  private async mayClose(): Promise<boolean> {
-    const may = await confirmDiscard()
-    if (may) this.closeEditor()
-    return may
   }
 
   show(pane: string): void {

@@ -171,6 +171,24 @@ test.each([true, false])('otherwise it is another vehicle (%s)', async (isOnline
   expect(plates()).toEqual(['ONE 111', 'TWO 222'])
 })
 
+test.each([[[54, 320, 209]], [[54], [320], [209]]])(
+  'a number goes into the form that is open already, also on one page (%j)',
+  async (...pages) => {
+    cutOff()
+    const { form, report, step } = await openPages<VehiclesStep>([...pages, [55]])
+    step.say('yes')
+    form.show(320)
+    await finderOf(form).editor!.record.refresh()
+    form.show(54)
+    step.plate = 'OPEN 1'
+    await form.next()
+    expect([finderOf(form).pane, form.banner]).toEqual(['form', []])
+    await finderOf(form).editor!.record.refresh()
+    await form.next()
+    expect(report.vehicles).toMatchObject([{ licence_plate_vtk: 'OPEN 1' }])
+  },
+)
+
 test('in a submitted incident a number renames no vehicle, whoever wrote it down', async () => {
   const vehicle = { id_vtk: known().id, licence_plate_vtk: known().plate, form_key: 'of a colleague' }
   const stored = {

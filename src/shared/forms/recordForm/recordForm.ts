@@ -113,9 +113,9 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
   fillIn(before: Partial<Fields>, now: Partial<Fields>): void {
     this.filled = [before, now]
     const names = Object.keys(now) as (keyof Fields)[]
-    for (const fields of [this.known?.fields, this.fields]) {
-      const followed = names.filter((name) => JSON.stringify(fields?.[name]) === JSON.stringify(before[name]))
-      for (const name of followed) fields![name] = now[name]!
+    for (const fields of [this.known?.fields ?? {}, this.fields] as Partial<Fields>[]) {
+      const followed = names.filter((name) => JSON.stringify(fields[name]) === JSON.stringify(before[name]))
+      for (const name of followed) fields[name] = now[name]
     }
   }
 
