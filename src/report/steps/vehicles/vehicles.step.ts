@@ -13,7 +13,7 @@ import { namedVehicles, type InvolvedVehicleDetails } from '../../model/parts/ve
 import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
 import { plateProblem, samePlate } from '../../rules/plates'
-import { defineStep, ReportStep, type Missing, type Move } from '../contract'
+import { defineStep, ReportStep, type Missing, type Move, type Press } from '../contract'
 import type { FindVehiclesStep } from './findVehicles.step'
 
 const none = { vehicleList: '', licence_plate_vtk: '' } as const
@@ -64,14 +64,14 @@ export class VehiclesStep extends ReportStep {
     return vehicles.some(({ licence_plate_vtk }) => !this.plate || samePlate(licence_plate_vtk, this.plate))
   }
 
-  /** Whoever leaves by the list of parts, or may leave answers open, must not lose the number. */
-  override get strict(): ReportStep['strict'] {
-    return this.isUnsought ? ['submit elsewhere'] : []
-  }
-
   private get isUnsought(): boolean {
     const isTyped = !!this.typed.plate?.trim() && this.part?.areVehicleInvolved === 'yes'
-    return isTyped && !this.isShown && !this.isNamed && !!this.finder
+    return isTyped && !this.isNamed && !!this.finder
+  }
+
+  /** Whoever leaves by the list of parts must not lose the number, also where they may leave answers open. */
+  override get strict(): ReportStep['strict'] {
+    return this.isUnsought ? ['submit elsewhere'] : []
   }
 
   override missing(): Missing {
@@ -79,7 +79,10 @@ export class VehiclesStep extends ReportStep {
     if (this.part.areVehicleInvolved === 'no' || this.isNamed) return {}
     const plate = plateProblem(this.plate)
     const unsought =
-      !plate && this.isUnsought && `Please press Next here, so that ${this.plate} is looked for.`
+      !plate &&
+      !this.isShown &&
+      this.isUnsought &&
+      `Please press Next here, so that ${this.plate} is looked for.`
     return { plate, unsought, banner: unsought || (plate?.startsWith('Special') && plate) }
   }
 
@@ -93,8 +96,7 @@ export class VehiclesStep extends ReportStep {
     const { isNamed, finder } = this
     if (!isNamed) {
       if (plateProblem(this.plate)) return
-      const found = await this.search()
-      if (finder && !(await this.prepare(finder, found))) return false
+      if (finder && !(await this.prepare(finder, await this.search()))) return false
     }
     this.settle()
     // Where one page asks all of it, the press has brought its next view.
@@ -103,6 +105,11 @@ export class VehiclesStep extends ReportStep {
 
   override async submit(): Promise<boolean> {
     return (await this.next()) !== false
+  }
+
+  /** A report that is saved has vehicles, and no number that nobody has looked for. */
+  override save(press: Press | 'save'): boolean {
+    return press !== 'save' || this.form.leaving || !this.isUnsought
   }
 
   private settle(): void {

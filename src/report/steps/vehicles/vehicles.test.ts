@@ -224,6 +224,8 @@ test.each([
       return [field(form), form.banner, !!form.delivery]
     }
     step.plate = plate
+    await form.save()
+    expect(form.banner[0]).toMatch(/^The report is saved, but not what you are entering/)
     const back = [54, [`Please press Next here, so that ${plate} is looked for.`], false]
     expect(await submit({ form })).toEqual(back)
     // It is there again with the answer, and after a reload; one that an earlier version left has been looked for.
