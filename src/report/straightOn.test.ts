@@ -9,6 +9,7 @@ import { service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import type { IncidentConfiguration } from './model/configuration'
 import type { Offender } from './model/parts/offenders'
+import type { Vehicle } from './model/parts/vehicles'
 import type { ReportForm } from './model/reportForm'
 import { isThankYou, type ReportPageEntry } from './rules/layout'
 import type { ReportStep } from './steps/contract'
@@ -136,7 +137,7 @@ class Writer {
     await form.save()
   }
 
-  /** Page by page, or from the last part that the list has; and back to whatever is missing. */
+  /** Page by page, or at first from the last part that the list has; and back to whatever is missing. */
   async finish(isShort = false): Promise<void> {
     for (let left = 90; !this.form.receipt; left--) {
       const { form } = this
@@ -144,7 +145,10 @@ class Writer {
       if (isShort) await this.goTo(form.tabs.at(-1)!.id, (entries) => entries.at(-1))
       for (let page = 9; isShort && page && !form.isLast; page--) await this.next()
       await this.answer()
-      if (form.isLast) await agreeing(this.wizard!.submit())
+      if (form.isLast) {
+        await agreeing(this.wizard!.submit())
+        isShort = false
+      }
       if (form.gap) await agreeing(form.jump(form.gap))
       expect(left, this.trouble).toBeGreaterThan(0)
     }
@@ -279,6 +283,9 @@ it.each((process.env.SEEDS ?? '16,21,28,59,65').split(',').map(Number))(
     // Whom no page asks for any more stays in sight, as somebody does whom a writer brings along.
     for (const record of (fresh.known['static 205'] ?? []) as Offender[]) {
       attach({ module: modules.offender, id: record.id_usr!, record })
+    }
+    for (const record of (fresh.known['static 209'] ?? []) as Vehicle[]) {
+      attach({ module: modules.vehicle, id: record.id_vtk!, record })
     }
     await fresh.open()
     await fresh.finish()

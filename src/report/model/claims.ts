@@ -32,8 +32,8 @@ export function keepsClaims(report: Report, original: Report): boolean {
 const isClaimed = ({ recovery }: Offender) => recovery !== undefined
 
 /**
- * Whether claims of a submitted incident stay as they were though somebody has changed what they follow from: without the
- * organisation's rules nobody can tell what they are by now.
+ * Whether claims of a submitted incident stay as they were though somebody has changed what they follow from: without
+ * the organisation's rules nobody can tell what they are by now.
  */
 export const lacksRules = (report: Report, original: Report, { civilRecovery }: FormConfiguration): boolean =>
   !civilRecovery && report.wasSubmitted && report.offenders.some(isClaimed) && !keepsClaims(report, original)

@@ -5,10 +5,12 @@ import { same } from '@/core/compare'
 import { venueService } from '@/shared/directory/venues'
 import type { AskedQuestion } from '@/shared/questions/asked'
 import { shownQuestions } from '@/shared/questions/check'
+import { FULL } from '@/shared/registers/vehicles/vehicleForm'
 import { asksWhen } from '@/shared/questions/questionTypes'
 import type { FieldId } from '../model/configuration'
 import type { ProductLine } from '../model/parts/goods'
 import type { Offender } from '../model/parts/offenders'
+import type { Vehicle } from '../model/parts/vehicles'
 import type { ReportPageEntry } from '../rules/layout'
 import { firstFinish, KEPT_TIME, partsOfTime } from '../rules/times'
 import type { ClassificationStep } from './classificationStep'
@@ -30,6 +32,8 @@ import type { StaffStep } from './staff/staff.step'
 import type { TimeStep } from './timeStep'
 import type { TitleStep } from './title.step'
 import type { TypeStep } from './type.step'
+import type { SelectedVehiclesStep } from './vehicles/selectedVehicles.step'
+import type { VehiclesStep } from './vehicles/vehicles.step'
 
 /** How tests answer the pages of a report as people do, at random or as it was answered before. */
 
@@ -58,6 +62,23 @@ const no = asks<ReportStep & { answer?: string; say: (answer: 'no') => void }, '
 
 const VENUES = [1, 2, 3, 4, 5, 6]
 const OFFENDERS = [1, 2, 3]
+const PLATES: Record<string, string> = { 2: 'CQ25 FUM', 3: 'GQ43 XVP' }
+const VEHICLES = Object.keys(PLATES).map(Number)
+
+/** Finds records in a list, by their ids. */
+const found = (...some: number[][]) => {
+  type Finder = FindStep<object, object, object, object>
+  const idsOf = ({ entries, kind }: Finder) => entries.map((entry) => Number(kind.named.idOf(entry)))
+  return asks<Finder, number[]>({
+    says: (step) => (step.entries.length ? idsOf(step) : undefined),
+    some: (_, pick) => pick(some),
+    async say(step, ids) {
+      const named = idsOf(step)
+      const gone = named.filter((id) => !ids.includes(id))
+      for (const id of [...gone, ...ids.filter((id) => !named.includes(id))]) await step.choose(id)
+    },
+  })
+}
 
 const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
   10: choice,
@@ -133,19 +154,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       else step.part!.whyNot = answer
     },
   }),
-  310: asks<FindStep<object, object, object, Offender>, number[]>({
-    says: ({ entries }) => (entries.length ? entries.map(({ id_usr }) => Number(id_usr)) : undefined),
-    some: (_, pick) => pick([[OFFENDERS[0]], [OFFENDERS[1]], OFFENDERS.slice(1), OFFENDERS]),
-    async say(step, ids) {
-      const named = step.entries.map(({ id_usr }) => Number(id_usr))
-      for (const id of [
-        ...named.filter((id) => !ids.includes(id)),
-        ...ids.filter((id) => !named.includes(id)),
-      ]) {
-        await step.choose(id)
-      }
-    },
-  }),
+  310: found([OFFENDERS[0]], [OFFENDERS[1]], OFFENDERS.slice(1), OFFENDERS),
   205: asks<SelectedOffendersStep, Offender[]>({
     says: ({ form }) =>
       form.asked.offenders.every(({ offenderStatus }) => offenderStatus) ? form.asked.offenders : undefined,
@@ -165,6 +174,11 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
         if (sanction && step.sanctions.length) step.chooseSanction(offender, sanction.value)
       }
     },
+  }),
+  209: asks<SelectedVehiclesStep, readonly Vehicle[]>({
+    says: ({ entries }) => entries,
+    some: ({ entries }) => entries,
+    say: () => {},
   }),
   201: asks<ActionStep, object>({
     says: ({ form }) => form.asked.offender?.actionTaken || {},
@@ -200,11 +214,15 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
     some: (_, pick) => pick([[], [{ caption: 'Dana', value: 6 }]]),
     say: (step, staff) => (staff.length ? step.choose(staff) : step.say('no')),
   }),
-  54: asks<ReportStep & { part?: { areVehicleInvolved: string }; say: (answer: 'no') => void }, string>({
-    says: ({ part }) => part?.areVehicleInvolved,
-    some: () => 'no',
-    say: (step) => step.say('no'),
+  54: asks<VehiclesStep, string>({
+    says: ({ part, plate }) => (part?.areVehicleInvolved === 'yes' ? plate : part && 'no'),
+    some: (_, pick) => pick(['no', ...Object.values(PLATES)]),
+    say(step, answer) {
+      step.say(answer === 'no' ? answer : 'yes')
+      if (answer !== 'no') Object.assign(step, { plate: answer, plateType: FULL })
+    },
   }),
+  320: found(VEHICLES.slice(0, 1), VEHICLES.slice(1), VEHICLES),
   57: asks<ProductsStep, ProductLine[]>({
     says: ({ hasNone, lines, form }) => (hasNone ? [] : form.asked.products.length ? lines : undefined),
     some: ({ places }, pick) =>

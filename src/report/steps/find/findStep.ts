@@ -147,7 +147,7 @@ export abstract class FindStep<
     return editor.record.state !== 'there' || editor.loses(...this.filledNames)
   }
 
-  /** Decides how the page begins when it is reached; not where somebody keeps what they have typed there for something else. */
+  /** Decides how the page begins when it is reached, unless somebody keeps what they have typed there instead. */
   async prepare(pane: string, given?: Partial<Fields>): Promise<boolean> {
     if (this.isWriting && this.half.pane !== pane && !(await this.mayGiveUp())) return false
     if (!this.isWriting) {
@@ -174,8 +174,8 @@ export abstract class FindStep<
   }
 
   /**
-   * Opens the page with the list, a record, an empty form, or the form of somebody who was written down in the report; not
-   * where somebody keeps what they have typed there.
+   * Opens the page with the list, a record, an empty form, or the form of somebody who was written down in the report,
+   * unless somebody keeps what they have typed there.
    */
   async begin(view: View, id?: Id): Promise<boolean> {
     const pane = view === 'list' ? '' : [view, id].join(' ').trim()

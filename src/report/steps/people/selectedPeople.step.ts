@@ -48,7 +48,7 @@ export class SelectedPeopleStep extends SelectedStep<VictimOrWitness> {
     super.leave()
   }
 
-  /** Somebody may have been there whom nobody can name: that holds up no report. Where they are looked for, that page asks. */
+  /** Somebody may have been there whom nobody can name: that holds up no report. The step that finds them asks beside it. */
   override missing(press: Press): Missing {
     const isAsked = press === 'next' && !this.form.isShown(this.finding)
     return { banner: isAsked && !this.entries.length && this.involved.none }

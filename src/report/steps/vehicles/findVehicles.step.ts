@@ -15,9 +15,10 @@ import { entryOf } from '../../model/namedRecords'
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
 import { fields } from '../../rules/fields'
 import { LEAST, plateProblem, samePlate } from '../../rules/plates'
-import { defineStep } from '../contract'
+import { defineStep, type Move } from '../contract'
 import { FindStep } from '../find/findStep'
 import { atVenueOf, venuesOfNew } from '../find/nearby'
+import type { VehiclesStep } from './vehicles.step'
 
 /** Nobody at the scene is asked for the tax of a vehicle; a record that has it can be corrected. */
 const form: RecordKind<VehicleFields> = {
@@ -73,6 +74,22 @@ export class FindVehiclesStep extends FindStep<VehicleRow, VehicleDetail, Vehicl
 
   private get place(): Pick<VehicleFields, 'venues_usr2'> {
     return { venues_usr2: venuesOfNew(this.form.report) }
+  }
+
+  protected override name(detail: VehicleDetail): void {
+    super.name(detail)
+    this.settle()
+  }
+
+  protected override mayGoOn(): Move {
+    this.settle()
+    return super.mayGoOn()
+  }
+
+  /** Whoever chooses a vehicle here or goes on has seen what their number led to. */
+  private settle(): void {
+    const { form } = this
+    if (form.isShown(fields.findVehicles)) form.stepOf<VehiclesStep>(fields.vehicles)?.settle()
   }
 
   /** Whoever may leave things open is told what the vehicle lacks. */

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { Id } from '@/core/ids'
 import { answersSoon, network } from '@/core/network'
 import { inTime } from '@/core/patience'
@@ -21,8 +22,19 @@ const none = { vehicleList: '', licence_plate_vtk: '' } as const
 /** Whether a vehicle was involved, and its number: the next page shows what the register has for it. */
 export class VehiclesStep extends ReportStep {
   readonly title = this.label('Was a vehicle involved?')
-  /** The number as somebody typed it here, until it has been looked for. */
+  /** The number as somebody typed it here, until they have gone on from what it led to. */
   private readonly typed = this.keep<{ plate?: string }>({})
+
+  constructor(...own: ConstructorParameters<typeof ReportStep>) {
+    super(...own)
+    this.until(
+      watch(
+        () => !!this.typed.plate && this.isNamed,
+        (isNamed) => isNamed && this.settle(),
+        { immediate: true },
+      ),
+    )
+  }
 
   get part(): InvolvedVehicleDetails | undefined {
     return this.form.report.involvedVehicles
@@ -82,7 +94,7 @@ export class VehiclesStep extends ReportStep {
       !plate &&
       !this.isShown &&
       this.isUnsought &&
-      `Please press Next here, so that ${this.plate} is looked for.`
+      `${this.plate} is not part of this report yet. Please press Next to look for it.`
     return { plate, unsought, banner: unsought || (plate?.startsWith('Special') && plate) }
   }
 
@@ -98,7 +110,6 @@ export class VehiclesStep extends ReportStep {
       if (plateProblem(this.plate)) return
       if (finder && !(await this.prepare(finder, await this.search()))) return false
     }
-    this.settle()
     // Where one page asks all of it, the press has brought its next view.
     return isNamed ? { over: [fields.findVehicles] } : !this.form.isShown(fields.findVehicles)
   }
@@ -112,8 +123,8 @@ export class VehiclesStep extends ReportStep {
     return press !== 'save' || this.form.leaving || !this.isUnsought
   }
 
-  private settle(): void {
-    this.part!.licence_plate_vtk = this.plate
+  /** Its writer has seen what the number led to. */
+  settle(): void {
     this.typed.plate = undefined
   }
 
@@ -139,8 +150,8 @@ export class VehiclesStep extends ReportStep {
   }
 
   /** Goes on with a vehicle that was found while somebody typed. */
-  async pick(id: Id): Promise<void> {
-    if (await this.finder?.begin('record', id)) this.settle()
+  pick(id: Id): void {
+    void this.finder?.begin('record', id)
   }
 
   private async search(): Promise<VehicleRow[]> {

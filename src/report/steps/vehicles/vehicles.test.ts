@@ -127,7 +127,7 @@ test('whoever is no longer at the venue of their report adds a vehicle all the s
   expect(record).toEqual({ venue_id: 2 })
 })
 
-test('a corrected number is that of the vehicle that is being written down, and of its record if somebody says so', async () => {
+test('a corrected number is that of a vehicle that is being written down, or of its record after a yes', async () => {
   const { form, step, finder, plates } = await typed('ZZ99 ZZA', FULL)
   await finder().editor!.record.refresh()
   finder().editor!.fields.colour_vtk = 'Red'
@@ -226,7 +226,7 @@ test.each([
     step.plate = plate
     await form.save()
     expect(form.banner[0]).toMatch(/^The report is saved, but not what you are entering/)
-    const back = [54, [`Please press Next here, so that ${plate} is looked for.`], false]
+    const back = [54, [`${plate} is not part of this report yet. Please press Next to look for it.`], false]
     expect(await submit({ form })).toEqual(back)
     // It is there again with the answer, and after a reload; one that an earlier version left has been looked for.
     step.say('no')
