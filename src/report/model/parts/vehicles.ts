@@ -20,6 +20,8 @@ export interface Vehicle {
   images?: Id
   /** The temporary ids of photos that go out with the report. */
   fileid?: Id[]
+  /** The form that it was written down with. */
+  form_key?: unknown
   [member: string]: unknown
 }
 

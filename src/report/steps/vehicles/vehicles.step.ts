@@ -15,6 +15,7 @@ import type { YesNo } from '../../model/parts/people'
 import { fields } from '../../rules/fields'
 import { plateProblem, samePlate } from '../../rules/plates'
 import { defineStep, ReportStep, type Missing, type Move, type Press } from '../contract'
+import { isOwnOnly } from '../find/selectedStep'
 import type { FindVehiclesStep } from './findVehicles.step'
 
 const none = { vehicleList: '', licence_plate_vtk: '' } as const
@@ -144,7 +145,8 @@ export class VehiclesStep extends ReportStep {
     const { report } = this.form
     const [vehicle = {}] = namedVehicles.of(report)
     const { licence_plate_vtk: before, form_key } = vehicle
-    const isOwn = before && !report.wasSubmitted && (namedVehicles.isNew(vehicle) || form_key)
+    const mayCorrect = form_key && (can('vehicle', 'edit') || isOwnOnly(vehicle, 'vehicle'))
+    const isOwn = before && !report.wasSubmitted && (namedVehicles.isNew(vehicle) || mayCorrect)
     const isCorrected = isOwn && (await confirm({ text: `Is ${plate} the corrected number of ${before}?` }))
     return isCorrected ? `form ${namedVehicles.idOf(vehicle)}` : 'form'
   }
