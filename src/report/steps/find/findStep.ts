@@ -1,10 +1,9 @@
-import { watch } from 'vue'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { answersSoon, network } from '@/core/network'
 import { can } from '@/core/rights'
 import type { SavedFilters } from '@/shared/search/filters/filters'
-import { RecordForm, type RecordKind, type Written } from '@/shared/forms/recordForm/recordForm'
+import { RecordForm, type RecordKind } from '@/shared/forms/recordForm/recordForm'
 import type { RecordScreen } from '@/shared/records/record'
 import { RegisterList, type Register } from '@/shared/records/register'
 import { confirm } from '@/ui/dialogs'
@@ -14,6 +13,7 @@ import { entryOf, nameIn, takeOut, type NamedRecords } from '../../model/namedRe
 import type { Way } from '../../model/parts/people'
 import { ReportStep, type Arrival, type Entered, type Missing, type Move, type Press } from '../contract'
 import { keepPictures, photoKeysOf } from '../keepFile'
+import { HalfWritten } from './halfWritten'
 import { isOwnOnly } from './selectedStep'
 
 /** Records of one kind that people find, look at and write down within a report. */
@@ -34,7 +34,6 @@ export interface Findable<Row extends object, Detail, Fields extends object, Ent
   nextNames: string
 }
 
-const nothing = { pane: undefined, written: undefined, given: undefined }
 /** Filtered by nothing, also where people have places of their own. */
 const anywhere: SavedFilters = { places: {} }
 
@@ -73,14 +72,7 @@ export abstract class FindStep<
   /** What the list began with. */
   private listedFor = ''
   record?: Loaded<Detail>
-  editor?: RecordForm<Fields>
-  /** The view that the editor belongs to. */
-  private editorPane = ''
-  private endEditor = () => {}
-  /** What other pages have filled in there. Nobody is asked before that is lost. */
-  private filled: Partial<Fields> = {}
-  /** The view to begin with, and what is typed there and not saved, with what other pages had filled in. */
-  private readonly half = this.keep<{ pane?: string; written?: Written<Fields>; given?: Partial<Fields> }>({})
+  private readonly half = new HalfWritten<Fields>(this.keep({}))
 
   get view(): View {
     return (this.pane.split(' ')[0] || 'list') as View
@@ -91,9 +83,13 @@ export abstract class FindStep<
     return this.pane.split(' ')[1]
   }
 
+  get editor(): RecordForm<Fields> | undefined {
+    return this.half.editor
+  }
+
   /** Something is typed here that neither the server nor the report has. */
   get isWriting(): boolean {
-    return !!this.half.written
+    return this.half.isWriting
   }
 
   get entries(): readonly Entry[] {
@@ -119,8 +115,9 @@ export abstract class FindStep<
 
   override enter(arrival: Arrival): Entered {
     const isAnew = arrival !== 'opening' && arrival !== 'shown'
-    if (isAnew) this.pane = this.half.pane ?? ''
-    if (!this.isWriting) this.half.pane = undefined
+    const { left } = this.half
+    if (isAnew) this.pane = left.pane ?? ''
+    if (!this.isWriting) left.pane = undefined
     if (isAnew && !this.pane && this.isAlone) {
       const { beginsNew, form } = this
       // Whoever corrects an incident rarely looks for somebody else.
@@ -134,28 +131,27 @@ export abstract class FindStep<
 
   /** The view with a half-written form that follows what other pages fill in. */
   get following(): string | undefined {
-    const { pane, written, given = {} } = this.half
-    return written && (pane === 'form' || Object.keys(given).length) ? pane : undefined
+    return this.half.following
   }
 
   /** Whether somebody has typed more here than what other pages have filled in, also before the page was closed. */
   async holdsMore(): Promise<boolean> {
     if (!this.isWriting) return false
-    this.pane = this.half.pane!
-    const editor = this.openEditor()
-    if (editor.record.state !== 'there') await editor.record.refresh()
-    return editor.record.state !== 'there' || editor.loses(...this.filledNames)
+    this.pane = this.half.left.pane!
+    this.openEditor()
+    return this.half.holdsMore()
   }
 
   /** Decides how the page begins when it is reached, unless somebody keeps what they have typed there instead. */
   async prepare(pane: string, given?: Partial<Fields>): Promise<boolean> {
-    if (this.isWriting && this.half.pane !== pane && !(await this.mayGiveUp())) return false
-    if (!this.isWriting) {
-      this.closeEditor()
-      Object.assign(this.half, { pane, written: given && { fields: given }, given })
-    }
+    if (!this.isFree(pane) && !(await this.mayGiveUp())) return false
+    if (!this.isWriting) this.half.prepare(pane, given)
     if (this.isShown) this.enter('jump')
     return true
+  }
+
+  private isFree(pane: string): boolean {
+    return !this.isWriting || this.half.left.pane === pane
   }
 
   /** Asks before something is given up that somebody has typed for another view. */
@@ -163,14 +159,8 @@ export abstract class FindStep<
     const text = `The ${this.kind.form.name} that you began to write down is not saved yet.`
     const discard = { text, yes: 'Discard', no: 'Stay here', danger: true }
     if ((await this.holdsMore()) && !(await confirm(discard))) return false
-    this.closeEditor()
+    this.half.close()
     return true
-  }
-
-  private get filledNames() {
-    const { filled, editor } = this
-    const names = Object.keys(filled) as (keyof Fields)[]
-    return names.filter((name) => JSON.stringify(editor?.fields[name]) === JSON.stringify(filled[name]))
   }
 
   /**
@@ -179,7 +169,7 @@ export abstract class FindStep<
    */
   async begin(view: View, id?: Id): Promise<boolean> {
     const pane = view === 'list' ? '' : [view, id].join(' ').trim()
-    if (this.isWriting && this.half.pane !== pane && !(await this.mayGiveUp())) return false
+    if (!this.isFree(pane) && !(await this.mayGiveUp())) return false
     this.pane = pane
     this.form.show(this.field)
     return true
@@ -187,8 +177,8 @@ export abstract class FindStep<
 
   /** Goes on with a record that is there already, in place of the one that was begun. */
   async change(id: Id): Promise<void> {
-    if (this.editor && !(await this.editor.mayLeave(...this.filledNames))) return
-    this.closeEditor()
+    if (this.editor && !(await this.editor.mayLeave(...this.half.filledNames))) return
+    this.half.close()
     this.show(`record ${id}`)
   }
 
@@ -222,7 +212,10 @@ export abstract class FindStep<
     const { view, shownId: id } = this
     if (view === 'list') this.openList()
     if (view === 'record') this.record = new Loaded((signal) => this.kind.record.load(id!, signal))
-    if (view === 'form') this.follow(this.openEditor())
+    if (view === 'form') {
+      this.openEditor()
+      this.half.follow(this.given, id === undefined)
+    }
   }
 
   /** The list stays as somebody left it until what it begins with is another. */
@@ -263,61 +256,32 @@ export abstract class FindStep<
     return entry && isOwnOnly(entry, this.kind.register.role) ? entry : undefined
   }
 
-  /** A record that is there already follows only where its form was opened to correct that. */
-  private follow(editor: RecordForm<Fields>): void {
-    const { filled, shownId } = this
-    const now = Object.entries(this.given).filter(([name]) => shownId === undefined || name in filled)
-    const given = Object.fromEntries(now) as Partial<Fields>
-    editor.fillIn(filled, given)
-    this.filled = { ...filled, ...given }
-  }
-
-  private openEditor(): RecordForm<Fields> {
+  private openEditor(): void {
     const { half, pane, shownId, sentBefore } = this
     const known = this.writtenDown ?? sentBefore
-    if (this.editor && this.editorPane === pane) return this.editor
-    const left = half.pane === pane ? half.written : undefined
-    const filled = left ? half.given : shownId === undefined && this.given
-    this.closeEditor()
-    this.filled = filled || {}
+    const isNew = shownId === undefined
     const { form, fieldsOf } = this.kind
     // The photos of somebody who is in the report already stand there.
     const within = `${this.form.report.incidentTempId} ${this.field} ${pane}`
-    const editor = known
-      ? new RecordForm(
-          { ...form, blank: () => fieldsOf(known), pictures: undefined },
-          undefined,
-          sentBefore ? { key: sentBefore.form_key, fields: {}, ...left } : left,
-          within,
-        )
-      : new RecordForm(form, shownId, left, within)
-    editor.adds = shownId === undefined
-    this.editor = editor
-    this.editorPane = pane
-    // Photos come back by themselves, as in any form of a record.
-    const stop = watch(
-      () => (editor.begun ? { id: editor.id, key: editor.key, fields: editor.written.fields } : undefined),
-      (written) => Object.assign(half, written ? { pane, written, given: this.filled } : nothing),
-    )
-    this.endEditor = () => {
-      stop()
-      editor.leave()
-    }
-    if (!known && editor.adds && left?.id !== undefined) void this.takeOver(editor)
-    return editor
+    half.open(pane, isNew ? this.given : {}, (left) => {
+      const editor = known
+        ? new RecordForm(
+            { ...form, blank: () => fieldsOf(known), pictures: undefined },
+            undefined,
+            sentBefore ? { key: sentBefore.form_key, fields: {}, ...left } : left,
+            within,
+          )
+        : new RecordForm(form, shownId, left, within)
+      editor.adds = isNew
+      if (!known && isNew && left?.id !== undefined) void this.takeOver(editor)
+      return editor
+    })
   }
 
   /** The page closed after the register had somebody, and before the report named them. */
   private async takeOver(editor: RecordForm<Fields>): Promise<void> {
     await editor.record.refresh()
     if (this.editor === editor && editor.isStored) await this.store()
-  }
-
-  private closeEditor(): void {
-    this.endEditor()
-    this.endEditor = () => {}
-    this.editor = undefined
-    Object.assign(this.half, nothing)
   }
 
   override get strict(): Press[] {
@@ -414,7 +378,7 @@ export abstract class FindStep<
     if (lacksPictures) await this.sendPicturesLater(id, editor)
     else tell(editor.adds ? editor.kind.saved.added : editor.kind.saved.changed, 'success')
     void this.list?.renew()
-    this.closeEditor()
+    this.half.close()
     // Whoever may only add records doesn't see them afterwards.
     if (!can(this.kind.register.role)) return
     this.show(`record ${id}`)
@@ -467,15 +431,15 @@ export abstract class FindStep<
         isThere ? { ...added, [named.idName]: editor.id } : named.withNewId(added, report),
       )
     }
-    this.closeEditor()
+    this.half.close()
   }
 
   override async back(): Promise<Move> {
     const { view, editor, shownId, writtenDown, sentBefore } = this
     if (view === 'list') return
     if (view === 'form') {
-      if (editor && !(await editor.mayLeave(...this.filledNames))) return false
-      this.closeEditor()
+      if (editor && !(await editor.mayLeave(...this.half.filledNames))) return false
+      this.half.close()
       if (writtenDown || sentBefore) this.form.show(this.selected)
       else if (shownId !== undefined) this.show(`record ${shownId}`)
       if (shownId !== undefined) return false
@@ -486,7 +450,7 @@ export abstract class FindStep<
   }
 
   override leave(): void {
-    this.endEditor()
+    this.half.leave()
     this.list?.leave()
     super.leave()
   }
