@@ -60,7 +60,8 @@ export class VehiclesStep extends ReportStep {
     return this.typed.plate ?? this.part?.licence_plate_vtk ?? ''
   }
   set plate(plate: string) {
-    this.typed.plate = this.part!.licence_plate_vtk = plate
+    this.part!.licence_plate_vtk = plate
+    this.typed.plate = plate || undefined
     this.form.banner = []
   }
 
