@@ -1,7 +1,7 @@
 import { isOn } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { deliver, findable, type Readers } from '../../data/messages/send'
-import { receiveFile, receiveForm, saidByFormOf, type Making } from '../../received'
+import { filesIn, receiveFile, receiveForm, saidByFormOf, type Making } from '../../received'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { Asked, Service, With } from '../../server'
@@ -83,8 +83,11 @@ export default function routes(app: Service): void {
     const states = [input.seen, saidBefore.state].filter(Boolean).map(String)
     const own = ownFiles(store, user, input)
     const isKnown = !states.length || states.some((state) => isAsKnown(store, earlier, state, own))
-    // Whoever sent it may still take a file out of it, and nobody else.
-    const hasSentIt = !!known && !earlier.is_draft && saidBefore.is_draft !== '1'
+    const sentFiles = filesIn(saidBefore, 'held_files')
+    const addsFiles = sentFiles && filesIn(input, 'held_files')?.some((name) => !sentFiles.includes(name))
+    // Whoever sent it may still take a file out of it, and nobody else. What a draft has in addition was never sent.
+    const hasSentIt =
+      !!known && !earlier.is_draft && saidBefore.is_draft !== '1' && !(mail.is_draft && addsFiles)
     const isTheirs = isSame(earlier, mail, readers) && (hasSentIt || hasFiles(store, earlier.id, files))
     if (earlier.is_draft && (isKnown || isTheirs)) {
       return { ...became, id: file(user, mail, readers, earlier.id) }

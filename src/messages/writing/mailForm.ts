@@ -107,6 +107,10 @@ export class MailForm extends Entry<Written> implements Written {
     return this.attachments.filter(({ sending }) => sending !== 'done').filter(isHeldHere)
   }
 
+  private get waitingNames(): string {
+    return this.waiting.map(({ title }) => title).join(', ')
+  }
+
   toggleCC(): void {
     this.showCC = !this.showCC || !!this.composeMail.ccStaffIds.length
   }
@@ -161,7 +165,7 @@ export class MailForm extends Entry<Written> implements Written {
     // Of a message that had gone out only the files are told anew.
     const hadGone = this.sent
     this.sent = !isOn(stored.is_draft ?? is_draft)
-    if (!hadGone) this.success = wordsFor(!!is_draft, this.sent, stored)
+    if (!hadGone) this.success = wordsFor(!!is_draft, this.sent, stored, this.waitingNames)
     this.acceptSent()
   }
 
@@ -233,9 +237,10 @@ export class MailForm extends Entry<Written> implements Written {
   }
 
   private nameMissing(refusals: string[] = []): void {
-    const names = this.waiting.map(({ title }) => title).join(', ')
     const done = this.sent ? 'sent' : 'saved'
-    this.failure = [`Your message has been ${done}, but without ${names}.`, ...refusals].join('\n')
+    this.failure = [`Your message has been ${done}, but without ${this.waitingNames}.`, ...refusals].join(
+      '\n',
+    )
   }
 
   /** What becomes of a file, for its tile. */
@@ -272,8 +277,7 @@ export class MailForm extends Entry<Written> implements Written {
 
   /** The message has gone out; the files that wait don't follow. */
   private async leaveOut(): Promise<boolean> {
-    const { waiting, attachments } = this
-    const names = waiting.map(({ title }) => title).join(', ')
+    const { waiting, attachments, waitingNames: names } = this
     const text = `${names} will not be sent.`
     const isLeft =
       !waiting.length || (await confirm({ text, yes: 'Leave out', no: 'Stay here', danger: true }))
@@ -292,14 +296,21 @@ export class MailForm extends Entry<Written> implements Written {
 }
 
 /** What became of a message that somebody sent or saved. An answer that got lost may have hidden that it went out. */
-function wordsFor(saves: boolean, isSent: boolean, { went_before, kept_beside }: StoredMail): string {
+function wordsFor(
+  saves: boolean,
+  isSent: boolean,
+  { went_before, kept_beside }: StoredMail,
+  waiting: string,
+): string {
   const wentBefore = isOn(went_before)
   if (isOn(kept_beside)) {
     const done = saves ? 'What you wrote is saved as another one.' : 'What you wrote has been sent.'
     return `This draft was changed elsewhere meanwhile, and stays as it is there. ${done}`
   }
-  if (wentBefore && saves)
-    return 'Your message went out before you changed it. What it says now is saved as a draft.'
+  if (wentBefore && saves) {
+    const lack = waiting && `, without ${waiting}`
+    return `Your message went out before you changed it${lack}. What it says now is saved as a draft.`
+  }
   if (wentBefore) return 'Your message went out before you changed it, and has now been sent again.'
   if (saves && isSent) return 'Your message has been sent already.'
   return saves ? 'Your message has been saved.' : SENT

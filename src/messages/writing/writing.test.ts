@@ -102,6 +102,12 @@ test('a message whose answer got lost is known again, but not with other words',
   }
   const same = await lost('Camera 7')
   expect([await same.saveMail(), same.success]).toEqual([true, 'Your message has been sent already.'])
+  const more = await lost('Camera 6')
+  more.attachments = [await file('gate.txt')]
+  expect([await more.saveMail(), more.success]).toEqual([
+    true,
+    expect.stringMatching(/^Your message went out .*, without gate.txt\. .* is saved as a draft/),
+  ])
   const changed = await lost('Camera 8')
   changed.composeMail.emailSubject = 'Camera 9'
   expect([await changed.saveMail(), changed.success]).toEqual([
@@ -114,10 +120,13 @@ test('a message whose answer got lost is known again, but not with other words',
   expect(await sendAsIs(mail, {})).toEqual(await sendAsIs(mail, {}))
   expect(written()).toMatchObject([
     { subject: 'Camera 7', is_draft: 0 },
+    { subject: 'Camera 6', is_draft: 0 },
+    { subject: 'Camera 6', is_draft: 1 },
     { subject: 'Camera 8', is_draft: 0 },
     { subject: 'Camera 9', is_draft: 1 },
     { subject: 'Camera 10', is_draft: 0 },
   ])
+  expect(written().map(({ id }) => filesOf(id).length)).toEqual([0, 0, 1, 0, 0, 0])
 })
 
 test('a draft that was sent from another device goes on as a new message', async () => {
