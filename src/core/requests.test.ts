@@ -7,7 +7,7 @@ import { hostReachable, network } from './network'
 import { pages } from './pages'
 import { form } from './parameters'
 import { position } from './position'
-import { FailedRequest, webRequestObject } from './requests'
+import { FailedRequest, isGone, webRequestObject } from './requests'
 import { WebRequestType } from './requestTypes'
 
 const opened = vi.spyOn(pages, 'open').mockReturnValue()
@@ -115,6 +115,20 @@ describe('a failure', () => {
     const type = typeof body === 'string' ? 'text/html' : 'application/json'
     sent.mockResolvedValueOnce(new Response(text, { status, headers: { 'Content-Type': type } }))
     expect(await failed()).toMatchObject({ message })
+  })
+
+  test.each([
+    [404, { error: 'This no longer exists.' }, { isFinal: true, gone: true }],
+    [404, '<h1>Not found</h1>', { isFinal: false, gone: false }],
+    [404, { message: 'No route matched.' }, { isFinal: false, gone: false }],
+    [422, { error: 'Please choose a venue.' }, { isFinal: true, gone: false }],
+    [403, '<h1>Forbidden</h1>', { isFinal: false, gone: false }],
+    [400, { error: 'Please sign in.' }, { isFinal: false, gone: false }],
+    [413, '<h1>Request Entity Too Large</h1>', { isFinal: true, gone: false }],
+  ])('with status %i and body %j is the last word of the service or not: %j', async (status, body, said) => {
+    service.refuseNext('validateToken', status, body)
+    const failure = await failed()
+    expect({ isFinal: failure?.isFinal, gone: isGone(failure) }).toEqual(said)
   })
 
   test('that comes from a server in between says nothing of the time', async () => {

@@ -15,7 +15,10 @@ import { hearAnswer } from './upToDate'
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 
 /** Refusals that say nothing of what was sent: nobody is signed in, the server is busy, or somebody else is at work on it. */
-const passing = [401, 408, 409, 425, 429]
+const passing = [400, 401, 408, 409, 425, 429]
+
+/** A server in between may say so too, and takes it no other time either. */
+const TOO_LARGE = 413
 
 /** What servers in between say when they heard nothing of ours: it may have done what it was asked for. */
 const between = [502, 503, 504]
@@ -40,6 +43,8 @@ export class FailedRequest extends Error {
     readonly responseText: string,
     /** The server's document; its `error` is a text, or texts by field. */
     readonly responseJSON: { error?: unknown } & Record<string, unknown>,
+    /** The server says why. What stands in between, such as during an update, refuses with a page or a text. */
+    readonly isExplained = true,
   ) {
     const said = readable(responseJSON)
     // "Bad Gateway" says nothing to anybody at work.
@@ -53,7 +58,8 @@ export class FailedRequest extends Error {
 
   /** The server doesn't take this as it is, and won't another time. */
   get isFinal(): boolean {
-    return this.status >= 400 && this.status < 500 && !passing.includes(this.status)
+    const { status, isExplained } = this
+    return status === TOO_LARGE || (isExplained && status >= 400 && status < 500 && !passing.includes(status))
   }
 }
 
@@ -61,9 +67,9 @@ export class FailedRequest extends Error {
 export const mayBeDone = (failure: unknown) =>
   failure instanceof FailedRequest && !failure.status && !isCutOff()
 
-/** The server says that something no longer exists; one that is down for a while may only say that there is no page. */
+/** The server says that something no longer exists. */
 export const isGone = (failure: unknown) =>
-  failure instanceof FailedRequest && failure.status === 404 && !!failure.error
+  failure instanceof FailedRequest && failure.status === 404 && failure.isExplained
 
 /** For what deletes something: it has worked also where that was gone already. */
 export async function untilGone(deletion: Promise<unknown>): Promise<void> {
@@ -353,8 +359,7 @@ export class WebRequestApi {
         return (isJSON(answer) ? parse(text, request, answer.status) : text) as Answer
       }
       const failed = refused(request, answer.status, answer.statusText, await answer.text(), isJSON(answer))
-      if (between.includes(answer.status) && !(isJSON(answer) && failed.error))
-        throw refused(request, 0, PAGE)
+      if (between.includes(answer.status) && !failed.isExplained) throw refused(request, 0, PAGE)
       hear()
       throw failed
     } catch (failure) {
@@ -405,13 +410,14 @@ function parse(text: string, request: Outgoing, status: number): unknown {
 
 function refused(request: Outgoing, status: number, statusText: string, body = '', json = false) {
   const responseText = body || statusText
-  let document: FailedRequest['responseJSON'] = { error: responseText }
+  let said: FailedRequest['responseJSON'] | undefined
   try {
-    if (json) document = JSON.parse(body)
+    if (json) said = JSON.parse(body)
   } catch {
-    // The body stays the error text.
+    // The body is the error text.
   }
-  return new FailedRequest(request.requestType, status, statusText, responseText, document)
+  const document = said ?? { error: responseText }
+  return new FailedRequest(request.requestType, status, statusText, responseText, document, !!said?.error)
 }
 
 export const webRequestObject = new WebRequestApi()

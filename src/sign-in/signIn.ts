@@ -115,8 +115,8 @@ export class SignIn extends Form {
       if (email === this.email) await this.accept(answer, byFingerprint)
     }, 'Signing in')
     // A password that could not be tried may still be right.
-    const { requestType, status = 0 } = refused ?? {}
-    if (requestType === WebRequestType.LoginRequest && status >= 400 && status < 500)
+    const { requestType, status = 0, isExplained } = refused ?? {}
+    if (requestType === WebRequestType.LoginRequest && isExplained && status >= 400 && status < 500)
       await secureStorage.remove('password')
     if (this.failure === 'LATITUDE and LONGITUDE NOT FOUND') this.failure = 'Please Enable Location Service .'
   }

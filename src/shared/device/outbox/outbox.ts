@@ -7,6 +7,7 @@ import { keys } from '@/core/keys'
 import { log } from '@/core/log'
 import { hostReachable, isCutOff, network } from '@/core/network'
 import { inTime, UNANSWERED } from '@/core/patience'
+import { FileUploadModuleId } from '@/core/requestTypes'
 import { spinner } from '@/core/spinner'
 import { tell } from '@/ui/notices'
 import { dropFiles, dropLoose, fileTables, hasReport, heldFiles, rowOf, wasTakenOut } from './files'
@@ -20,6 +21,7 @@ import { markStrays } from './strays'
 import { Turns } from './turns'
 import type {
   FileRow,
+  Held,
   InsertType,
   KeptReceipt,
   NewFile,
@@ -72,8 +74,15 @@ export class DeviceOutbox implements Outbox {
     })
   }
 
-  private keep(queue: Queue, table: (typeof fileTables)[number], file: NewFile): void {
-    const row = rowOf(file, this.writer())
+  /** Keeps a file that the server doesn't take and that no form holds: it is shown to its owner, who decides. */
+  async keepStray(id: Id, content: Blob, refusal: string): Promise<void> {
+    const file = { id, content, reportId: 0, moduleId: FileUploadModuleId.FILE_UPLOAD }
+    await change((queue) => this.keep(queue, 'createReportFiles', file, { refusal }))
+    await this.refresh()
+  }
+
+  private keep(queue: Queue, table: (typeof fileTables)[number], file: NewFile, held: Held = {}): void {
+    const row = { ...rowOf(file, this.writer()), ...held }
     queue.keep(row.filePath, file.content)
     queue[table] = [...queue[table].filter((other) => other.filePath !== row.filePath), row]
   }

@@ -1,6 +1,8 @@
+import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import type { RequestType } from '@/core/requestTypes'
+import { outbox } from '@/shared/device/outbox/outbox'
 import { heldBy, isDue, mayGo, verdictOn } from '@/shared/device/outbox/sender'
 import { forgetPictures } from '@/shared/media/pictures/pictures'
 import { tell } from '@/ui/notices'
@@ -27,7 +29,10 @@ export const sendFile = (file: FileToSend, sent: Sent): Promise<unknown> =>
     ...sent.part(file.id),
   })
 
-/** Why a file is not sent again: "gate.png was not accepted: It is too large."; nothing where another try may help. */
+/**
+ * Why a file is not sent again: "gate.png was not accepted: It is too large."; nothing where another try may help. What
+ * it belongs to may be gone (`isGone`): then its writer decides what becomes of it.
+ */
 export const refusalOf = (title: string, failure: unknown): string | undefined =>
   failure instanceof FailedRequest && failure.isFinal
     ? `${title} was not accepted: ${failure.message}`
@@ -43,7 +48,10 @@ export function lackOf(name: string, missing: string[], refusals: string[], furt
   return [`The ${name} is saved${rest}`, ...refusals].join('\n')
 }
 
-/** Sends the files that a closed form left, one by one; what doesn't get through waits in its place. */
+/**
+ * Sends the files that a closed form left, one by one; what doesn't get through waits in its place. What is refused stays
+ * on the device, and its owner decides.
+ */
 export async function sendRest(place: Place): Promise<void> {
   const left = place.left!
   const files = left.rest!
@@ -51,9 +59,10 @@ export async function sendRest(place: Place): Promise<void> {
   try {
     for (const file of files) {
       if (!mayGo(place.user)) return
-      await sendFile(file, new Sent(left.key, left.sent)).catch((failure: unknown) => {
+      await sendFile(file, new Sent(left.key, left.sent)).catch(async (failure: unknown) => {
         const refusal = refusalOf(file.title, failure)
         if (!refusal) throw failure
+        await outbox.keepStray(file.id, file.content, failureText(failure))
         refusals.push(refusal)
       })
       left.rest = left.rest!.filter((other) => other !== file)

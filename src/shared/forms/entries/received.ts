@@ -18,7 +18,7 @@ export async function receivedForm(key: string): Promise<Received | undefined> {
     const url = address(constanObject.receivedForm, key)
     return (await webRequestObject.postRequest<{ data: Received }>('GET', url)).data
   } catch (failure) {
-    if (failure instanceof FailedRequest && failure.isFinal) return undefined
+    if (failure instanceof FailedRequest && (failure.isFinal || failure.status === 404)) return undefined
     throw failure
   }
 }

@@ -3,7 +3,7 @@ import { address, constanObject } from '@/core/addresses'
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { failureText } from '@/core/failure'
-import { FailedRequest, webRequestObject } from '@/core/requests'
+import { FailedRequest, isGone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
 import { refusalOf, sendFile, type FileToSend } from '@/shared/forms/entries/files'
@@ -160,7 +160,7 @@ export class RecordPictures {
         if (!(failure instanceof FailedRequest)) throw failure
         failed.push(picture.title)
         this.refusal = failureText(failure)
-        picture.refusal = refusalOf(picture.title, failure)
+        picture.refusal = isGone(failure) ? undefined : refusalOf(picture.title, failure)
       }
     }
     forgetPicturesOf(this.kind, record)

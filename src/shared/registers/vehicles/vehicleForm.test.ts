@@ -1,5 +1,6 @@
 import { entries, set } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { outbox } from '@/shared/device/outbox/outbox'
 import { sendAllRests } from '@/shared/forms/entries/files'
 import type { Left } from '@/shared/forms/entries/place'
 import { RecordForm } from '@/shared/forms/recordForm/recordForm'
@@ -271,6 +272,35 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
     ])
     expect(await form.save()).toBe(form.id)
     form.leave()
+  })
+
+  test.each<[string, number, unknown]>([
+    ['something that is not the service knows no such page', 404, '<h1>Not found</h1>'],
+    ['the vehicle is gone', 404, { error: 'This vehicle no longer exists.' }],
+    ['the session is refused', 400, { error: 'Please sign in.' }],
+  ])('loses none because %s', async (_why, status, body) => {
+    const form = await open()
+    form.fields.make_vtk = 'Tarrow'
+    form.pictures!.items = [await photo('front.gif')]
+    service.refuseNext('UploadVehicleFiles', status, body)
+    expect(await form.save()).toBeUndefined()
+    expect(form.pictures!.waiting).toHaveLength(1)
+    expect(await form.save()).toBe(form.id)
+    expect(picturesFor(form.id)).toBe(1)
+    form.leave()
+  })
+
+  test('leaves one that is refused then to its owner, and forgets none that gets no word of the service', async () => {
+    const id = await interrupted(fail)
+    service.refuseNext('UploadVehicleFiles', 404, '<h1>Not found</h1>')
+    await sendAllRests()
+    service.refuseNext('UploadVehicleFiles', 404, { error: 'This vehicle no longer exists.' })
+    await open()
+    const refusal = 'This vehicle no longer exists.'
+    await expect.poll(() => outbox.state.waitingFiles).toMatchObject([{ refusal }])
+    await outbox.flush('resend')
+    expect([picturesFor(id), outbox.state.waitingFiles.length]).toEqual([1, 1])
+    await outbox.deleteFile(outbox.state.waitingFiles[0].filePath)
   })
 })
 
