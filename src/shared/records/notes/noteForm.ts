@@ -1,11 +1,12 @@
 import { isOn, same } from '@/core/compare'
 import { readMoment, shownDate } from '@/core/dates'
 import type { Id } from '@/core/ids'
+import { isGone } from '@/core/requests'
 import type { NewPlace } from '@/elements/map/comments'
 import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/forms/onlineForm/onlineForm'
 import { exchanged } from '@/shared/forms/aside'
-import { Entry, type Sent } from '@/shared/forms/entries/entry'
+import { Entry, Sent } from '@/shared/forms/entries/entry'
 import { lackOf, refusalOf, sendFile, type FileToSend } from '@/shared/forms/entries/files'
 import { tell } from '@/ui/notices'
 import { sentDuration, typedDuration } from './duration'
@@ -128,6 +129,7 @@ export class NoteForm extends Entry<Written> {
     this.choose(detail ? before : (wanted ?? first))
     await this.open(!!detail)
     if (!this.saved) return
+    this.unheard = this.uploads
     const missing = this.files.map(({ title }) => title)
     this.failure = lackOf('note', missing, [], AGAIN) || (await this.lackOfStep())
   }
@@ -226,42 +228,65 @@ export class NoteForm extends Entry<Written> {
     return files.filter(isHeldHere).map((file) => fileToSend(note!, file))
   }
 
+  /** The note stays as it is; the files that wait don't follow. */
+  async leaveOut(): Promise<void> {
+    const names = this.files.map(({ title }) => title).join(', ')
+    this.files = []
+    // Their answers may be all that got lost.
+    if (this.unheard.length && !(await this.submit((sent) => this.sendWords(sent))))
+      tell(`${names || 'A file'} may have arrived all the same.`)
+    await this.discard()
+  }
+
   private async store(sent: Sent): Promise<SavedNote> {
-    const keyOf = ({ id }: MediaItem) => sent.part(id).form_key
-    this.files = this.files.filter(isHeldHere)
-    const held = this.files.map(keyOf)
-    const taken_out = JSON.stringify(this.unheard.filter((key) => !held.includes(key)))
+    const saved = await this.sendWords(sent)
     const { then } = this.wishes
-    // What follows on a note is known by when the note went out.
-    if (then || !this.saved || taken_out !== this.takenOut) {
-      const note = { ...this.note, taken_out }
-      this.saved = await addNotesPopupService.postCommNoteDetail(note, sent, this.changed)
-      this.takenOut = taken_out
-    }
     if (then) this.keepAsSent()
     else this.acceptBut({ ...this.written, files: [] })
-    this.unheard = [...new Set([...this.unheard, ...held])]
+    this.unheard = [...new Set([...this.unheard, ...this.uploads])]
     const refusals = await this.sendFiles(sent)
     const missing = this.files.map(({ title }) => title)
     this.failure = lackOf('note', missing, refusals, AGAIN)
     // Nobody reads that in a form that they have left, and these files are gone.
     if (this.signal.aborted && refusals.length) tell(lackOf('note', [], refusals, ''), 'failure')
     if (then && !this.files.length) await this.takeStep('then', sent, then.send)
+    return saved
+  }
+
+  /** The keys under which its files go out. */
+  private get uploads(): string[] {
+    const sent = new Sent(this.key, 0)
+    return this.files.map(({ id }) => sent.part(id).form_key)
+  }
+
+  /** The note itself, and which files were taken out of it again. */
+  private async sendWords(sent: Sent): Promise<SavedNote> {
+    this.files = this.files.filter(isHeldHere)
+    const { uploads } = this
+    const taken_out = JSON.stringify(this.unheard.filter((key) => !uploads.includes(key)))
+    // What follows on a note is known by when the note went out.
+    if (this.wishes.then || !this.saved || taken_out !== this.takenOut) {
+      const note = { ...this.note, taken_out }
+      this.saved = await addNotesPopupService.postCommNoteDetail(note, sent, this.changed)
+      this.takenOut = taken_out
+    }
     return this.saved
   }
 
-  /** All at once. Answers why some will never be taken, which are no longer there then. */
+  /** All at once. Answers why some were refused, which are no longer there then unless the note itself is gone. */
   private async sendFiles(sent: Sent): Promise<string[]> {
     const refusals: string[] = []
     const send = async (file: FileToSend) => {
+      let isKept = false
       try {
         await sendFile(file, sent)
       } catch (failure) {
         const refusal = refusalOf(file.title, failure)
         if (!refusal) return
         refusals.push(refusal)
+        isKept = isGone(failure)
       }
-      this.files = this.files.filter(({ id }) => id !== file.id)
+      if (!isKept) this.files = this.files.filter(({ id }) => id !== file.id)
       this.unheard = this.unheard.filter((key) => key !== sent.part(file.id).form_key)
     }
     await Promise.all(this.filesOf(this.written).map(send))

@@ -243,6 +243,30 @@ test('a photo that is taken out after its answer got lost leaves the note, and t
   expect(files().sort()).toEqual(left)
 })
 
+test.each([
+  ['leaves the note', () => {}, 'Your note has been added.'],
+  [
+    'may be there, which its writer hears where no answer comes',
+    () => service.loseNextAnswer('insertComms'),
+    'gate.png may have arrived all the same.',
+  ],
+])('a photo that is discarded after its answer got lost %s', async (_what, happens, told) => {
+  const notes = venueNotes()
+  const form = await write(notes, 'Comment')
+  form.content.text = `Discarded: ${told}`
+  form.files = [await photo('gate.png')]
+  service.loseNextAnswer('UploadCommsFiles')
+  await notes.save()
+  expect(noteAndFiles(form.content.text)).toEqual({ notes: 1, files: 1 })
+  happens()
+  const closing = notes.close()
+  questions[0].answer(true)
+  await closing
+  expect(notes.writing).toBeUndefined()
+  expect(noteAndFiles(`Discarded: ${told}`)).toEqual({ notes: 1, files: 0 })
+  expect(notices.map(({ text }) => text)).toContain(told)
+})
+
 test('whoever has left a page hears that their note is there, though not what follows on it', async () => {
   const notes = venueNotes()
   const send = async () => {

@@ -105,7 +105,8 @@ export class RecordNotes {
         : [writing.failure || UNKNOWN, 'Leave it so', 'Stay here']
     const leave = !writing?.begun || (await confirm({ text, yes, no, danger: true }))
     if (!leave) return
-    await writing?.discard()
+    if (saved) await writing.leaveOut()
+    else await writing?.discard()
     writing?.close()
     if (saved) this.finish(saved)
     else this.writing = undefined
