@@ -39,9 +39,9 @@ export class Endorsement extends Panel {
       if (!can('comms', 'add')) return tell(`${name} You may not write any.`, 'failure')
       const missing = `Your note is there, but the incident is not “${button.selected_name}” yet.`
       const then = { missing, send: (sent: Sent) => this.send(value, sent) }
-      await this.write({ name }, { method: type, then })
+      await this.write({ name }, { method: type, endorsement: value, then })
     } else if ((await this.send(value)) && hasNote) {
-      await this.write({ onSaved: () => this.incident().reload() }, { method: type })
+      await this.write({ onSaved: () => this.incident().reload() }, { method: type, endorsement: value })
     }
   }
 

@@ -115,6 +115,30 @@ export class Place {
     return place
   }
 
+  /**
+   * Makes something new of what earlier builds kept under another name. Where nothing but files is missing, these go by
+   * themselves.
+   */
+  static async bringUnder<Change>(
+    about: string,
+    formerly: string,
+    changed: (change: Change) => Record<string, unknown>,
+  ): Promise<void> {
+    let place: Place | undefined
+    try {
+      place = await Place.find(namesOf(formerly))
+      if (!place || place.left!.rest?.length) return
+      const { change, aside } = place.left!
+      const left = { key: newKey(), sent: 0, aside, change: changed(change as Change) }
+      ;(await Place.apart(about, left)).leave()
+      await place.forget()
+    } catch (failure) {
+      log.error(`What was left could not be brought over: ${failure}`)
+    } finally {
+      place?.leave()
+    }
+  }
+
   private static async find(all: string[]): Promise<Place | undefined> {
     const names = (await device('readonly', (store) =>
       promisifyRequest(store.getAllKeys(below(all))),

@@ -7,6 +7,7 @@ import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/forms/onlineForm/onlineForm'
 import { exchanged } from '@/shared/forms/aside'
 import { Entry, Sent } from '@/shared/forms/entries/entry'
+import { Place } from '@/shared/forms/entries/place'
 import { lackOf, refusalOf, sendFile, type FileToSend } from '@/shared/forms/entries/files'
 import { tell } from '@/ui/notices'
 import { sentDuration, typedDuration } from './duration'
@@ -33,6 +34,8 @@ export interface NoteWishes {
   record?: string
   /** Without signatures and forms, and without the kinds of note that are nothing but a form. */
   basic?: boolean
+  /** The endorsement that it is written for: several may need the same kind of note. */
+  endorsement?: Id
   /** What somebody needs the note for, done once it is there, and what is said while that is missing. */
   then?: { missing: string; send: (sent: Sent) => Promise<unknown> }
 }
@@ -87,6 +90,8 @@ export class NoteForm extends Entry<Written> {
   /** The service has the note. While the form is still there, files of it are on their way or missing. */
   saved?: SavedNote
   readonly about: string
+  /** Earlier builds offered it again in the notes of all endorsements that need the same kind. */
+  private readonly formerly: string
   drawn?: NewPlace
   private detail?: NoteDetail
   /** Keys of uploads without an answer: the note may have these files. */
@@ -101,9 +106,11 @@ export class NoteForm extends Entry<Written> {
     readonly changed?: Id,
   ) {
     super()
-    const { method, place } = wishes
+    const { method, place, endorsement } = wishes
     this.drawn = place
-    this.about = ['note', subject.module, subject.record, changed, method, place && 'on the map'].join(' ')
+    const { module, record } = subject
+    this.formerly = ['note', module, record, changed, method, place && 'on the map'].join(' ')
+    this.about = endorsement === undefined ? this.formerly : `${this.formerly} for ${endorsement}`
   }
 
   get onlyPictures(): boolean {
@@ -127,11 +134,17 @@ export class NoteForm extends Entry<Written> {
     const before = this.methods.find(({ name }) => name === detail?.fields[0]?.value)
     const first = beginsWithKind(this.subject) ? this.methods[0] : undefined
     this.choose(detail ? before : (wanted ?? first))
+    if (this.about !== this.formerly) await this.takeOver()
     await this.open(!!detail)
     if (!this.saved) return
     this.unheard = this.uploads
     const missing = this.files.map(({ title }) => title)
     this.failure = lackOf('note', missing, [], AGAIN) || (await this.lackOfStep())
+  }
+
+  /** Nobody knows for which endorsement that was written, so it becomes a note of its own. */
+  private takeOver(): Promise<void> {
+    return Place.bringUnder<Written>(this.about, this.formerly, ({ saved: _saved, ...written }) => written)
   }
 
   /** What is missing once the note and its files are there. */

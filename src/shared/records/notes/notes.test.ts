@@ -8,7 +8,8 @@ import { mediaItem } from '@/shared/media/items'
 import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
-import { valueIn } from './note'
+import { subjectOf, valueIn } from './note'
+import { NoteForm } from './noteForm'
 import { RecordNotes, type NoteOptions } from './recordNotes'
 
 beforeEach(() => signIn())
@@ -135,6 +136,30 @@ test('what one kind of note asks for comes back with it, and stays where another
   expect(choose(writing, 'Police contact').form!.fields[0].answer).toBe('42')
   await writing.discard()
   expect([choose(writing, 'Signed visit').duration, writing.begun]).toEqual(['', false])
+})
+
+test('what somebody half wrote for an endorsement comes back for that one alone, and once from earlier builds', async () => {
+  const subject = subjectOf('incidentReport', 600)
+  const half = async (endorsement?: number, text?: string) => {
+    const form = new NoteForm(subject, { method: 1, endorsement })
+    await form.show()
+    if (text) Object.assign(form, { content: { ...form.content, text }, files: [await photo(`${text}.png`)] })
+    form.leave()
+    return [form.content.text, ...form.files.map(({ title }) => title)]
+  }
+  // Earlier builds named no endorsement.
+  await half(undefined, 'earlier')
+  expect([await half(2), await half(3), await half(2)]).toEqual([
+    ['earlier', 'earlier.png'],
+    [''],
+    ['earlier', 'earlier.png'],
+  ])
+  await half(3, 'later')
+  expect([await half(2), await half(3), await half()]).toEqual([
+    ['earlier', 'earlier.png'],
+    ['later', 'later.png'],
+    [''],
+  ])
 })
 
 test('what is set aside survives a closed page, also where nothing else was written', async () => {
