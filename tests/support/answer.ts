@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
-import { questions } from '@/ui/dialogs'
+import { questions, type Answer } from '@/ui/dialogs'
 
 /** Answers what somebody is asked next. */
-export async function answer(yes: boolean): Promise<void> {
+export async function answer(given: Answer): Promise<void> {
   await expect.poll(() => questions.length).toBe(1)
-  questions[0].answer(yes)
+  questions[0].answer(given)
 }
 
 /** Says yes to what this work asks, and waits until it is done. */

@@ -2,12 +2,13 @@ import { isOn } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import { FailedRequest } from '@/core/requests'
+import { can } from '@/core/rights'
 import type { StaffRecord } from '@/shared/directory/staff'
 import { isHeldHere, type MediaState } from '@/shared/media/items'
 import { renewKept } from '@/shared/records/kept'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import { refusalOf } from '@/shared/forms/entries/files'
-import { confirm } from '@/ui/dialogs'
+import { confirm, confirmLeaving } from '@/ui/dialogs'
 import { tell } from '@/ui/notices'
 import type { WritingMode } from '../addresses'
 import type { MessagePlace } from '../message'
@@ -21,9 +22,6 @@ interface Written extends Writing {
 
 const SENT = 'Your message has been sent.'
 const COMES_BACK = 'What you wrote is there again when you next open the form.'
-
-/** What becomes of a message whose writer leaves it. */
-type Leaving = 'yes' | 'no' | undefined
 
 /** A message while it is written. */
 export class MailForm extends Entry<Written> implements Written {
@@ -42,7 +40,6 @@ export class MailForm extends Entry<Written> implements Written {
   success = ''
   readonly opening = new Loaded((signal) => this.begin(signal))
   readonly about: string
-  private answerLeaving?: (answer: Leaving) => void
 
   constructor(
     /** Takes out of formatted texts what may not go out or be shown. */
@@ -251,11 +248,6 @@ export class MailForm extends Entry<Written> implements Written {
     return { text: `${Math.floor(sending * 100)} %`, tone: 'info', fixed: true }
   }
 
-  /** Whether somebody is being asked what becomes of the message. */
-  get showMessageCancelPopup(): boolean {
-    return !!this.answerLeaving
-  }
-
   /** Asks what becomes of what was written. Resolves with whether the page may close. */
   async cancelComposeMail(): Promise<boolean> {
     if (this.busy) {
@@ -263,10 +255,13 @@ export class MailForm extends Entry<Written> implements Written {
     }
     if (!this.begun) return true
     if (this.sent) return this.leaveOut()
-    const answer = await new Promise<Leaving>((resolve) => (this.answerLeaving = resolve))
-    this.answerLeaving = undefined
-    if (answer === 'no') await this.discard()
-    if (answer !== 'yes') return answer === 'no'
+    // Whoever may only write finds no drafts again.
+    const [title, text, keep] = can('inMail')
+      ? ['Save this message?', 'You find it among your drafts, and can send it later.', 'Save draft']
+      : ['Discard this message?', 'It has not been sent.']
+    const answer = await confirmLeaving({ title, text, keep, no: 'Keep writing' })
+    if (answer === 'discard') await this.discard()
+    if (answer !== 'keep') return !!answer
     const isSaved = await this.saveMail()
     if (isSaved) tell(this.success, 'success')
     if (isSaved || !this.offline) return isSaved
@@ -287,11 +282,6 @@ export class MailForm extends Entry<Written> implements Written {
       tell(`${names || 'A file'} may have arrived all the same.`)
     await this.discard()
     return true
-  }
-
-  /** The answer to that: "yes" saves a draft, "no" drops the message, nothing goes on writing. */
-  saveMessage(answer?: 'yes' | 'no'): void {
-    this.answerLeaving?.(answer)
   }
 }
 

@@ -288,7 +288,7 @@ test('whoever leaves without a network finds on the device what they wrote', asy
   form.attachments = [await file('a.txt')]
   cutOff()
   const leaving = form.cancelComposeMail()
-  form.saveMessage('yes')
+  questions[0].answer('keep')
   expect(await leaving).toBe(true)
   form.leave()
   await reconnect()
@@ -296,7 +296,7 @@ test('whoever leaves without a network finds on the device what they wrote', asy
   expect([again.composeMail.emailSubject, again.waiting.length]).toEqual(['Camera 7', 1])
 
   const starting = again.startAnew()
-  again.saveMessage('yes')
+  questions[0].answer('keep')
   await starting
   expect([again.composeMail.emailSubject, again.resumed]).toEqual(['', false])
   expect(written()).toMatchObject([{ subject: 'Camera 7', is_draft: 1 }])
@@ -313,8 +313,7 @@ test('a draft comes back with all that it had, and goes out as the same message'
   form.attachments = [await file('a.txt'), await file('b.txt')]
   expect(form.begun).toBe(true)
   const leaving = form.cancelComposeMail()
-  expect(form.showMessageCancelPopup).toBe(true)
-  form.saveMessage('yes')
+  questions[0].answer('keep')
   expect(await leaving).toBe(true)
 
   const again = await opened('draft', id)

@@ -177,7 +177,7 @@ export abstract class FindStep<
 
   /** Goes on with a record that is there already, in place of the one that was begun. */
   async change(id: Id): Promise<void> {
-    if (this.editor && !(await this.editor.mayLeave(...this.half.filledNames))) return
+    if (this.editor && !(await this.editor.mayGiveWay(...this.half.filledNames))) return
     this.half.close()
     this.show(`record ${id}`)
   }
@@ -439,8 +439,12 @@ export abstract class FindStep<
     if (view === 'list') return
     if (view === 'form') {
       if (editor && !(await editor.mayLeave(...this.half.filledNames))) return false
-      this.half.close()
+      const isKept = !!editor?.begun
+      if (isKept) this.half.putAside()
+      else this.half.close()
       if (writtenDown || sentBefore) this.form.show(this.selected)
+      // This page shows it again as soon as somebody comes back to it.
+      else if (isKept) return
       else if (shownId !== undefined) this.show(`record ${shownId}`)
       if (shownId !== undefined) return false
     }

@@ -88,9 +88,14 @@ export class HalfWritten<Fields extends object> {
   }
 
   close(): void {
+    this.putAside()
+    Object.assign(this.left, nothing)
+  }
+
+  /** Ends the form; the next one of the same view goes on with what was typed. */
+  putAside(): void {
     this.leave()
     this.editor = undefined
-    Object.assign(this.left, nothing)
   }
 
   leave(): void {

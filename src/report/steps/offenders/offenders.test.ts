@@ -8,7 +8,7 @@ import { forgetPictures } from '@/shared/media/pictures/pictures'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
 import { picturesOf } from '../../../../service/data/recordPictures'
-import { agree } from '../../../../tests/support/answer'
+import { agree, answer } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import type { FormState } from '../../model/reportForm'
 import type { StoredReport } from '../../model/reportPart'
@@ -261,6 +261,23 @@ test('a photo of the register is there also when the report opens anew without a
   forgetPictures(APP_CONFIG.apiURL)
   cutOff()
   await open()
+})
+
+test('whoever goes back without a network finds again what they keep, with its photo, and writes it down', async () => {
+  cutOff()
+  const { form, finder, named, report } = await openFinder()
+  await type(finder, { firstname_usr: 'Half' })
+  finder.editor!.pictures!.items = [await mediaItem(new File(['GIF89a'], 'face.gif'))]
+  await nextTick()
+  const leaving = form.back()
+  await answer('keep')
+  await leaving
+  expect([field(form), finder.editor, named()]).toEqual([210, undefined, []])
+  await form.next()
+  await finder.editor!.record.refresh()
+  expect(finder.editor!.fields.firstname_usr).toBe('Half')
+  await form.next()
+  expect(report.offenders).toMatchObject([{ firstname_usr: 'Half', fileid: [expect.anything()] }])
 })
 
 test('somebody half written down holds up the report also where answers may stay open', async () => {

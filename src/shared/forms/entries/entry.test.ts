@@ -480,18 +480,28 @@ describe('what was sent without an answer', () => {
     next.leave()
   })
 
-  test('is given up by whoever discards it', async () => {
+  test.each<[string, lose: () => void, text: string]>([
+    ['may have arrived', () => service.loseNextAnswer('insertComms'), 'it may have arrived or not'],
+    ['never left a device without a network', cutOff, 'has not been saved'],
+  ])('%s, and is given up by whoever discards it and kept by whoever keeps it', async (_what, lose, text) => {
     const notesOf = new RecordNotes(subject)
     await notesOf.add()
     notesOf.writing!.content.text = 'Test gate'
-    cutOff()
+    lose()
     await notesOf.save()
     await reconnect()
-    const closing = notesOf.close()
-    await expect.poll(() => questions[0]?.text).toContain('may have arrived')
-    questions[0].answer(true)
-    await closing
-    expect((await open()).resumed).toBe(false)
+    for (const [given, isThere] of [
+      ['keep', true],
+      [true, false],
+    ] as const) {
+      const closing = notesOf.close()
+      await expect.poll(() => questions[0]?.text).toContain(text)
+      questions[0].answer(given)
+      await closing
+      await notesOf.add()
+      expect(notesOf.writing!.resumed).toBe(isThere)
+    }
+    notesOf.writing!.leave()
   })
 })
 

@@ -1,3 +1,4 @@
+import { isCutOff } from '@/core/network'
 import { bringUpToDate } from '@/core/upToDate'
 import { nameForm } from '@/core/writing'
 import type { Id } from '@/core/ids'
@@ -15,7 +16,7 @@ import {
 } from './difference'
 import { lackedFiles } from './earlierBuild'
 import { sendRest, type FileToSend } from './files'
-import { newKey, Place, type Left } from './place'
+import { newKey, Place, type Left, type Silence } from './place'
 import { receivedForm, type Received } from './received'
 import { Sent } from './sent'
 
@@ -24,7 +25,7 @@ export { Sent }
 const SAVED = 'What you entered here earlier has been saved.'
 const IN_ADDITION = `${SAVED} This comes in addition.`
 
-const neverSent = () => ({ key: newKey(), sentAt: 0, mayHaveArrived: false, heard: undefined })
+const neverSent = () => ({ key: newKey(), sentAt: 0, silence: undefined, heard: undefined })
 
 /** Something that is written down and sent. It is its writer's until the server has it. */
 export abstract class Entry<Written extends object> extends Form {
@@ -50,8 +51,8 @@ export abstract class Entry<Written extends object> extends Form {
   id?: Id
   /** Kept with what is written. */
   aside: Aside = {}
-  /** It was sent, and no answer came. */
-  mayHaveArrived = false
+  /** Why no answer came when it was sent; nothing where one did. */
+  private silence?: Silence
   private sentAt = 0
   /** What it said when it was last sent. */
   private went: Partial<Written> = {}
@@ -84,6 +85,11 @@ export abstract class Entry<Written extends object> extends Form {
    */
   protected get laterSteps(): Record<string, string> {
     return {}
+  }
+
+  /** It went out, and no answer came. */
+  get mayHaveArrived(): boolean {
+    return this.silence === 'lost'
   }
 
   /** What somebody wrote otherwise. */
@@ -141,14 +147,14 @@ export abstract class Entry<Written extends object> extends Form {
   }
 
   private whatIsKept(isKept: boolean): Left | undefined {
-    const { unsent, written, key, id, sentAt: sent, isAsSent, isOther, inDoubt, aside } = this
+    const { unsent, written, key, id, sentAt: sent, silence, isAsSent, isOther, inDoubt, aside } = this
     // All that somebody wrote may be set aside for now.
     if (!unsent && !(isKept && Object.keys(aside).length)) return undefined
     const since = !!sent && !isAsSent
     const gone = this.filesOf((inDoubt?.change ?? this.went) as Partial<Written>, 0)
     const went = since ? (inDoubt?.went ?? gone.map((file) => String(file.id))) : undefined
     const rest = this.lacksFiles && isAsSent && this.sendsAlone ? this.filesOf(written) : null
-    const row = { key, id, sent, since, isOther, went, rest, aside }
+    const row = { key, id, sent, silence, since, isOther, went, rest, aside }
     if (!this.changesStored && !inDoubt?.isPart)
       return { ...row, change: written as Fields, known: id === undefined ? undefined : this.known }
     return { ...row, change: unsent ?? {}, lists: listsOf(this.known as Fields, unsent ?? {}) }
@@ -189,7 +195,7 @@ export abstract class Entry<Written extends object> extends Form {
   }
 
   private resume(left: Left): void {
-    const { key, sent, since } = left
+    const { key, sent, since, silence = 'lost' } = left
     const change = plain(this.unsent!)
     this.went = since ? {} : change
     Object.assign(this, { resumed: true, key, sentAt: sent })
@@ -197,7 +203,7 @@ export abstract class Entry<Written extends object> extends Form {
     // Builds before this one kept of something new only what differed from what the service had.
     const isPart = !!left.lists && !this.changesStored
     this.found = { ...left, change, isPart, ...(isPart && { went: undefined }) }
-    this.mayHaveArrived = true
+    this.silence = silence
     // Without an answer it is asked again before anything is sent.
     void this.takeUp().catch(() => {})
   }
@@ -284,7 +290,7 @@ export abstract class Entry<Written extends object> extends Form {
     if (!this.inDoubt || this.key !== key) return undefined
     if (received && this.inDoubt.isPart) this.id = received.id ?? undefined
     // It may still be on its way.
-    if (received && received.sent >= this.sentAt) this.mayHaveArrived = false
+    if (received && received.sent >= this.sentAt) this.silence = undefined
     if (!this.isOther) return received
     const passing = received && this.passOn(received)
     this.add()
@@ -314,10 +320,10 @@ export abstract class Entry<Written extends object> extends Form {
     this.accept(now)
   }
 
-  /** Its writer closes it. That gives it up, unless the server was out of reach: then it may have it. */
+  /** Its writer closes it. That gives it up, unless they wanted to send it and no answer came. */
   close(): void {
     this.leave()
-    if (!this.busy && !this.mayHaveArrived) void this.discard()
+    if (!this.busy && !this.silence) void this.discard()
   }
 
   /** Its page goes. What is written and not sent is there again for whoever opens the same. */
@@ -353,6 +359,7 @@ export abstract class Entry<Written extends object> extends Form {
         this.halted = undefined
         if (this.changesStored || this.id !== undefined) this.wentOut.set(this.sentAt, plain(this.written))
         const sent = new Sent(this.key, this.sentAt)
+        this.silence = isCutOff() && !this.mayHaveArrived ? 'cut off' : 'lost'
         answer = await work(this.actsAnew ? Object.assign(sent, { form_opened: this.opened }) : sent)
       }, text)
       void bringUpToDate(() => this.renew())
@@ -361,7 +368,7 @@ export abstract class Entry<Written extends object> extends Form {
           .filter(Boolean)
           .join(' ')
       const isDone = !failed && !this.refusal
-      this.mayHaveArrived = !!this.offline
+      if (!this.offline) this.silence = undefined
       if (isDone) await this.settle()
       return isDone ? answer : undefined
     } finally {

@@ -12,6 +12,9 @@ import { leftInEarlierBuild } from './earlierBuild'
 import type { FileToSend } from './files'
 import { withEachChange, writeAtOnce } from './keeping'
 
+/** The answer may be all that got lost, or the device had no network to send anything. */
+export type Silence = 'lost' | 'cut off'
+
 /** Something that was written and that no server has, as far as its writer knows. */
 export interface Left {
   /** The service knows it by this. */
@@ -20,6 +23,8 @@ export interface Left {
   id?: Id
   /** When it was last sent, in milliseconds. */
   sent: number
+  /** Earlier builds didn't say. */
+  silence?: Silence
   /** It was written on since. */
   since?: boolean
   /** A later form had something else in its place. */

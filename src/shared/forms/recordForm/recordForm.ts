@@ -13,7 +13,7 @@ import {
   type PickedPictures,
 } from '@/shared/media/recordPictures/recordPictures'
 import { forgetKept, recordName, renewKept } from '@/shared/records/kept'
-import { confirm, unsavedText } from '@/ui/dialogs'
+import { confirmLeaving, forLater, unsavedText } from '@/ui/dialogs'
 import type { Problems } from '@/shared/forms/form'
 import { problemsOf, type Sections } from './fields'
 
@@ -284,22 +284,31 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     return this.changed.some((name) => !but.includes(name)) || !!this.pictures?.waiting.length
   }
 
-  /** Asks before anything is lost, other than what stands in the fields named. */
+  /** Asks before anything is lost, other than what stands in the fields named. What is kept is still `begun`. */
   async mayLeave(...but: (keyof Fields)[]): Promise<boolean> {
-    if (!this.loses(...but) && !this.busy) {
-      await this.discard()
-      return true
+    return this.mayGo(but, true)
+  }
+
+  /** The same before something else takes its place in this form. */
+  async mayGiveWay(...but: (keyof Fields)[]): Promise<boolean> {
+    return this.mayGo(but, false)
+  }
+
+  private async mayGo(but: (keyof Fields)[], mayKeep: boolean): Promise<boolean> {
+    const { busy } = this
+    if (busy || this.loses(...but)) {
+      const unsaved = this.changed.length ? unsavedText(this) : 'Pictures have not been sent yet.'
+      const answer = await confirmLeaving(
+        busy
+          ? { text: 'This is still being saved.', yes: 'Leave' }
+          : mayKeep
+            ? forLater(unsaved)
+            : { text: unsaved },
+      )
+      if (answer !== 'discard') return !!answer
     }
-    const unsaved = this.changed.length ? unsavedText(this) : 'Pictures have not been sent yet.'
-    const text = this.busy ? 'This is still being saved.' : unsaved
-    const isLeft = await confirm({
-      text,
-      yes: this.busy ? 'Leave' : 'Discard',
-      no: 'Stay here',
-      danger: true,
-    })
-    if (isLeft && !this.busy) await this.discard()
-    return isLeft
+    if (!this.busy) await this.discard()
+    return true
   }
 }
 

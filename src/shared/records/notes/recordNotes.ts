@@ -6,7 +6,7 @@ import { can } from '@/core/rights'
 import { spinner } from '@/core/spinner'
 import { bringUpToDate } from '@/core/upToDate'
 import { mayGiveWay } from '@/shared/forms/form'
-import { confirm, unsavedText } from '@/ui/dialogs'
+import { confirmLeaving, forLater, unsavedText } from '@/ui/dialogs'
 import { endOfflineNews, tell, tellFailure } from '@/ui/notices'
 import type { CommsMethod, ListedNote, NoteDetail, NoteSubject, SavedNote } from './note'
 import { NoteForm, UNKNOWN, type NoteWishes } from './noteForm'
@@ -98,18 +98,25 @@ export class RecordNotes {
     const { writing } = this
     if (writing?.busy) return
     const saved = writing?.saved
-    const [text, yes, no] = !saved
-      ? [unsavedText(writing), 'Discard', 'Keep editing']
+    const question = !saved
+      ? { ...forLater(unsavedText(writing)), no: 'Keep editing' }
       : writing.files.length
-        ? ['Some files have not been sent.', 'Discard', 'Keep them']
-        : [writing.failure || UNKNOWN, 'Leave it so', 'Stay here']
-    const leave = !writing?.begun || (await confirm({ text, yes, no, danger: true }))
-    if (!leave) return
+        ? { text: 'Some files have not been sent.', no: 'Keep them' }
+        : { text: writing.failure || UNKNOWN, yes: 'Leave it so' }
+    const leaving = writing?.begun ? await confirmLeaving(question) : 'discard'
+    if (!leaving) return
+    if (leaving === 'keep') return this.putAside()
     if (saved) await writing.leaveOut()
     else await writing?.discard()
     writing?.close()
     if (saved) this.finish(saved)
     else this.writing = undefined
+  }
+
+  /** The next form of the same shows it again. */
+  private putAside(): void {
+    this.writing?.leave()
+    this.writing = undefined
   }
 
   private async write(form: NoteForm): Promise<void> {
@@ -126,8 +133,7 @@ export class RecordNotes {
   }
 
   private finish(saved: SavedNote): void {
-    this.writing?.leave()
-    this.writing = undefined
+    this.putAside()
     if (this.listed) this.message = saved.message
     else tell(saved.message, 'success')
     if (this.list.state !== 'idle') void this.list.refresh()

@@ -56,7 +56,7 @@ test.each([
   ])
 })
 
-test('a change keeps all that the form does not ask, and what a cancelled one wrote stays in its form', async () => {
+test('a change keeps all that the form does not ask, and one that is left is kept or given up', async () => {
   const { id } = service.store.one<{ id: number }>('SELECT id FROM vehicles WHERE venue_id IS NOT NULL')!
   service.store.update('vehicles', id, { record: { fuel_type_vtk: 'Diesel', mot_vtk: '2027-03' } })
   const before = vehicle(id)
@@ -86,12 +86,20 @@ test('a change keeps all that the form does not ask, and what a cancelled one wr
   await elsewhere.save()
   expect(vehicle(id).venue_id).toBeNull()
 
-  const second = await open(id)
-  second.fields.colour_vtk = 'Pink'
-  const leaving = second.mayLeave()
-  questions[0].answer(true)
-  expect(await leaving).toBe(true)
-  expect((await open(id)).fields.colour_vtk).toBe('Purple')
+  for (const [given, colour] of [
+    ['keep', 'Pink'],
+    [true, 'Purple'],
+  ] as const) {
+    const second = await open(id)
+    second.fields.colour_vtk = 'Pink'
+    const leaving = second.mayLeave()
+    questions[0].answer(given)
+    expect(await leaving).toBe(true)
+    second.leave()
+    const next = await open(id)
+    expect(next.fields.colour_vtk).toBe(colour)
+    next.leave()
+  }
 })
 
 test('without a network or right nothing is stored, and what was typed stays', async () => {
