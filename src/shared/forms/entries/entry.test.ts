@@ -262,14 +262,16 @@ test('what is still being sent is offered to nobody; refused, it is there again'
 test('a photo is written once, however much is typed', async () => {
   const form = new RecordForm(vehicleForm)
   await form.show()
-  form.pictures!.items = [await picture('front.gif')]
   const put = vi.spyOn(IDBObjectStore.prototype, 'put')
+  form.pictures!.items = [await picture('front.gif')]
+  const filesThere = async () =>
+    (await storedNames()).filter((name) => Array.isArray(name) && name.length === 5)
+  await expect.poll(filesThere).toHaveLength(1)
   for (const word of ['a', 'ab', 'abc']) {
     form.fields.make_vtk = word
     await expect.poll(() => JSON.stringify(put.mock.calls)).toContain(`"${word}"`)
   }
-  const files = put.mock.calls.filter(([value]) => value instanceof Blob)
-  expect(new Set(files.map(([, name]) => String(name))).size).toBe(files.length)
+  expect(put.mock.calls.filter(([value]) => value instanceof Blob)).toHaveLength(1)
   await form.discard()
   form.leave()
 })
