@@ -66,11 +66,11 @@ const isRecord = (value: unknown): value is Members => typeof value === 'object'
 const idOf = (entry: unknown) =>
   isRecord(entry) ? (entry.key ?? entry.id_usr ?? entry.id_vtk ?? entry.id ?? entry.value) : entry
 
-/** What a register says of somebody was not written here; their name was chosen. */
-function entered(entry: unknown): unknown {
+/** What a register says of somebody was not written here; the name of those who are new in the report was chosen. */
+function entered(entry: unknown, isNew: boolean): unknown {
   if (!isRecord(entry) || !(Number(entry.id_usr ?? entry.id_vtk) > 0)) return entry
   const { firstname_usr, lastname_usr, licence_plate_vtk, description_san } = entry
-  return { firstname_usr, lastname_usr, licence_plate_vtk, description_san }
+  return { ...(isNew && { firstname_usr, lastname_usr, licence_plate_vtk }), description_san }
 }
 
 /** The members that say something else than before, however deep. */
@@ -80,7 +80,7 @@ function changed(value: unknown, before: unknown, name = ''): [name: string, val
     const earlier = Array.isArray(before) ? before : []
     return value.flatMap((entry) => {
       const was = earlier.find((other) => same(idOf(other), idOf(entry)))
-      return changed(was ? entry : entered(entry), was, name)
+      return changed(entered(entry, !was), was, name)
     })
   }
   if (!isRecord(value)) return [[name, value]]

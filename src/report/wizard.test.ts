@@ -832,7 +832,8 @@ describe('changing a stored incident', () => {
     report.report_title = 'Corrected'
     report.answers.ask(5211)!.write('3')
     report.offender!.offenderDetails = [
-      ...report.offenders,
+      // Their record was looked at, and has more to tell.
+      ...report.offenders.map((one) => ({ ...one, p_mob_usr: '07700 900111' })),
       { id_usr: 0, firstname_usr: 'Bo', clothing_usr: 'Red cap' },
       { id_usr: 6, firstname_usr: 'Cy', clothing_usr: 'Of the register' },
     ]
