@@ -618,14 +618,15 @@ test.each(writtenDown)(
 )
 
 test('what somebody corrects about people and vehicles before they hear that these have arrived is corrected in the registers', async () => {
-  const parts = (name: string) => ({
+  const parts = (name: string, venues_usr?: number[]) => ({
     offender: { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: 0, firstname_usr: name }] },
-    victim: { isvictimInvolved: 'yes', victimDetails: [{ id_usr: -1, firstname_usr: name }] },
+    victim: { isvictimInvolved: 'yes', victimDetails: [{ id_usr: -1, firstname_usr: name, venues_usr }] },
     vehicle: [{ id_vtk: 0, key: 'new-1', licence_plate_vtk: name }],
   })
   const own = { incidentTempId: ++last }
   const id = await reported(DANA, { ...own, ...at(1), ...parts('WRONG') })
-  await reported(DANA, { ...own, ...at(2), ...parts('RIGHT') })
+  // A venue that has gone since holds up no report.
+  await reported(DANA, { ...own, ...at(2), ...parts('RIGHT', [999_999]) })
   const { data } = await ask(DANA, 'GET', `getIncidentDetails/${id}`)
   const { linked_offenders, linked_victim, linked_vehicles } = data
   expect([linked_offenders, linked_victim, linked_vehicles]).toMatchObject([

@@ -1,6 +1,6 @@
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { entriesOf, kinds, mayChange, recordOf, seenRecords } from './named'
+import { entriesOf, kinds, mayChange, placed, recordOf, seenRecords } from './named'
 import type { SentReport } from './record'
 
 const text = (value: unknown) => JSON.stringify(value)
@@ -16,10 +16,11 @@ export function correctRecords(store: Store, user: SignedIn, report: SentReport,
       const [was, now] = [made, entriesOf(kind, report)].map((all) =>
         all.find((entry) => recordOf(kind, entry) === id),
       )
-      const changes = Object.entries(now ?? {}).filter(([name, value]) => text(value) !== text(was![name]))
-      if (changes.length && mayChange(store, user, kind, id)) {
-        kind.correct(store, user, id, Object.fromEntries(changes))
-      }
+      const changed = Object.entries(now ?? {}).filter(([name, value]) => text(value) !== text(was![name]))
+      if (!changed.length || !mayChange(store, user, kind, id)) continue
+      const changes = Object.fromEntries(changed)
+      const isMoved = (changes.venues_usr ?? changes.venues_usr2) !== undefined
+      kind.correct(store, user, id, isMoved ? placed(store, user, changes, report) : changes)
     }
   }
 }

@@ -61,6 +61,15 @@ export const recordOf = ({ idName }: NamedKind, entry: NamedEntry) => Math.max(0
 export const temporaryIdOf = ({ idName }: NamedKind, entry: NamedEntry) =>
   String(entry.key ?? entry[idName] ?? '')
 
+/** An entry is known by its record and by what a device calls it. */
+export const namesOf = (kind: NamedKind, entry: NamedEntry) => [
+  recordOf(kind, entry) || undefined,
+  temporaryIdOf(kind, entry),
+]
+
+export const isSame = (kind: NamedKind, one: NamedEntry, other: NamedEntry) =>
+  namesOf(kind, one).some((name) => namesOf(kind, other).some((theirs) => same(name, theirs)))
+
 /** Each is received once; nothing about them is written again under the same id. */
 const ONCE = 'once'
 
@@ -68,7 +77,7 @@ const ONCE = 'once'
  * Whoever was written down without a venue of their own belongs to that of the report. It may have gone, or no longer be
  * the writer's, since then; that holds up no report.
  */
-function placed(store: Store, user: SignedIn, entry: NamedEntry, report: SentReport): NamedEntry {
+export function placed(store: Store, user: SignedIn, entry: NamedEntry, report: SentReport): NamedEntry {
   const [own] = [entry.venues_usr, entry.venues_usr2].flatMap(idsOf)
   const there = same(report.locationType, 4) ? report.venues?.at(-1) : report.venueID
   const at = (venue: unknown) => ({ ...entry, venues_usr: venue, venues_usr2: venue })
