@@ -11,6 +11,7 @@ import { incidentOf, mayEdit, mustEdit, mustSee, type StoredIncident } from '../
 import type { Service } from '../server'
 import type { SignedIn } from '../sessions'
 import { correctionOf } from './reports/corrections'
+import { personIdsOf } from './reports/injuries'
 import { withLinked } from './reports/named'
 import { isOwnReport, withheldFrom } from './reports/withheld'
 
@@ -90,7 +91,7 @@ export default function routes(app: Service): void {
     if (person <= 0 && isOwnReport(user, incident, sentAs)) return
     const report = withLinked(store, incident.id, JSON.parse(incident.sent ?? '{}'))
     for (const [{ module }, theirs] of withheldFrom(store, user, incident, report).people) {
-      if (theirs.some(({ id_usr }) => Number(id_usr) === person)) user.must(module, 'view')
+      if (personIdsOf(theirs).includes(person)) user.must(module, 'view')
     }
   }
 

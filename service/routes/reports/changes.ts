@@ -1,7 +1,7 @@
 import { listOf } from '../../../src/core/compare'
 import { laidOver, lineName, numberedApart, type NamesOf } from '../../../src/core/laidOver'
 import { withGoods } from './goods'
-import { entriesOf, kinds, recordOf, temporaryIdOf, type NamedEntry } from './named'
+import { entriesOf, kinds, namesOf, recordOf, temporaryIdOf, type NamedEntry } from './named'
 import type { SentReport } from './record'
 
 /** A list within a report, of which others may have added or taken out some entries. */
@@ -42,7 +42,7 @@ const lists = [
     list<NamedEntry>({
       of: (report) => (kind.of(report) === undefined ? undefined : entriesOf(kind, report)),
       put: (report, entries) => kind.put(report, entries, new Map()),
-      namesOf: (entry) => [recordOf(kind, entry) || undefined, temporaryIdOf(kind, entry)],
+      namesOf: (entry) => namesOf(kind, entry),
     }),
   ),
   list({

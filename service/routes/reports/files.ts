@@ -70,6 +70,10 @@ const registers: Record<string, number | undefined> = {
 /** The register whose people or vehicles a file shows; only those who may look at these may see it. */
 export const registerOf = ({ module }: IncidentFile) => registers[module]
 
+/** The files of a report and its answers. Photos of people and vehicles aren't among them, whatever it lists. */
+export const ownFilesOf = (store: Store, incident: number) =>
+  filesOf(store, incident).filter((file) => !registerOf(file))
+
 export function maySeeFile(user: SignedIn, file: IncidentFile): boolean {
   const register = registerOf(file)
   return !register || user.may(register, 'view')

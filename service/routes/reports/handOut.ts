@@ -9,7 +9,7 @@ import type { Store } from '../../store'
 import { venueNamed } from '../configuration/places'
 import { lastChange } from '../incidentChanges/signature'
 import { eventsOf } from './events'
-import { addressOf, filesOf, isPicture, type IncidentFile } from './files'
+import { addressOf, filesOf, isPicture, ownFilesOf, registerOf, type IncidentFile } from './files'
 import { storedGoods } from './goods'
 import { withLinked } from './named'
 import type { SentReport } from './record'
@@ -27,7 +27,8 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
   if (!withheld.members.includes('product')) {
     report.product = storedGoods(store, incident.id, report.product)
   }
-  const files = filesOf(store, incident.id)
+  const files = ownFilesOf(store, incident.id)
+  const photos = filesOf(store, incident.id).filter((file) => registerOf(file) === modules.vehicle)
   const attachments: ListedFile[] = report.fileid
     ? listedFiles(files, report.fileid)
     : files.filter(({ module }) => module === 1).map((file) => ({ id: file.temporary_id, file }))
@@ -69,7 +70,7 @@ export function editRecord(store: Store, user: SignedIn, incident: StoredInciden
     venue: venueNamed(store, venues.at(-1) ?? incident.venue_id),
     multiple_location: venues.map((id) => ({ id })),
     linked_vehicle_incident: report.linked_vehicle_incident?.map((vehicle) => {
-      const photo = listedFiles(files, vehicle.fileid)[0]?.file
+      const photo = listedFiles(photos, vehicle.fileid)[0]?.file
       return isPicture(photo) ? { ...vehicle, img: addressOf(photo, origin) } : vehicle
     }),
     linkedEvents: eventsOf(store, incident.id),

@@ -18,6 +18,10 @@ export const knownInjury = (store: Store, incident: number, person: unknown) =>
     ? { is_injury: 1 }
     : {}
 
+/** By which ids injuries may name these people: a device goes on with its own. */
+export const personIdsOf = (people: readonly NamedEntry[]) =>
+  people.flatMap(({ id_usr, key }) => [id_usr, key].map(Number))
+
 const peopleOf = (report: SentReport): Named[] => {
   const { offender, victim, Witness } = report as Record<string, Record<string, Named[] | ''> | undefined>
   return [offender?.offenderDetails, victim?.victimDetails, Witness?.witnesses]
@@ -43,7 +47,7 @@ export function joinInjuries(
   store.run(`DELETE ${written} AND person_id IN (SELECT value FROM json_each(?))`, [
     user.id,
     temporaryId,
-    JSON.stringify(theirs.map(({ id_usr }) => Number(id_usr))),
+    JSON.stringify(personIdsOf(theirs)),
   ])
   const asked = store
     .all<{ person_id: number }>(`SELECT person_id ${written}`, [user.id, temporaryId])

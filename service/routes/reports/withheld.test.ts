@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test } from 'vitest'
 import { modules } from '../../../src/core/modules'
+import { FileUploadModuleId } from '../../../src/core/requestTypes'
 import { everybodySignedIn } from '../../../tests/support/everybody'
 
 const RAVI = 'ravi.imlay@example.org'
@@ -168,6 +169,33 @@ test('people whom a report alone names become no records of somebody who is not 
 const victims = (...victimDetails: Entry[]) => ({ victim: { isvictimInvolved: 'yes', victimDetails } })
 const namesOf = (id: number) =>
   stored(id).victim.victimDetails.map(({ firstname_usr }: Entry) => firstname_usr) as string[]
+
+test('whoever is not told of people changes nothing about them by any other name or answer', async () => {
+  const [una, photo] = [-++last, ++last]
+  const id = await send(RAVI, victims({ id_usr: una, firstname_usr: 'Una' }))
+  store.insert('incident_files', {
+    ...{ incident_id: id, temporary_id: photo, module: FileUploadModuleId.VICTIM },
+    ...{ name: 'una.png', media_type: 'image/png', content: 'una' },
+  })
+  permit(ADD_ONLY, modules.victimWitness)
+  for (const victim of [{}, '', victims({ id_usr: una, firstname_usr: 'WRONG' }).victim]) {
+    await send(MARA, { incidentId: id, victim })
+    expect(namesOf(id)).toEqual(['Una'])
+  }
+  expect(await ask(MARA, 'addinjury', { offendar_id: una, incdent_id: id })).toMatchObject({ refused: 403 })
+
+  const [question] = store.all<{ id: number }>('SELECT id FROM questions')
+  const answer = [{ question_id: question.id, answer: 'x', fileid: [photo] }]
+  const dynamicQues = [{ parentQuestioId: question.id, answer }]
+  await send(MARA, {
+    incidentId: id,
+    fileid: [photo],
+    linked_vehicle_incident: [{ fileid: [photo] }],
+    dynamicQues,
+  })
+  const told = [await edited(MARA, id), await ask(MARA, `getIncidentDetails/${id}`)]
+  expect(JSON.stringify(told)).not.toContain('key=una')
+})
 
 test.each([
   [FULL, 'yes', []],

@@ -7,10 +7,10 @@ import type { Store } from '../../store'
 import { changesIn } from './changes'
 import {
   entriesOf,
+  isSame,
   kinds,
   recordOf,
   seenRecords,
-  temporaryIdOf,
   withKnown,
   type NamedEntry,
   type NamedKind,
@@ -62,12 +62,10 @@ function without(report: SentReport, { members, people }: Withheld): SentReport 
   const others = Object.entries(report).filter(([name]) => !members.includes(name))
   const told: SentReport = Object.fromEntries(others)
   for (const [kind, hidden] of people) {
-    const idsOf = (entry: NamedEntry) => recordOf(kind, entry) || temporaryIdOf(kind, entry)
-    const own = entriesOf(kind, told).filter((entry) => !hidden.some((one) => idsOf(one) === idsOf(entry)))
-    // Nobody takes out people of whom they aren't told.
-    const isNone = told[kind.member] === null && hidden.length > 0
-    if (isNone || own.length < entriesOf(kind, told).length)
-      Object.assign(told, kind.put(told, own, new Map()))
+    if (!hidden.length || told[kind.member] === undefined) continue
+    const own = entriesOf(kind, told).filter((entry) => !hidden.some((one) => isSame(kind, one, entry)))
+    // Nobody takes out people of whom they aren't told, whatever they say in place of the list.
+    Object.assign(told, kind.put(told, own, new Map()))
   }
   return told
 }

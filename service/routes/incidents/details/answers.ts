@@ -6,7 +6,7 @@ import { PAGE_BREAK } from '../../../data/questions/fieldset'
 import { storedAnswers } from '../../reports/handOut'
 import { ownAnswers } from '../../reports/ownAnswers'
 import { questionsOf, wordsOf, type KnownQuestion } from '../../reports/questions'
-import { addressOf, filesOf, isPicture, type IncidentFile } from '../../reports/files'
+import { addressOf, isPicture, ownFilesOf, type IncidentFile } from '../../reports/files'
 import type { Store } from '../../../store'
 import type { DetailPart } from '../details'
 
@@ -75,7 +75,7 @@ const timetables = (questions: Map<number, KnownQuestion>, given: DynamicAnswerG
 const answers: DetailPart = ({ store, user, incident, report, origin }) => {
   const questions = questionsOf(store, user.organisation)
   const parts = partsOf(store, user.organisation)
-  const files = filesOf(store, incident.id)
+  const files = ownFilesOf(store, incident.id)
   const groups = new Map<number, { title: string; score: number; rows: AnswerRow[] }>()
   const given: DynamicAnswerGroup[] = report.dynamicQues ?? storedAnswers(store, incident.id)
   function add(question: number, rows: AnswerRow[]): void {
