@@ -77,7 +77,8 @@ export class Pin extends Form {
       try {
         await this.ask(pin)
       } catch (failure) {
-        if (!(failure instanceof FailedRequest) || failure.status) throw failure
+        // What is on its way from a pane that was left opens nothing, and would escape the count of tries.
+        if (!(failure instanceof FailedRequest) || failure.status || this.isLeft) throw failure
         claim = await claimWith(pin)
         if (this.isLeft || !opensLock(claim)) throw failure
         this.flow.lift()
