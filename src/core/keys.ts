@@ -60,6 +60,7 @@ export const sessionKeys = [
   'enabled_change_password',
   'incident_version',
   'loginTimeStamp',
+  'refusedSession',
   'lastTouchTimeStamp',
   'locked',
   'stepsLeft',

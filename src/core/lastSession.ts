@@ -21,27 +21,39 @@ const REFUSED = 'refusedSession'
 /** What a page waits for the device to say or keep who that was, in milliseconds. */
 const MOST = 3000
 
+let keeping: Promise<unknown> = Promise.resolve()
+/** Whoever leaves the page right after a sign-in waits for this, or the device doesn't know of it. */
+export const lastSessionKept = () => keeping
+
 /** After each sign-in and sign-out. Whoever leaves the page at once waits for it. */
 export async function keepLastSession(): Promise<void> {
   // The clock may have been put back since the one before.
   const at = Math.max(Date.now(), Number(keys.get('loginTimeStamp')) + 1)
   keys.set('loginTimeStamp', at)
   const last: LastSession = { user: keys.get('userId'), isIn: keys.get('token') !== '', at }
-  const keeping = set(NAME, last).catch((failure) => log.error(`Who signed in could not be kept: ${failure}`))
-  await inTime(keeping, MOST)
+  const kept = set(NAME, last).catch((failure) => log.error(`Who signed in could not be kept: ${failure}`))
+  await (keeping = inTime(kept, MOST))
 }
 
 /** The server no longer accepts the session. That holds until somebody signs in, which begins another. */
 export function noteRefusal(): void {
-  // A device that is full can still forget something.
-  set(REFUSED, Number(keys.get('loginTimeStamp'))).catch(() => keys.remove('token'))
+  const at = Number(keys.get('loginTimeStamp'))
+  // The page goes at once, maybe too soon for what no crash would undo.
+  set(REFUSED, at).catch(() => {})
+  try {
+    keys.set(REFUSED, at)
+  } catch {
+    // A device that is full can still forget something.
+    keys.remove('token')
+  }
 }
 
 /** Whether the session is the last one that the server opened here, and was not refused since. */
 export async function isLastAccepted(): Promise<boolean> {
   const read = getMany<LastSession | number | undefined>([NAME, REFUSED]) as Promise<[LastSession?, number?]>
   const [last, refused] = (await inTime(read, MOST).catch(() => undefined)) ?? []
-  return !!last?.isIn && last.at === Number(keys.get('loginTimeStamp')) && last.at !== refused
+  const isRefused = (at: number) => [refused, Number(keys.get(REFUSED))].includes(at)
+  return !!last?.isIn && last.at === Number(keys.get('loginTimeStamp')) && !isRefused(last.at)
 }
 
 const lastSession = () => inTime(get<LastSession>(NAME), MOST).catch(() => undefined)

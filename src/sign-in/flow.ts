@@ -4,6 +4,7 @@ import { configuration } from '@/core/configuration'
 import { closeApp } from '@/core/device/backButton'
 import { failureText } from '@/core/failure'
 import { keys } from '@/core/keys'
+import { lastSessionKept } from '@/core/lastSession'
 import { hostReachable, network } from '@/core/network'
 import { pages } from '@/core/pages'
 import { inTime, PATIENCE } from '@/core/patience'
@@ -278,6 +279,7 @@ export class SignInFlow extends Screen {
     try {
       await downloadConfiguration()
       if (this.trying) await inTime(this.trying)
+      await lastSessionKept()
       keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))
       // Whoever has begun to sign in since must not find themselves in the session of the one before.
       if (this.entering || this.signIn.email === this.expected) {

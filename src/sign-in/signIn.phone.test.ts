@@ -1,4 +1,5 @@
 import { phone } from '../../tests/support/phone'
+import { del } from 'idb-keyval'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { constanObject } from '@/core/addresses'
 import { secureStorage } from '@/core/device/secureStorage'
@@ -102,6 +103,8 @@ describe('without a network', () => {
     ['a crash lost the last sign-in', () => keys.set('loginTimeStamp', 1)],
     ['the device has the configuration of somebody else', () => keys.set('configurationOf', '655/1')],
     ['the server refused the session', refuse],
+    ['its page closed too soon to write that down', () => refuse().then(() => del('refusedSession'))],
+    ['a crash made it forget that', () => refuse().then(() => keys.remove('refusedSession'))],
   ])('it stays locked when %s', async (_what, change) => {
     await lock()
     const flow = new SignInFlow()
