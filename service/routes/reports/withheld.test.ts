@@ -239,7 +239,8 @@ test.each([ADD_ONLY, NO_ACCESS])(
     const incidentTempId = ++last
     const theirs = [...stored(id).victim.victimDetails, { id_usr: -incidentTempId, firstname_usr: 'Theirs' }]
     await send(RAVI, { incidentId: id, incidentTempId, ...victims(...theirs) })
-    await send(MARA, { ...there, ...victims(may), ...at(3) })
+    const [, , { id_usr }] = stored(id).victim.victimDetails
+    await send(MARA, { ...there, ...victims(may, { id_usr, firstname_usr: 'WRONG' }), ...at(3) })
     expect(namesOf(id)).toEqual(['May', 'Theirs'])
     const hurt = { offendar_id: una.id_usr, incdent_id: there.incidentTempId }
     expect(await ask(MARA, 'addinjury', hurt)).toEqual({ data: true })

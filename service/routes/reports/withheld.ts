@@ -90,6 +90,17 @@ export function toldTo(
 export const isOwnReport = (user: SignedIn, incident: StoredIncident, temporaryId: unknown) =>
   incident.reporter_id === user.id && same(incident.temporary_id, temporaryId)
 
+/** Whoever wrote people down in their own report goes on with them there, whatever has become of them since. */
+const besidesWritten = ({ people }: Withheld, sent: SentReport): Withheld => ({
+  members: [],
+  people: new Map(
+    [...people].map(([kind, hidden]) => {
+      const written = entriesOf(kind, sent).filter((entry) => !recordOf(kind, entry))
+      return [kind, hidden.filter((entry) => !written.some((one) => isSame(kind, one, entry)))]
+    }),
+  ),
+})
+
 /** What a device's report changes about an incident as it is now, and those of whom its writer isn't told. */
 export function changesTo(
   store: Store,
@@ -101,7 +112,7 @@ export function changesTo(
 ): { record: SentReport; theirs: NamedEntry[] } {
   const hidden = withheldFrom(store, user, incident, now)
   const isOwn = hidden.people.size > 0 && !!earlier?.sent && isOwnReport(user, incident, sent.incidentTempId)
-  const withheld = isOwn ? nothing : hidden
+  const withheld = isOwn ? besidesWritten(hidden, JSON.parse(earlier.sent!)) : hidden
   // Such a device has laid its changes over no more than it is told of by now.
   const isWhole = !earlier?.sent || (sent.laid_over && !isOwn)
   const all = isWhole ? sent : changesIn(ownView(sent), JSON.parse(earlier.sent!), now)
