@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import type { AnswerRow } from '../../src/shared/registers/incidents/details'
 import { answersOf } from '../../src/shared/registers/incidents/told/answers'
 import { everybodySignedIn } from '../../tests/support/everybody'
 import { multipart } from '../../tests/support/multipart'
@@ -402,6 +403,32 @@ test('a signature stands for what was signed, and names who has changed it since
   await reported(RAVI, { incidentId: id, ...drawn('CCCC', '05/07/2026 15:00', 0) })
   const third = ['Report changed and signed, Ravi Imlay', ...second]
   expect(await told()).toEqual(['Ravi Imlay, 05/07/2026 15:00', ['Dana Whitlow'], third])
+})
+
+test('a signature among the answers names who has answered otherwise since in its part of the form', async () => {
+  const [STATEMENT, SIGNATURE, HIDDEN] = [5421, 5422, 5101]
+  const answers = (statement: string, drawing = 'AAAA', other = 'Hidden') => ({
+    dynamicQues: Object.entries({
+      [STATEMENT]: statement,
+      [SIGNATURE]: `data:image/png;base64,${drawing}`,
+      [HIDDEN]: other,
+    }).map(([id, answer]) => ({ parentQuestioId: id, answer: [{ question_id: Number(id), answer }] })),
+  })
+  const id = await reported(MARA, answers('I did NOT touch him'))
+  const cases: [who: string, said: object, names: string[]][] = [
+    [RAVI, answers('I did NOT touch him', 'AAAA', 'Grabbed'), []],
+    [RAVI, answers('I pushed him first'), ['Ravi Imlay']],
+    [RAVI, { report_title: 'Another title' }, ['Ravi Imlay']],
+    [MARA, answers('I pushed him'), ['Ravi Imlay', 'Mara Osei']],
+    [RAVI, answers('He fell', 'BBBB'), []],
+  ]
+  for (const [who, said, names] of cases) {
+    await reported(who, { incidentId: id, ...said })
+    const { data } = await ask(DANA, 'GET', `getIncidentDetails/${id}`)
+    const rows = data.dyn_question_answer.flatMap((part: { answer: AnswerRow[] }) => part.answer)
+    const { changed_since = [] } = rows.find((row: AnswerRow) => /^data:/.test(String(row.answer)))
+    expect(changed_since.map(({ name }: { name: string }) => name)).toEqual(names)
+  }
 })
 
 test('status, priority and severity change where the category has them', async () => {

@@ -1,6 +1,8 @@
 import { listOf } from '../../../src/core/compare'
+import { shownTime } from '../../../src/core/dates'
 import { hoursOf } from '../../../src/shared/questions/timetable'
 import type { Grid, GridCell } from '../../../src/shared/questions/question'
+import type { ChangeSince } from '../../../src/shared/records/trail/trail'
 import type { AnswerRow, IncidentDetailRecord } from '../../../src/shared/registers/incidents/details'
 import { answersOf, givenAnswer } from '../../../src/shared/registers/incidents/told/answers'
 import {
@@ -18,6 +20,12 @@ import { line, linesOf, text } from './words'
 export function drawingIn(address: unknown): Buffer | undefined {
   const [, drawing] = /^data:image\/(?:png|jpe?g);base64,(.+)$/.exec(String(address ?? '')) ?? []
   return drawing ? Buffer.from(drawing, 'base64') : undefined
+}
+
+/** Stands beneath a signature that doesn't stand for all that is told by now. */
+export function changedSince(paper: Paper, changes: ChangeSince[] = []): void {
+  for (const { name, time } of changes)
+    paper.paragraph(`Changed since by ${name}, ${shownTime(time)}`, { size: 9, bold: true })
 }
 
 /** What happened, as it was told and as questions were answered, and the goods that it was about. */
@@ -64,6 +72,7 @@ function answers(paper: Paper, rows: AnswerRow[], nameOf: (row: AnswerRow) => st
       print()
       paper.name(nameOf(row))
       paper.drawing(drawingIn(given.text))
+      changedSince(paper, row.changed_since)
     } else {
       const files = given.files.map(({ name }) => name).join(', ')
       const words = given.shape === 'formattedText' ? linesOf(given.text ?? '') : given.text

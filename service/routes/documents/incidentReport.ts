@@ -30,7 +30,7 @@ import { referencesIn, trailOf } from '../incidentChanges/trail'
 import { incidentDetails } from '../incidents/details'
 import { isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
 import { heldFiles } from '../reports/heldFiles'
-import { drawingIn, whatHappened } from './happened'
+import { changedSince, drawingIn, whatHappened } from './happened'
 import { people, whatWasDone } from './involved'
 import type { Told } from './made'
 import { noteFact } from './notes'
@@ -170,8 +170,7 @@ function signature(paper: Paper, { incident_details: one }: IncidentDetailRecord
   paper.heading('Signature')
   paper.drawing(drawingIn(one.digital_signature))
   paper.paragraph(line(', ', one.signed_by ?? one.reported_by, shownTime(one.signature_time)), { size: 9 })
-  for (const { name, time } of one.changed_since ?? [])
-    paper.paragraph(`Changed since by ${name}, ${shownTime(time)}`, { size: 9, bold: true })
+  changedSince(paper, one.changed_since)
 }
 
 function linked(paper: Paper, { linked_incident: incidents = [] }: IncidentDetailRecord, tells: Told): void {

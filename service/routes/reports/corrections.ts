@@ -1,12 +1,15 @@
+import type { AnsweredQuestion, IncidentDetailRecord } from '../../../src/shared/registers/incidents/details'
 import { incidentOf } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { sentTime } from '../../times'
 import { keepClaims } from '../incidentChanges/recovery'
 import { lastChange } from '../incidentChanges/signature'
 import { keepTrail } from '../incidentChanges/trail'
 import { incidentDetails } from '../incidents/details'
 import { filesOf } from './files'
 import type { SentReport } from './record'
+import { signedAfter, signedAnswersOf } from './signedAnswers'
 
 /** No new signature came with a change. */
 export const UNSIGNED = -1
@@ -19,8 +22,16 @@ export function correctionOf(store: Store, user: SignedIn, id: number): Correcti
   const before = incidentOf(store, user, id)
   const told = toldOf(store, user, id)
   return (signature) => {
-    keepClaims(store, user, before, incidentOf(store, user, id))
-    if (toldOf(store, user, id) === told) return
+    const incident = incidentOf(store, user, id)
+    keepClaims(store, user, before, incident)
+    const now = toldOf(store, user, id)
+    if (now.words === told.words) return
+    const change = { name: user.name, time: sentTime(new Date()) }
+    const signed = signedAfter(signedAnswersOf(incident), [told.answers, now.answers], change)
+    store.run("UPDATE incidents SET details = json_set(details, '$.signed_answers', json(?)) WHERE id = ?", [
+      JSON.stringify(signed),
+      id,
+    ])
     const last = lastChange(store, id)
     // Earlier builds don't say what they had.
     const seen = Math.min(Math.max(0, Number(signature?.seen ?? last) || 0), last)
@@ -43,13 +54,14 @@ const untoldIn = (part: unknown): unknown[] =>
     : []
 
 /** All that an incident says, also what the person who changes it may not see. */
-function toldOf(store: Store, user: SignedIn, id: number): string {
+function toldOf(store: Store, user: SignedIn, id: number): { words: string; answers: AnsweredQuestion[] } {
   const reader: SignedIn = Object.assign(Object.create(user), { may: () => true })
   const incident = incidentOf(store, user, id)
   const own = filesOf(store, id).filter(({ module }) => module === 1)
   // An incident that no device reported lists no files.
   const report = { fileid: own.map((file) => file.temporary_id), ...JSON.parse(incident.sent ?? '{}') }
-  return wordsOf([incidentDetails(store, reader, incident, ''), untoldIn(report)])
+  const record = incidentDetails(store, reader, incident, '') as unknown as IncidentDetailRecord
+  return { words: wordsOf([record, untoldIn(report)]), answers: record.dyn_question_answer ?? [] }
 }
 
 /** The same text for the same content, however it is ordered and whichever empty values stand in it. */

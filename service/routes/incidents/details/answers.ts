@@ -7,6 +7,7 @@ import { storedAnswers } from '../../reports/handOut'
 import { ownAnswers } from '../../reports/ownAnswers'
 import { questionsOf, wordsOf, type KnownQuestion } from '../../reports/questions'
 import { addressOf, isPicture, ownFilesOf, type IncidentFile } from '../../reports/files'
+import { beneath, signedAnswersOf } from '../../reports/signedAnswers'
 import type { Store } from '../../../store'
 import type { DetailPart } from '../details'
 
@@ -95,6 +96,7 @@ const answers: DetailPart = ({ store, user, incident, report, origin }) => {
   for (const { step, ...row } of ownAnswers(report)) {
     add(step, [{ ...row, question_type: questionTypes.line }])
   }
+  const signed = signedAnswersOf(incident)
   const order = [...parts.values()].map(({ id }) => id)
   return {
     dyn_question_answer_group: true,
@@ -107,7 +109,11 @@ const answers: DetailPart = ({ store, user, incident, report, origin }) => {
           group_id: id,
           group_title: title,
           score: score || null,
-          answer: rows.map((row, fieldSortIndex) => ({ ...row, fieldSortIndex })),
+          answer: rows.map((row, fieldSortIndex) => ({
+            ...row,
+            ...beneath(signed, id, row),
+            fieldSortIndex,
+          })),
         })),
       ...timetables(questions, given),
     ],

@@ -13,7 +13,11 @@ const own: DetailPart = (opened) => {
   const outcome = outcomes.find(({ id_otc }) => id_otc === incident.outcome_id)
   const type = types.find(({ id_it }) => id_it === incident.type_id)
   const editor = otherEditor(store, user, incident.id)
-  const { user_movement: _, ...details } = JSON.parse(incident.details) as Record<string, unknown>
+  const {
+    user_movement: _way,
+    signed_answers: _signed,
+    ...details
+  } = JSON.parse(incident.details) as Record<string, unknown>
   const { description, unknown_location_note } = details
   const bookmark = [user.id, incident.id]
   return {

@@ -145,6 +145,8 @@ export interface AnswerRow {
   grid?: Grid | null
   fieldSortIndex?: Id | null
   question_array_index?: Id | null
+  /** Of a signature: who has changed since what else was answered there. */
+  changed_since?: ChangeSince[]
 }
 
 export interface AnswerFile {
