@@ -37,9 +37,11 @@ export default function routes(app: Service): void {
   app.post('/api/v1/get_injury_details', async ({ user, input }) => {
     const incident = incidentNamed(user, input.incdent_id)
     if (incident) {
-      mustSee(store, user, incident)
-      // Whoever changes the report asks; others look from the person's record.
-      if (!mayEdit(store, user, incident)) user.must(moduleOf(input.type_id), 'view')
+      if (!writesOn(user, incident, input.incdent_id)) {
+        mustSee(store, user, incident)
+        // Whoever changes the report asks; others look from the person's record.
+        if (!mayEdit(store, user, incident)) user.must(moduleOf(input.type_id), 'view')
+      }
       mustKnow(user, incident, input.incdent_id, input.type_id)
     }
     const [table, owner] = keptFor(user, input, incident)
@@ -57,7 +59,7 @@ export default function routes(app: Service): void {
       const { user, input } = request
       const incident = incidentNamed(user, input.incdent_id)
       if (incident) {
-        mustEdit(store, user, incident)
+        if (!writesOn(user, incident, input.incdent_id)) mustEdit(store, user, incident)
         mustKnow(user, incident, input.incdent_id, input.offendar_id)
       }
       // A device that hasn't heard that the report arrived names it otherwise.
@@ -84,6 +86,11 @@ export default function routes(app: Service): void {
 
   const moduleOf = (person: unknown) =>
     store.count('people WHERE id = ?', [Number(person) || 0]) ? modules.victimWitness : modules.offender
+
+  /** Whoever hasn't heard that their report arrived goes on with it, until somebody else works on it. */
+  const writesOn = (user: SignedIn, incident: StoredIncident, sentAs: unknown) =>
+    isOwnReport(user, incident, sentAs) &&
+    receivedAs(store, user, modules.incidentReport, String(sentAs))?.filed === incident.updated
 
   /** Refuses what concerns people of whom somebody isn't told. A new report tells of those whom its writer put there. */
   function mustKnow(user: SignedIn, incident: StoredIncident, sentAs: unknown, named: unknown): void {

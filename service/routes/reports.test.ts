@@ -82,6 +82,13 @@ describe('who may report what', () => {
     expect(incident(draft).status).toBe(4)
     expect(await reported(TOM, { ...own, insertType: 'submit' })).toBe(draft)
     expect(incident(draft).status).toBe(1)
+    // He may not have heard yet that it arrived.
+    const hurt = { offendar_id: -1, type_id: -1, incdent_id: own.incidentTempId }
+    const injuries = ['addinjury', 'get_injury_details'] as const
+    const tell = () => Promise.all(injuries.map((path) => ask(TOM, 'POST', path, hurt)))
+    expect(await tell()).toEqual([{ data: true }, { data: [expect.any(Object)] }])
+    store.run("UPDATE incidents SET updated = '2027-01-31 10:00:00' WHERE id = ?", [draft])
+    expect((await tell()).map(([status]) => status)).toEqual([403, 403])
     for (const incidentId of [draft, await reported(DANA)]) {
       expect(await report(TOM, { incidentId })).toEqual([403, expect.any(String)])
     }
