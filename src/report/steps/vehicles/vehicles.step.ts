@@ -146,8 +146,10 @@ export class VehiclesStep extends ReportStep {
     const { report } = this.form
     const [vehicle = {}] = namedVehicles.of(report)
     const { licence_plate_vtk: before, form_key } = vehicle
-    const mayCorrect = form_key && (can('vehicle', 'edit') || isOwnOnly(vehicle, 'vehicle'))
-    const isOwn = before && !report.wasSubmitted && (namedVehicles.isNew(vehicle) || mayCorrect)
+    const mayChange = form_key && (can('vehicle', 'edit') || isOwnOnly(vehicle, 'vehicle'))
+    // What the register has can't be corrected without it.
+    const mayCorrect = namedVehicles.isNew(vehicle) || (mayChange && network.online && (await answersSoon()))
+    const isOwn = before && !report.wasSubmitted && mayCorrect
     const isCorrected = isOwn && (await confirm({ text: `Is ${plate} the corrected number of ${before}?` }))
     return isCorrected ? `form ${namedVehicles.idOf(vehicle)}` : 'form'
   }

@@ -154,22 +154,31 @@ test('a corrected number is that of a vehicle that is being written down, or of 
   expect(written).toEqual([{ plate: 'QQ11 QQD', colour: 'Red' }])
 })
 
-test.each([true, false])('otherwise it is another vehicle (%s)', async (isOnline) => {
-  if (!isOnline) cutOff()
-  const { form, step, finder, plates } = await typed('ONE 111')
-  const add = async () => {
-    await finder().editor!.record.refresh()
-    await form.next()
-  }
-  await add()
-  form.show(54)
-  step.plate = 'TWO 222'
-  const next = form.next()
-  await answer(false)
-  await next
-  await add()
-  expect(plates()).toEqual(['ONE 111', 'TWO 222'])
-})
+test.each([
+  ['ONE 111', true, true],
+  ['ONE 222', false, false],
+  ['ONE 333', true, false],
+])(
+  'otherwise it is another vehicle (%s, network before: %s, now: %s)',
+  async (plate, wasOnline, isOnline) => {
+    if (!wasOnline) cutOff()
+    const { form, step, finder, plates } = await typed(plate)
+    const add = async () => {
+      await finder().editor!.record.refresh()
+      await form.next()
+    }
+    await add()
+    if (!isOnline) cutOff()
+    form.show(54)
+    step.plate = 'TWO 222'
+    const next = form.next()
+    // What the register has can't be corrected without it.
+    if (isOnline === wasOnline) await answer(false)
+    await next
+    await add()
+    expect(plates()).toEqual([plate, 'TWO 222'])
+  },
+)
 
 test.each([[[54, 320, 209]], [[54], [320], [209]]])(
   'a number goes into the form that is open already, also on one page (%j)',
