@@ -13,7 +13,7 @@ import type { SignedIn } from '../sessions'
 import { correctionOf } from './reports/corrections'
 import { personIdsOf } from './reports/injuries'
 import { withLinked } from './reports/named'
-import { isOwnReport, withheldFrom } from './reports/withheld'
+import { isOwnReport, mayWriteOn, withheldFrom } from './reports/withheld'
 
 type Sent = Record<string, unknown>
 
@@ -87,10 +87,8 @@ export default function routes(app: Service): void {
   const moduleOf = (person: unknown) =>
     store.count('people WHERE id = ?', [Number(person) || 0]) ? modules.victimWitness : modules.offender
 
-  /** Whoever hasn't heard that their report arrived goes on with it, until somebody else works on it. */
   const writesOn = (user: SignedIn, incident: StoredIncident, sentAs: unknown) =>
-    isOwnReport(user, incident, sentAs) &&
-    receivedAs(store, user, modules.incidentReport, String(sentAs))?.filed === incident.updated
+    mayWriteOn(store, user, incident, sentAs, receivedAs(store, user, modules.incidentReport, String(sentAs)))
 
   /** Refuses what concerns people of whom somebody isn't told. A new report tells of those whom its writer put there. */
   function mustKnow(user: SignedIn, incident: StoredIncident, sentAs: unknown, named: unknown): void {

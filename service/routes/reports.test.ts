@@ -87,7 +87,7 @@ describe('who may report what', () => {
     const injuries = ['addinjury', 'get_injury_details'] as const
     const tell = () => Promise.all(injuries.map((path) => ask(TOM, 'POST', path, hurt)))
     expect(await tell()).toEqual([{ data: true }, { data: [expect.any(Object)] }])
-    store.run("UPDATE incidents SET updated = '2027-01-31 10:00:00' WHERE id = ?", [draft])
+    await report(RAVI, { incidentId: draft, report_title: 'By a colleague' })
     expect((await tell()).map(([status]) => status)).toEqual([403, 403])
     for (const incidentId of [draft, await reported(DANA)]) {
       expect(await report(TOM, { incidentId })).toEqual([403, expect.any(String)])
@@ -108,11 +108,14 @@ test('a report that comes again, or late, gets its receipt and changes nothing',
   expect(await titled(3, 'Third')).toEqual(first)
   expect(incident(id).title).toBe('Third')
 
-  store.run("UPDATE incidents SET title = 'By a colleague', updated = '2027-01-31 10:00:00' WHERE id = ?", [
-    id,
-  ])
-  expect(await titled(3, 'Third')).toEqual(first)
-  expect(await titled(4, 'Fourth')).toEqual([403, expect.any(String)])
+  // Nor that somebody looked through it.
+  await ask(RAVI, 'POST', `updateIncidentStatus/${id}`, { status: 2 })
+  expect(await titled(4, 'Fourth')).toEqual(first)
+  expect(incident(id)).toMatchObject({ title: 'Fourth', status: 2 })
+
+  await report(RAVI, { incidentId: id, report_title: 'By a colleague' })
+  expect(await titled(4, 'Fourth')).toEqual(first)
+  expect(await titled(5, 'Fifth')).toEqual([403, expect.any(String)])
   expect(incident(id).title).toBe('By a colleague')
 
   const other = await titled(1, 'Of somebody else', DANA)

@@ -7,6 +7,10 @@ const changes = "FROM incident_trail WHERE incident_id = ? AND kind = 'report'"
 export const lastChange = (store: Store, incident: number): number =>
   store.one<{ last: number }>(`SELECT ifnull(max(id), 0) AS last ${changes}`, [incident])!.last
 
+/** Whether a colleague has changed what an incident says. */
+export const isRewritten = (store: Store, incident: number, writer: number): boolean =>
+  !!store.one(`SELECT 1 ${changes} AND user_id <> ?`, [incident, writer])
+
 /**
  * Who has changed since its signature what an incident says, and when last. Whoever signs stands for what they had before
  * them: their report may arrive later than changes that they didn't know.

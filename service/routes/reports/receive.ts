@@ -38,7 +38,7 @@ import { givePictures, linkNamed, withLinked, withRecords } from './named'
 import { policeDetails } from './police'
 import { questionsOf, wordsOf } from './questions'
 import { ownIdOf, ownView, type SentReport } from './record'
-import { changesTo, isOwnReport } from './withheld'
+import { changesTo, isOwnReport, mayWriteOn } from './withheld'
 
 const NORMAL = 2
 const MINOR = 1
@@ -89,7 +89,6 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
     : earlier && store.one<StoredIncident>('SELECT * FROM incidents WHERE id = ?', [earlier.record_id])
   const isSubmitted = known && known.status !== incidentStatus.draft
   const before = known ? withLinked(store, known.id, JSON.parse(known.sent ?? '{}')) : {}
-  // Whoever hasn't heard that their report arrived may write on, until somebody else works on it.
   const isUntouched = known?.reporter_id === user.id && known.updated === earlier?.filed
   const temporary_id = sent.incidentTempId ? String(sent.incidentTempId) : null
   const isOwn = known && isOwnReport(user, known, temporary_id)
@@ -110,7 +109,8 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   const category_id = chosen(written.categoryID) ?? known?.category_id ?? null
   const draft = sent.insertType === 'save' && !isSubmitted
   const isNew = !draft && !isSubmitted
-  checkRights(store, user, isUntouched ? undefined : known, category_id)
+  const writesOn = known && mayWriteOn(store, user, known, temporary_id, earlier)
+  checkRights(store, user, writesOn ? undefined : known, category_id)
   if (!draft) checkClassification(store, user, written, known)
   const correction = isCorrection ? correctionOf(store, user, known.id) : undefined
   const report = draft ? written : withRecords(store, user, written, theirs)

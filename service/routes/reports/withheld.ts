@@ -4,6 +4,7 @@ import type { Received } from '../../received'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { isRewritten } from '../incidentChanges/signature'
 import { changesIn } from './changes'
 import {
   entriesOf,
@@ -89,6 +90,15 @@ export function toldTo(
 /** Whether somebody goes on with what they sent as a new report: their device has all that it said. */
 export const isOwnReport = (user: SignedIn, incident: StoredIncident, temporaryId: unknown) =>
   incident.reporter_id === user.id && same(incident.temporary_id, temporaryId)
+
+/** Whoever hasn't heard that their report arrived may write on, until a colleague changes what it says. */
+export const mayWriteOn = (
+  store: Store,
+  user: SignedIn,
+  incident: StoredIncident,
+  temporaryId: unknown,
+  earlier?: Received,
+) => !!earlier && isOwnReport(user, incident, temporaryId) && !isRewritten(store, incident.id, user.id)
 
 /** Whoever wrote people down in their own report goes on with them there, whatever has become of them since. */
 const besidesWritten = ({ people }: Withheld, sent: SentReport): Withheld => ({
