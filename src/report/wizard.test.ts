@@ -686,6 +686,17 @@ describe('changing a stored incident', () => {
     expect(heard()).toBeUndefined()
   })
 
+  it('is over for whoever leaves while word of their changes arrives', async () => {
+    const wizard = await open({ incident: id })
+    wizard.form!.report.report_title = 'On its way'
+    service.refuseNext('insertincident', 502, '<html></html>')
+    await save(wizard)
+    await outbox.flush('resend')
+    wizard.leave()
+    await expect.poll(() => wizard.form!.delivery?.result).toBe('saved')
+    expect((await open({ incident: id })).form).toBeDefined()
+  })
+
   it('goes on with what was not saved', async () => {
     const first = await open({ incident: id })
     const { report_title } = first.form!.report

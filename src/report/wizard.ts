@@ -134,7 +134,7 @@ export class ReportWizard extends Screen {
   /** Whoever reads that their report waits hears of its end; one that is refused then is open again. */
   private async catchUp(form: ReportForm): Promise<void> {
     await form.catchUp()
-    if (form.delivery && noticeOf(form.delivery).open) this.stay()
+    if (!this.signal.aborted && form.delivery && noticeOf(form.delivery).open) this.stay()
   }
 
   /** Where the server can't be asked for a draft, its writer goes on from what the device has of it. */
