@@ -380,10 +380,10 @@ test('a signature stands for what was signed, and names who has changed it since
   const id = await reported(TOM, { ...own, ...at(1), ...said('I did touch him') })
   // He hasn't heard yet that it arrived.
   await reported(TOM, { ...own, ...at(2), ...said('I did NOT touch him') })
-  const told = async () => {
-    const { data } = await ask(DANA, 'GET', `getIncidentDetails/${id}`)
+  const told = async (incident = id) => {
+    const { data } = await ask(DANA, 'GET', `getIncidentDetails/${incident}`)
     const { signed_by, signature_time, changed_since } = data.incident_details
-    const { trail } = (await ask(DANA, 'GET', `ListAduitTrail/${id}`)).data
+    const { trail } = (await ask(DANA, 'GET', `ListAduitTrail/${incident}`)).data
     return [
       `${signed_by}, ${signature_time}`,
       changed_since.map(({ name }: { name: string }) => name),
@@ -413,6 +413,13 @@ test('a signature stands for what was signed, and names who has changed it since
   await reported(RAVI, { incidentId: id, ...drawn('CCCC', '05/07/2026 15:00', 0) })
   const third = ['Report changed and signed, Ravi Imlay', ...second]
   expect(await told()).toEqual(['Ravi Imlay, 05/07/2026 15:00', ['Dana Whitlow'], third])
+
+  // Nor has she seen any who hasn't heard yet that her report arrived.
+  const unheard = { incidentTempId: ++last, ...said('He fell') }
+  const incidentId = await reported(MARA, { ...unheard, ...at(1) })
+  await reported(RAVI, { incidentId, ...said('I pushed him') })
+  await reported(MARA, { ...unheard, ...at(2), ...drawn('DDDD', '05/07/2026 16:00') })
+  expect((await told(incidentId)).slice(0, 2)).toEqual(['Mara Osei, 05/07/2026 16:00', ['Ravi Imlay']])
 })
 
 test('a signature among the answers names who has answered otherwise since in its part of the form', async () => {

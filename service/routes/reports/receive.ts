@@ -166,7 +166,9 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   joinInjuries(store, user, id, report, before, theirs)
   if (!draft) givePictures(store, user, id, report)
   endEditing(store, user, id)
-  const noteChange = () => correction?.(isSignedAnew ? signature : undefined)
+  // Whoever goes on with what they sent as a new report has seen no change of it, unless they say so.
+  const seen = signature?.seen ?? (isOwn ? 0 : undefined)
+  const noteChange = () => correction?.(isSignedAnew ? { ...signature, seen } : undefined)
   return { id, filed: now, isNew, noteChange }
 }
 
