@@ -248,10 +248,11 @@ test('the time without a network is logged once it is over', async () => {
 test('a refused report is corrected where it was written, a change at its incident', async () => {
   const userId = keys.get('userId')
   // A new report may have its number already, from a draft that the server knows.
-  for (const [temp_id, changes] of Object.entries({ 1: false, 2: true })) {
+  const rows = { 1: {}, 2: { changes: true }, 3: { gone: true } }
+  for (const [temp_id, kind] of Object.entries(rows)) {
     const row = {
       temp_id,
-      changes,
+      ...kind,
       userId,
       written: Date.now(),
       refusal: 'No.',
@@ -270,6 +271,7 @@ test('a refused report is corrected where it was written, a change at its incide
       '/incident/42/edit',
       'Your changes to “Broken door” will be deleted without being sent. The incident itself stays.',
     ],
+    ['/createIncident?correct=3', '“Broken door” will be deleted without being sent.'],
   ])
 
   // Nobody takes a report from under its form.
@@ -277,9 +279,9 @@ test('a refused report is corrected where it was written, a change at its incide
   await claim(form)
   const [open] = await waitingReports()
   await open.drop()
-  expect([open.isOpen, (await waitingReports()).length]).toEqual([true, 2])
+  expect([open.isOpen, (await waitingReports()).length]).toEqual([true, 3])
   release(form)
   await open.drop()
-  expect((await waitingReports()).map(({ id }) => id)).toEqual(['2'])
+  expect((await waitingReports()).map(({ id }) => id)).toEqual(['2', '3'])
   await dataBaseObj.deleteTableData('createIncidentRequest')
 })

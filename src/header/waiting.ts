@@ -89,14 +89,15 @@ export async function waitingReports(): Promise<WaitingItem[]> {
   const own = rows
     .filter(({ userId }) => same(userId, keys.get('userId')))
     .map(async (row) => {
-      const { json_data, temp_id, written, changes, quickAdd } = row
+      const { json_data, temp_id, written, changes, quickAdd, gone } = row
       const { report_title, typeId, categoryID, incidentId } = json_data as Described
       const title =
         report_title ||
         type.find(({ id_it }) => same(id_it, typeId))?.name_it ||
         category.find((entry) => same(entry.pk_incident_category, categoryID))?.name ||
         'Report'
-      const stays = Number(incidentId) > 0 ? ` The ${changes ? 'incident' : 'draft'} itself stays.` : ''
+      const isThere = Number(incidentId) > 0 && !gone
+      const stays = isThere ? ` The ${changes ? 'incident' : 'draft'} itself stays.` : ''
       const { refusal, isFiled } = new Standing(row, undefined, outbox.state.underway.includes(temp_id))
       const path = changes ? incidentFormAddress(incidentId) : `/createIncident?correct=${temp_id}`
       const way = refusal !== undefined ? 'Correct' : isFiled ? 'Change' : 'Continue'

@@ -12,7 +12,7 @@ import {
   type KeptForm,
 } from '@/shared/device/outbox/keptForms'
 import { outbox } from '@/shared/device/outbox/outbox'
-import { change, device, readQueue } from '@/shared/device/outbox/queue'
+import { beginAnew, change, device, readQueue } from '@/shared/device/outbox/queue'
 import type { ReportRow } from '@/shared/device/outbox/types'
 import { claim, release } from '@/shared/forms/entries/claims'
 import { withEachChange, writeAtOnce } from '@/shared/forms/entries/keeping'
@@ -219,8 +219,9 @@ async function renew(name: string, packed: string): Promise<number> {
     queue.createReportFiles = queue.createReportFiles.map((file) =>
       hasReport(file) && same(file.orignalIncidentId, draft) ? { ...file, ...own } : file,
     )
+    beginAnew(queue, id)
   })
-  await outbox.renew(id)
+  await outbox.refresh()
   release(name)
   return id
 }

@@ -231,6 +231,21 @@ describe('a report whose page is closed', () => {
     expect((await open({ reopened: true })).form!.report.report_title).toBeUndefined()
   })
 
+  it('is a new report also where the deleted draft had more than this device has heard', async () => {
+    const { form } = await open({ category: '1', reopened: true })
+    await form!.save()
+    const incident = form!.report.incidentId
+    wizards.pop()!.leave()
+    const draft = await open({ incident })
+    service.loseNextAnswer('insertincident')
+    await draft.form!.save()
+    service.store.run('DELETE FROM incidents WHERE temporary_id IS NOT NULL')
+    await save(draft)
+    const again = await open({ correct: draft.renewed })
+    await save(again)
+    expect(drafts()).toEqual([{ title: 'Broken door' }])
+  })
+
   it('takes along into the new report what its deleted draft never got', async () => {
     const first = await open({ category: '1', reopened: true })
     for (let time = 0; time < 5; time++) service.refuseNext('UploadAllIncidentFiles', 503)

@@ -218,10 +218,11 @@ export class DeviceOutbox implements Outbox {
 
   standing(tempId: number, known?: InsertType): Standing {
     const id = String(tempId)
+    const row = this.read.value.rows.get(id)
     const { inc_id, insertType = known } = this.receipt(tempId) ?? {}
     // A draft that is gone never arrived.
-    const arrived = inc_id === -1 ? undefined : insertType
-    return new Standing(this.read.value.rows.get(id), arrived, this.state.underway.includes(id))
+    const arrived = inc_id === -1 || row?.gone ? undefined : insertType
+    return new Standing(row, arrived, this.state.underway.includes(id))
   }
 
   async discard(tempId: number): Promise<void> {
@@ -233,17 +234,6 @@ export class DeviceOutbox implements Outbox {
     await change((queue) => {
       dropRow(queue, tempId)
       dropLoose(queue, tempId)
-    })
-    await this.refresh()
-  }
-
-  /** Lets a report go out as a new one next time: the draft that it was is gone. */
-  async renew(tempId: number): Promise<void> {
-    await change((queue) => {
-      dropRow(queue, tempId)
-      queue.reportReceipts = queue.reportReceipts.map((receipt) =>
-        same(receipt.tmp_id, tempId) ? { ...receipt, inc_id: -1 } : receipt,
-      )
     })
     await this.refresh()
   }

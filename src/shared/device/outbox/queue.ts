@@ -50,6 +50,21 @@ export function dropRow(queue: Queue, report: Id): void {
   queue.createIncidentRequest = queue.createIncidentRequest.filter(({ temp_id }) => !same(temp_id, report))
 }
 
+/**
+ * Lets a report go out as a new one next time: the draft that it was is gone. The server may have had its last writing,
+ * and takes only later ones.
+ */
+export function beginAnew(queue: Queue, report: Id): void {
+  const isOwn = ({ tmp_id }: KeptReceipt) => same(tmp_id, report)
+  const waiting = queue.createIncidentRequest.find(({ temp_id }) => same(temp_id, report))
+  const last = waiting?.json_data ?? queue.reportReceipts.find(isOwn)
+  dropRow(queue, report)
+  if (!last) return
+  const { timeOfIncidentCreatae, form_key } = last
+  const gone = { inc_id: -1, tmp_id: report, timeOfIncidentCreatae, form_key }
+  queue.reportReceipts = [gone, ...queue.reportReceipts.filter((receipt) => !isOwn(receipt))]
+}
+
 export function readQueue(): Promise<Tables> {
   return device('readonly', readTables)
 }
