@@ -250,7 +250,9 @@ async function takeOver(
           queue.keep(name, row)
           queue.drop(begun.name)
           queue.createIncidentRequest = queue.createIncidentRequest.map((row) =>
-            same(row.temp_id, incidentTempId) ? { ...row, changes: true } : row,
+            same(row.temp_id, incidentTempId)
+              ? { ...row, changes: true, json_data: { ...row.json_data, incidentId: incident } }
+              : row,
           )
         })
     } finally {
@@ -270,11 +272,12 @@ async function unfinishedIn(
   const receipt = (await readQueue()).reportReceipts.find(({ tmp_id }) =>
     same(tmp_id, state.report.incidentTempId),
   )
-  const [written = 0, kind] = row
-    ? [row.written, row.json_data.insertType]
-    : [receipt?.written, receipt?.insertType]
+  const last = row ? { ...row.json_data, written: row.written } : receipt
   // The page closed right behind a save or submission, before it could note that.
-  if (written >= changed) Object.assign(state, { written: true, submitted: kind === 'submit' })
+  if (last?.written && last.written >= changed) {
+    const { insertType, timeOfIncidentCreatae: unnoted } = last
+    Object.assign(state, { written: true, submitted: insertType === 'submit', unnoted })
+  }
   if (!row) Object.assign(state, { before: underwayIn(state).at(-1) ?? state.before, underway: [] })
   if (!state.written || row?.refusal || goesOn(state, !!row)) {
     await bringFiles(state)

@@ -246,6 +246,39 @@ describe('a report whose page is closed', () => {
     expect(drafts()).toEqual([{ title: 'Broken door' }])
   })
 
+  it('sends nothing any more that is taken out after the page closed right behind a save', async () => {
+    const first = await open({ category: '1', reopened: true })
+    const [{ name, ...kept }] = await keptForms()
+    fillIn(first.form!)
+    await first.form!.save()
+    wizards.pop()!.leave()
+    await change((queue) => queue.keep(name, kept))
+
+    const { form } = await open({ category: '1', reopened: true })
+    const { report } = form!
+    fillIn(form!)
+    report.attachments = []
+    cutOff()
+    await form!.submit()
+    await reconnect()
+    await outbox.flush('resend')
+    const stored = service.store.one<{ sent: string }>('SELECT sent FROM incidents WHERE temporary_id = ?', [
+      String(report.incidentTempId),
+    ])!
+    expect(JSON.parse(stored.sent)).toMatchObject({ insertType: 'submit', fileid: [] })
+  })
+
+  it('is known to be open where its draft was, though nobody had heard that it arrived', async () => {
+    const { form } = await open({ category: '1', reopened: true })
+    service.loseNextAnswer('insertincident')
+    await form!.save()
+    wizards.pop()!.leave()
+    const { id: incident } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
+    await open({ incident, reopened: true })
+    const row = (await outbox.waiting(form!.report.incidentTempId))!
+    expect([row.json_data.incidentId, await isClaimed(formOf(row))]).toEqual([incident, true])
+  })
+
   it('takes along into the new report what its deleted draft never got', async () => {
     const first = await open({ category: '1', reopened: true })
     for (let time = 0; time < 5; time++) service.refuseNext('UploadAllIncidentFiles', 503)

@@ -49,6 +49,8 @@ export interface FormState extends Place, Content, KeptWritings {
   submitted: boolean
   /** The outbox has got it just as it is. */
   written: boolean
+  /** By this time the server names that writing, where the page closed before it could note it. */
+  unnoted?: string
   /** Earlier builds kept none. */
   aside?: Aside
 }
@@ -140,7 +142,7 @@ export class ReportForm extends ReportPages {
   }
 
   private resume(state: FormState): void {
-    const { submitted, written, report, answers, aside, before, underway: _, ...place } = state
+    const { submitted, written, unnoted, report, answers, aside, before, underway: _, ...place } = state
     const last = underwayIn(state).at(-1)
     if (this.stored) {
       if (last) {
@@ -154,6 +156,10 @@ export class ReportForm extends ReportPages {
       this.report.answers.revive(answers)
       forgetShownShares(this.report)
       this.writings.resume(state)
+    }
+    if (unnoted) {
+      this.writings.add(this.askedContent, unnoted)
+      this.keepSending(this.recordToSend(submitted ? 'submit' : 'save'))
     }
     Object.assign(this.report.aside, aside)
     this.forgetShownFinish(place)
