@@ -870,9 +870,9 @@ test.each([
   ['victim', { isvictimInvolved: 'no', victimDetails: [] }, undefined],
   ['Witness', { isWitnessInvolves: 'no', witnesses: '' }, 'No'],
   ['civilRecovery', { hasCivilRec: 'no', civilRecOffender: '' }, 'No'],
-  ['linkedStaff', { isSet: false, linkedStaff: {} }, 'No'],
+  ['linkedStaff', { isSet: false, linkedStaff: {}, isDenied: true }, 'No'],
   // A call for help went on without an answer.
-  ['linkedStaff', { isSet: false, linkedStaff: [] }, undefined],
+  ['linkedStaff', { isSet: false, linkedStaff: {} }, undefined],
   ['vehicle', [], undefined],
   ['areVehicleInvolved', 'no', 'No'],
 ])('a no is told where somebody said it: %s %j', (part, said, told) => {

@@ -382,7 +382,7 @@ describe('what the pages of a report no longer ask for', () => {
   }
   const nothing = {
     ...{ recovery: undefined, sentenced: undefined, actionTaken: '', goods: 0, products: 0 },
-    ...{ police: undefined, log: '', staff: 0, claims: undefined },
+    ...{ police: undefined, log: '', staff: undefined, claims: undefined },
   }
 
   it('does not go out, and is there again with the type that asks for it', async () => {

@@ -42,11 +42,7 @@ export function ownAnswers(report: SentReport): OwnAnswer[] {
     [54, questionOf(54), no(report.areVehicleInvolved === 'no' && !report.vehicle?.length)],
     [18, questionOf(18), no(false, police?.whyNot) || (informed && yesOrNo[informed])],
     [18, 'Are the police coming?', police?.police_attending && yesOrNo[police.police_attending]],
-    [
-      32,
-      questionOf(32),
-      linked.join(', ') || no(colleagues?.isSet === false && !Array.isArray(colleagues.linkedStaff)),
-    ],
+    [32, questionOf(32), linked.join(', ') || no(colleagues?.isSet === false && !!colleagues.isDenied)],
     [1003, questionOf(1003), no(report.vehicleIncident === 'no' && !described.length)],
     ...described.map((one): (typeof all)[number] => [
       1003,

@@ -52,7 +52,7 @@ export interface SentReport {
   /** Vehicles that took part in the incident itself, as the writer described them. */
   linked_vehicle_incident?: { fileid?: Id[]; img?: string; [member: string]: unknown }[]
   vehicleIncident?: 'yes' | 'no' | ''
-  linkedStaff?: { isSet?: boolean; linkedStaff?: { caption: string; value: Id }[] }
+  linkedStaff?: { isSet?: boolean; linkedStaff?: { caption: string; value: Id }[]; isDenied?: boolean }
   KeyholderData?: Record<string, unknown>[] | object
   keyholder?: Record<string, object>[] | object
   product?: {

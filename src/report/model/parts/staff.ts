@@ -11,12 +11,14 @@ export interface StaffChoice {
 
 export interface LinkedStaff {
   isSet: boolean
-  /** An empty record where somebody said that there were none. */
+  /** Without any an empty record. */
   linkedStaff: StaffChoice[] | Record<string, never>
+  /** Somebody said that there were none. Earlier builds sent the same where nobody had answered. */
+  isDenied?: true
 }
 
 /** Goes by for a no where nobody was asked, or nobody answered. */
-export const nobodySaid = (): LinkedStaff => ({ isSet: false, linkedStaff: [] })
+export const nobodySaid = (): LinkedStaff => ({ isSet: false, linkedStaff: {} })
 
 declare module '../reportPart' {
   interface ReportState {

@@ -35,7 +35,7 @@ export class StaffStep extends ReportStep {
     const staff = exchanged(report.aside, 'staff', [this.answer, answer], this.chosen)
     if (answer === 'yes') return this.choose(staff ?? [])
     this.kept.choosing = false
-    report.linkedStaff = { isSet: false, linkedStaff: {} }
+    report.linkedStaff = { ...nobodySaid(), isDenied: true }
     this.form.banner = []
   }
 

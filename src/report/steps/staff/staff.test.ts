@@ -4,8 +4,8 @@ import type { StaffStep } from './staff.step'
 
 const jo = { caption: 'Jo Hale', value: 7 }
 const theft = { categoryID: 1, outcomeID: 5, typeId: 10 }
-const nobody = { isSet: false, linkedStaff: {} }
-const unsaid = { isSet: false, linkedStaff: [] }
+const unsaid = { isSet: false, linkedStaff: {} }
+const nobody = { ...unsaid, isDenied: true }
 
 it('who was involved is asked for until somebody says who, or that nobody was', async () => {
   const { form, report, step } = await openPages<StaffStep>([[32], [1008]])
