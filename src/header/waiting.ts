@@ -97,7 +97,9 @@ export async function waitingReports(): Promise<WaitingItem[]> {
         category.find((entry) => same(entry.pk_incident_category, categoryID))?.name ||
         'Report'
       const isThere = Number(incidentId) > 0 && !gone
-      const stays = isThere ? ` The ${changes ? 'incident' : 'draft'} itself stays.` : ''
+      // Its writer may have gone on with a new report before they heard that it had arrived.
+      const isChange = changes || (isThere && outbox.receipt(Number(temp_id))?.insertType === 'submit')
+      const stays = isThere ? ` The ${isChange ? 'incident' : 'draft'} itself stays.` : ''
       const { refusal, isFiled } = new Standing(row, undefined, outbox.state.underway.includes(temp_id))
       const path = changes ? incidentFormAddress(incidentId) : `/createIncident?correct=${temp_id}`
       const way = refusal !== undefined ? 'Correct' : isFiled ? 'Change' : 'Continue'
@@ -112,7 +114,7 @@ export async function waitingReports(): Promise<WaitingItem[]> {
         // Whoever may no longer write reports can still read what they wrote.
         way: canOpen(changes ? path : '/createIncident') ? way : 'Read',
         correct: await correctionOf(row),
-        warning: `${changes ? 'Your changes to ' : ''}${willGo(title)}${stays}`,
+        warning: `${isChange ? 'Your changes to ' : ''}${willGo(title)}${stays}`,
         drop: () => giveUp(row),
       }
     })

@@ -16,6 +16,7 @@ import { isClaimed } from '@/shared/forms/entries/claims'
 import { attach as attachRecord } from '@/shared/records/attached'
 import { notices } from '@/ui/notices'
 import { agree } from '../../tests/support/answer'
+import { submitUnchecked } from '../../tests/support/report'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import type { Report } from './model/report'
@@ -673,6 +674,30 @@ describe('leaving', () => {
     expect(notices.at(-1)?.text).toBe('Submitted. Thank you for your report.')
     expect((await open()).question).toBeUndefined()
   })
+})
+
+it('brings the photos of a report whose writer may not change it any more, not knowing that it arrived', async () => {
+  await signIn('tom.brandt@example.org')
+  const { form } = await open({ category: '1', outcome: '14', type: '104' })
+  await attach(form!, 7, 'gate.png')
+  service.loseNextAnswer('insertincident')
+  await submitUnchecked(form!)
+  const { id } = service.store.one<{ id: number }>('SELECT max(id) AS id FROM incidents')!
+  const change = { incident_id: id, user_id: 2, added: '2027-01-31 10:00:00', kind: 'report', value: -1 }
+  service.store.insert('incident_trail', change)
+
+  form!.report.report_title = 'Written on'
+  await attach(form!, 8, 'door.png')
+  await submitUnchecked(form!)
+  expect(form!.delivery?.result).toBe('forbidden')
+  await (
+    await outbox.flush('resend')
+  ).uploads
+  const files = service.store.all('SELECT temporary_id FROM incident_files WHERE incident_id = ?', [id])
+  expect(files).toEqual([{ temporary_id: '7' }])
+  // What came with the refused writing is still here.
+  expect((await readQueue()).createReportFiles).toMatchObject([{ timeStamp: '8' }])
+  expect((await outbox.waiting(form!.report.incidentTempId))?.refusal).toBeTruthy()
 })
 
 describe('changing a stored incident', () => {

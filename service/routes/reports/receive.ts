@@ -38,6 +38,7 @@ import { givePictures, linkNamed, withLinked, withRecords } from './named'
 import { policeDetails } from './police'
 import { questionsOf, wordsOf } from './questions'
 import { ownIdOf, ownView, type SentReport } from './record'
+import { tellingOfEarlier } from './unheard'
 import { changesTo, isOwnReport, mayWriteOn } from './withheld'
 
 const NORMAL = 2
@@ -58,7 +59,7 @@ export function receiveReport(store: Store, user: SignedIn, record: SentReport) 
   }
   let noteChange: (() => void) | undefined
   const id = receiveOnce(store, user, writing, (earlier) => {
-    const filed = fileReport(store, user, record, earlier)
+    const filed = tellingOfEarlier(store, record, earlier, () => fileReport(store, user, record, earlier))
     noteChange = filed.noteChange
     // How people were hurt comes with the device's own id alone.
     if (record.form_key) {

@@ -4,7 +4,7 @@ import { offlineText } from '@/core/labels'
 import { failureText } from '@/core/failure'
 import { isCutOff } from '@/core/network'
 import { UNANSWERED } from '@/core/patience'
-import { isGone, webRequestObject } from '@/core/requests'
+import { FailedRequest, isGone, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { wholeRows } from './apart'
 import { dropFiles, fileTables, heldFiles } from './files'
@@ -87,7 +87,11 @@ export async function sendReports(
         if (verdict === 'ended') throw failure
         const message = failureText(failure)
         const gone = isGone(failure) && Number(row.json_data.incidentId) > 0
-        await change((queue) => mark(queue, row, { ...heldBy(verdict, failure, row), gone }))
+        await change((queue) => {
+          const arrived = arrivedBefore(failure)
+          if (arrived) acceptEarlier(queue, row, arrived, user)
+          mark(queue, row, { ...heldBy(verdict, failure, row), gone })
+        })
         if (verdict === 'refused') {
           sent.refusals.push({ tempId: Number(row.temp_id), message })
           continue
@@ -173,6 +177,21 @@ export function accept(queue: Queue, sent: ReportRow[], receipts: Receipt[], use
     return { ...receipt, userId, written, timeOfIncidentCreatae, form_key, insertType, untold: true }
   })
   queue.reportReceipts = [...kept, ...queue.reportReceipts].slice(0, KEPT_RECEIPTS)
+}
+
+/** The writing before a refused one, whose answer got lost: the server has it, and waits for its files. */
+interface Arrived extends Pick<QueuedReport, 'timeOfIncidentCreatae' | 'insertType'> {
+  inc_id: number
+  files: string[]
+}
+
+const arrivedBefore = (failure: unknown) =>
+  failure instanceof FailedRequest ? (failure.responseJSON.arrived as Arrived | undefined) : undefined
+
+function acceptEarlier(queue: Queue, row: ReportRow, arrived: Arrived, userId: string): void {
+  const { inc_id, files, ...writing } = arrived
+  const earlier = { ...row, written: 0, files, aside: [], json_data: { ...row.json_data, ...writing } }
+  accept(queue, [earlier], [{ inc_id, tmp_id: row.temp_id }], userId)
 }
 
 /** Notes how the last sending of a row ended, unless it was written anew meanwhile. */
