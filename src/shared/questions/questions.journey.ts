@@ -110,8 +110,14 @@ journey('Somebody answers questions by touch', async ({ page }) => {
   }
   await signature.getByText("This doesn't count as a signature.").waitFor()
   await signature.getByRole('button', { name: 'Type your name' }).tap()
-  await page.keyboard.type('Il')
-  await signed.waitFor()
+  const typeName = async () => {
+    await signature.getByRole('textbox', { name: 'Your name' }).fill('Il')
+    return signed.evaluate((box: HTMLCanvasElement) => box.toDataURL())
+  }
+  const first = await typeName()
+  await signature.getByRole('button', { name: 'Sign again' }).click()
+  // The service must see that somebody has signed anew.
+  expect(await typeName()).not.toBe(first)
 
   // A pen needs no tap.
   await signature.getByRole('button', { name: 'Sign again' }).click()
