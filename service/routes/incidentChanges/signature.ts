@@ -11,6 +11,13 @@ export const lastChange = (store: Store, incident: number): number =>
 export const isRewritten = (store: Store, incident: number, writer: number): boolean =>
   !!store.one(`SELECT 1 ${changes} AND user_id <> ?`, [incident, writer])
 
+/** Whether somebody has changed what an incident says, or a colleague has judged it, such as endorsed it. */
+export const isJudged = (store: Store, incident: number, writer: number): boolean =>
+  !!store.one("SELECT 1 FROM incident_trail WHERE incident_id = ? AND (kind = 'report' OR user_id <> ?)", [
+    incident,
+    writer,
+  ])
+
 /**
  * Who has changed since its signature what an incident says, and when last. Whoever signs stands for what they had before
  * them: their report may arrive later than changes that they didn't know.
