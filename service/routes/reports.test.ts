@@ -421,12 +421,20 @@ test('a signature stands for what was signed, and names who has changed it since
   await reported(MARA, { ...unheard, ...at(2), ...drawn('DDDD', '05/07/2026 16:00') })
   expect((await told(incidentId)).slice(0, 2)).toEqual(['Mara Osei, 05/07/2026 16:00', ['Ravi Imlay']])
 
-  // Nobody has endorsed what she writes after that.
-  const endorsed = { incidentTempId: ++last, ...said('He fell') }
-  const other = await reported(MARA, { ...endorsed, ...at(1) })
-  await ask(RAVI, 'POST', `updateIncidentEndorseStatus/${other}`, { status: '1' })
-  await reported(MARA, { ...endorsed, ...said('He was pushed'), ...at(2) })
-  expect((await told(other))[2]).toEqual(['Report changed, Mara Osei', 'Endorsed, Ravi Imlay'])
+  // Nobody has endorsed what she writes after that, and no paper tells it.
+  for (const [use, noted] of [
+    [
+      (id: number) => ask(RAVI, 'POST', `updateIncidentEndorseStatus/${id}`, { status: '1' }),
+      ['Endorsed, Ravi Imlay'],
+    ],
+    [(id: number) => ask(RAVI, 'GET', `generatePDF/213/${id}?doc_id=2`), []],
+  ] as const) {
+    const begun = { incidentTempId: ++last, ...said('He fell') }
+    const used = await reported(MARA, { ...begun, ...at(1) })
+    await use(used)
+    await reported(MARA, { ...begun, ...said('He was pushed'), ...at(2) })
+    expect((await told(used))[2]).toEqual(['Report changed, Mara Osei', ...noted])
+  }
 })
 
 test('a signature among the answers names who has answered otherwise since in its part of the form', async () => {

@@ -1,3 +1,4 @@
+import { modules } from '../../../src/core/modules'
 import type { Store } from '../../store'
 import { fullName } from '../../texts'
 
@@ -11,12 +12,13 @@ export const lastChange = (store: Store, incident: number): number =>
 export const isRewritten = (store: Store, incident: number, writer: number): boolean =>
   !!store.one(`SELECT 1 ${changes} AND user_id <> ?`, [incident, writer])
 
-/** Whether somebody has changed what an incident says, or a colleague has judged it, such as endorsed it. */
-export const isJudged = (store: Store, incident: number, writer: number): boolean =>
-  !!store.one("SELECT 1 FROM incident_trail WHERE incident_id = ? AND (kind = 'report' OR user_id <> ?)", [
-    incident,
-    writer,
-  ])
+/** Whether somebody has changed what an incident says, or worked by it: a colleague endorsed it, or there is a PDF of it. */
+export const isInUse = (store: Store, incident: number, writer: number): boolean =>
+  !!store.one(
+    `SELECT 1 FROM incident_trail WHERE incident_id = ? AND (kind = 'report' OR user_id <> ?)
+     UNION SELECT 1 FROM documents WHERE record_id = ? AND module = ${modules.incidentReport}`,
+    [incident, writer, incident],
+  )
 
 /**
  * Who has changed since its signature what an incident says, and when last. Whoever signs stands for what they had before

@@ -26,7 +26,7 @@ import type { Store } from '../../store'
 import { plain } from '../../texts'
 import { sentTime } from '../../times'
 import { classification } from '../configuration/classification'
-import { isJudged } from '../incidentChanges/signature'
+import { isInUse } from '../incidentChanges/signature'
 import { correctionOf } from './corrections'
 import { correctRecords } from './correctRecords'
 import { endEditing } from './editing'
@@ -93,7 +93,7 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   const isUntouched = known?.reporter_id === user.id && known.updated === earlier?.filed
   const temporary_id = sent.incidentTempId ? String(sent.incidentTempId) : null
   const isOwn = known && isOwnReport(user, known, temporary_id)
-  const isCorrection = isSubmitted && !(isUntouched && isOwn && !isJudged(store, known.id, user.id))
+  const isCorrection = isSubmitted && !(isUntouched && isOwn && !isInUse(store, known.id, user.id))
   const { record: said, theirs } = known
     ? changesTo(store, user, known, before, sent, earlier)
     : { record: sent, theirs: [] }
