@@ -121,21 +121,19 @@ export class Place {
   }
 
   /**
-   * Makes something new of what earlier builds kept under another name. Where nothing but files is missing, these go by
-   * themselves.
+   * Brings what earlier builds kept under another name under this one, as `become` says. Where nothing but files is
+   * missing, these go by themselves.
    */
-  static async bringUnder<Change>(
+  static async bringUnder(
     about: string,
     formerly: string,
-    changed: (change: Change) => Record<string, unknown>,
+    become: (left: Left) => Promise<Left>,
   ): Promise<void> {
     let place: Place | undefined
     try {
       place = await Place.find(namesOf(formerly))
       if (!place || place.left!.rest?.length) return
-      const { change, aside } = place.left!
-      const left = { key: newKey(), sent: 0, aside, change: changed(change as Change) }
-      ;(await Place.apart(about, left)).leave()
+      ;(await Place.apart(about, await become(place.left!))).leave()
       await place.forget()
     } catch (failure) {
       log.error(`What was left could not be brought over: ${failure}`)

@@ -7,7 +7,7 @@ import { isHeldHere, type MediaItem } from '@/shared/media/items'
 import { optionLabel, wordsOf, type FormField, type OnlineForm } from '@/shared/forms/onlineForm/onlineForm'
 import { exchanged } from '@/shared/forms/aside'
 import { Entry, Sent } from '@/shared/forms/entries/entry'
-import { Place } from '@/shared/forms/entries/place'
+import { newKey, Place } from '@/shared/forms/entries/place'
 import { lackOf, refusalOf, sendFile, type FileToSend } from '@/shared/forms/entries/files'
 import { tell } from '@/ui/notices'
 import { sentDuration, typedDuration } from './duration'
@@ -142,9 +142,17 @@ export class NoteForm extends Entry<Written> {
     this.failure = lackOf('note', missing, [], AGAIN) || (await this.lackOfStep())
   }
 
-  /** Nobody knows for which endorsement that was written, so it becomes a note of its own. */
+  /**
+   * Nobody knows for which endorsement that was written, so it becomes a note of its own, unless the service has it and
+   * nothing has followed on it yet.
+   */
   private takeOver(): Promise<void> {
-    return Place.bringUnder<Written>(this.about, this.formerly, ({ saved: _saved, ...written }) => written)
+    return Place.bringUnder(this.about, this.formerly, async (left) => {
+      const received = left.sent ? await this.received(left.key) : undefined
+      if (received && !received.parts.includes('then')) return left
+      const { saved: _saved, ...change } = left.change
+      return { key: newKey(), sent: 0, aside: left.aside, change }
+    })
   }
 
   /** What is missing once the note and its files are there. */

@@ -162,6 +162,24 @@ test('what somebody half wrote for an endorsement comes back for that one alone,
   ])
 })
 
+test('a note that earlier builds sent for an endorsement stays one note while that is missing', async () => {
+  const write = async (endorsement?: number) => {
+    const then = { missing: 'It is not sent back yet.', send: async () => endorsement !== undefined }
+    const form = new NoteForm(subjectOf('incidentReport', 600), { method: 1, endorsement, then })
+    await form.show()
+    form.content.text ||= 'The photo is of another door.'
+    return form
+  }
+  const earlier = await write()
+  expect(await earlier.save()).toBeUndefined()
+  earlier.leave()
+  const form = await write(4)
+  await expect.poll(() => form.arrived).toBe('It is not sent back yet.')
+  expect(await form.save()).toBeTruthy()
+  expect(noteAndFiles('The photo is of another door.')).toEqual({ notes: 1, files: 0 })
+  form.leave()
+})
+
 test('what is set aside survives a closed page, also where nothing else was written', async () => {
   const notes = () => notesOf('venuesManager', 'SELECT max(id) AS id FROM venues WHERE org_id = 655')
   const form = await write(notes(), 'Signed visit')
