@@ -228,7 +228,15 @@ describe('a report whose page is closed', () => {
     expect(drafts()).toEqual([{ title: 'Broken glass door' }])
 
     third.leave()
-    await forgetDraft(third.form!.report.incidentId)
+    const { incidentId } = third.form!.report
+    const last = await open({ incident: incidentId })
+    await attach(last.form!, 5, 'late.png')
+    const files = async () => (await readQueue()).createReportFiles.map(({ tempId }) => tempId)
+    await forgetDraft(incidentId)
+    expect(await files()).toEqual(['5'])
+    last.leave()
+    await forgetDraft(incidentId)
+    expect(await files()).toEqual([])
     expect((await open({ reopened: true })).form!.report.report_title).toBeUndefined()
   })
 
