@@ -144,11 +144,14 @@ export class ReportForm extends ReportPages {
   private resume(state: FormState): void {
     const { submitted, written, unnoted, report, answers, aside, before, underway: _, ...place } = state
     const last = underwayIn(state).at(-1)
+    const noteSent = (at?: string) => {
+      this.writings.add(this.askedContent, at)
+      this.keepSending(this.recordToSend(submitted ? 'submit' : 'save'))
+    }
     if (this.stored) {
       if (last) {
         this.applyChanges(last, before)
-        this.writings.add(this.askedContent, last.at)
-        this.keepSending(this.recordToSend(submitted ? 'submit' : 'save'))
+        noteSent(last.at)
       }
       this.applyChanges({ report, answers }, last ?? before)
     } else {
@@ -157,10 +160,7 @@ export class ReportForm extends ReportPages {
       forgetShownShares(this.report)
       this.writings.resume(state)
     }
-    if (unnoted) {
-      this.writings.add(this.askedContent, unnoted)
-      this.keepSending(this.recordToSend(submitted ? 'submit' : 'save'))
-    }
+    if (unnoted) noteSent(unnoted)
     Object.assign(this.report.aside, aside)
     this.forgetShownFinish(place)
     this.place = place
