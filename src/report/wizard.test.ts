@@ -20,12 +20,13 @@ import { submitUnchecked } from '../../tests/support/report'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import type { Report } from './model/report'
-import type { ReportForm } from './model/reportForm'
+import { ReportForm } from './model/reportForm'
 import { fields } from './rules/fields'
 import type { AttachmentsStep } from './steps/attachments.step'
 import type { OffendersStep } from './steps/offenders/offenders.step'
 import type { FindPeopleStep } from './steps/people/findPeople.step'
 import type { TypeStep } from './steps/type.step'
+import { downloadReport } from './storedReport'
 import { findChanges, letOthersOpen } from './unfinished'
 import { ReportWizard, type Wanted } from './wizard'
 
@@ -286,6 +287,29 @@ describe('a report whose page is closed', () => {
     await open({ incident, reopened: true })
     const row = (await outbox.waiting(form!.report.incidentTempId))!
     expect([row.json_data.incidentId, await isClaimed(formOf(row))]).toEqual([incident, true])
+  })
+
+  it('shows a photo also where the service got it only after it had listed the others', async () => {
+    const first = await open({ category: '1', reopened: true })
+    await save(first)
+    first.leave()
+    const stored = await downloadReport(first.form!.report.incidentId)
+    const { form } = await open({ incident: stored.incidentId })
+    const { configuration } = form!
+    await attach(form!, 12, 'gate.png')
+    cutOff()
+    await form!.save()
+    wizards.pop()!.leave()
+    const { createIncidentRequest: waiting } = await readQueue()
+    await reconnect()
+    await (
+      await outbox.flush('resend')
+    ).uploads
+
+    const { state: left } = (await findChanges(stored, waiting))!
+    const { report } = new ReportForm(configuration, { steps: [], outbox }, { stored, left })
+    letOthersOpen(report)
+    expect(report.attachments.at(-1)).toMatchObject({ title: 'gate.png', dSrc: expect.any(String) })
   })
 
   it('takes along into the new report what its deleted draft never got', async () => {

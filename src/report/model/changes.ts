@@ -79,5 +79,8 @@ export function joinedFiles<File extends MediaItem & { tempId?: MediaItem['id'] 
   const isIn = (list: File[], file: File) => list.some((other) => idOf(other) === idOf(file))
   const own = files.filter((file) => isHeldHere(file) || !isIn(before, file))
   const others = listed.filter((file) => !isIn(own, file) && (isIn(files, file) || !isIn(before, file)))
-  return [...others, ...own]
+  // The server may have got one since it listed them.
+  const arrived = (file: File) =>
+    files.find((other) => (other.tempId || other.dSrc) && idOf(other) === idOf(file))
+  return [...others.map((file) => (file.dSrc ? file : (arrived(file) ?? file))), ...own]
 }
