@@ -1,5 +1,5 @@
 import { clear } from 'idb-keyval'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { address, constanObject } from '@/core/addresses'
 import { getUniqueId } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
@@ -13,6 +13,7 @@ import type { ProductLine, ProductTotals } from './model/parts/goods'
 import { namedOffenders, type Offender } from './model/parts/offenders'
 import type { ReportForm } from './model/reportForm'
 import { fields } from './rules/fields'
+import type { CommentStep } from './steps/comment.step'
 import type { SignatureStep } from './steps/signature.step'
 import { ReportWizard, type Wanted } from './wizard'
 
@@ -107,14 +108,7 @@ it('what is on its way again undoes no correction made since it first arrived', 
   const form = await open(theft)
   const { report } = form
   report.report_title = 'At the gate'
-  const way = fetch
-  const loseAnswer = () =>
-    vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
-      const answer = await way(...request)
-      if (!String(request[0]).includes('insertincident')) return answer
-      vi.unstubAllGlobals()
-      throw new TypeError('The answer was lost')
-    })
+  const loseAnswer = () => service.loseNextAnswer('insertincident')
   const correct = (title: string) => elsewhere(newest(), () => ({ report_title: title }), RAVI)
   const titles = () => [sentOf(newest()).report_title, sentOf(newest()).comment?.additionalComment]
 
@@ -182,13 +176,7 @@ it('nor in the name of somebody who may only add reports, and not open what they
   await elsewhere(incidentId, () => ({ report_title: 'At the north gate' }), TOM, 'save')
   await signIn(TOM)
 
-  const way = fetch
-  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
-    const answer = await way(...request)
-    if (!String(request[0]).includes('insertincident')) return answer
-    vi.unstubAllGlobals()
-    throw new TypeError('The answer was lost')
-  })
+  service.loseNextAnswer('insertincident')
   const submit = async (additionalComment: string) => {
     report.comment = { additionalComment }
     await submitUnchecked(form)
@@ -197,6 +185,21 @@ it('nor in the name of somebody who may only add reports, and not open what they
   }
   expect(await submit('It was dark')).toEqual(['failed', 'At the north gate', 'It was dark'])
   expect(await submit('It was very dark')).toEqual(['saved', 'At the north gate', 'It was very dark'])
+})
+
+it('a comment page without a word takes no comment from a colleague who has read the report', async () => {
+  const form = await open(theft)
+  service.loseNextAnswer('insertincident')
+  await submitUnchecked(form)
+  expect(form.delivery?.result).toBe('failed')
+  const incident = newest()
+  await elsewhere(incident, () => ({ comment: { additionalComment: 'I know him' } }), RAVI)
+  form.stepOf<CommentStep>(fields.comment)!.save()
+  await submitUnchecked(form)
+  expect([form.delivery?.result, sentOf(incident).comment]).toEqual([
+    'saved',
+    { additionalComment: 'I know him' },
+  ])
 })
 
 it('a signature that arrives late stands for no change that whoever signed did not know', async () => {

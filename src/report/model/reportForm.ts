@@ -243,9 +243,13 @@ export class ReportForm extends ReportPages {
     return this.outbox.standing(incidentTempId, known)
   }
 
+  get isFiled(): boolean {
+    return this.standing.isFiled
+  }
+
   /** Whether it can be saved as it is, rather than submitted. An incident stays one, whoever saves changes of it. */
   get maySave(): boolean {
-    return this.report.wasSubmitted || !this.standing.isFiled
+    return this.report.wasSubmitted || !this.isFiled
   }
 
   /** Gives up what was written since the last save or submission, or all of it where there was none. */

@@ -65,6 +65,7 @@ export abstract class ReportPages extends ReportContent implements StepForm {
   isPreset = false
   passing = false
   leaving = false
+  abstract readonly isFiled: boolean
   banner: string[] = []
   /** Where the answer is missing that the banner speaks of. */
   gap?: ReportPageEntry

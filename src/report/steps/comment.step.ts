@@ -22,10 +22,10 @@ export class CommentStep extends ReportStep {
     return { text: press === 'submit' && this.required && !this.text && 'Please write a comment.' }
   }
 
-  /** An empty box is an answer too, but not to a submitted incident that had none. */
+  /** An empty box is an answer too, but not once it was submitted without one: a colleague may have written there. */
   override save() {
-    const { comment, wasSubmitted } = this.form.report
-    if (!comment && !wasSubmitted) this.write('')
+    const { report, isFiled } = this.form
+    if (!report.comment && !isFiled) this.write('')
   }
 
   override back() {

@@ -67,6 +67,8 @@ export interface StepForm {
   readonly keepsClassification: boolean
   /** The offenders with what they are claimed; none where no goods are left that they would have to pay for. */
   readonly claims: Offender[]
+  /** The server has it as submitted, or may have: others may work on it. */
+  readonly isFiled: boolean
   /** It is saved on the way out: whoever's record only happens to be shown is not named. */
   readonly leaving: boolean
   /** The server's answer to the submitted report, for the last page. */
