@@ -105,6 +105,8 @@ export interface RowPage<Row> {
 export class PagedList<Row> {
   rows: Row[] = []
   total?: number
+  /** The field that tells the rows apart, if any does. */
+  key?: string
   state: 'idle' | 'loading' | 'failed' | 'there' = 'idle'
   failure = ''
   /** It is not for this person. */
@@ -164,12 +166,13 @@ export class PagedList<Row> {
       offset && this.joined ? this.joined : markRaw(new JoinedRows<Row>((...part) => this.load(...part)))
     this.joined = joined
     try {
-      const { rows, total } = await this.loads.run(
+      const { rows, total, key } = await this.loads.run(
         (signal) => joined.read(offset, limit, signal),
         () => offerAgain(this),
       )
       this.rows = offset ? [...this.rows, ...rows] : rows
       this.total = total
+      this.key = key
       this.ended =
         rows.length === 0 || (total === undefined ? rows.length < limit : this.rows.length >= total)
       this.state = 'there'

@@ -30,10 +30,10 @@ export class WebMonitoring extends Screen {
     this.writing = true
   }
 
-  async remove({ id }: Title): Promise<void> {
+  async remove({ id, searchTerm }: Title): Promise<void> {
     const isSure = await confirm({
       title: 'Delete Confirmation',
-      text: 'Are you sure you want to delete this Title?',
+      text: `Are you sure you want to delete this Title?\n“${searchTerm}”`,
       yes: label('app_common', 3688, 'Yes'),
       no: label('app_common', 3464, 'No'),
       danger: true,

@@ -99,12 +99,15 @@ export function memorySource<Row extends object>(
   all: () => readonly Row[] | Promise<readonly Row[]>,
 ): RowSource<Row> {
   return async (start, limit, filter, sort) => {
-    const found = (await all()).filter(fitting(convertToHVL(filter)))
+    const rows = await all()
+    const ids = new Set(rows.map((row) => (row as { id?: unknown }).id))
+    const key = ids.size === rows.length && !ids.has(undefined) ? 'id' : undefined
+    const found = rows.filter(fitting(convertToHVL(filter)))
     found.sort((a, b) => {
       const orders = sort?.map(({ colId, sort }) => compared(a, b, colId) * (sort === 'desc' ? -1 : 1))
       return orders?.find(Boolean) ?? 0
     })
-    return { rows: found.slice(start, start + limit), total: found.length }
+    return { rows: found.slice(start, start + limit), total: found.length, key }
   }
 }
 
