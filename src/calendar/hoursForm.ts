@@ -1,8 +1,9 @@
 import { same } from '@/core/compare'
+import { shownDate } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { dayText, weekdayOf } from '@/shared/time/calendar/days'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
-import type { Person } from '@/shared/directory/pickers/staffByLevel'
+import { nameOf, type Person } from '@/shared/directory/pickers/staffByLevel'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import type { CalendarEvent } from './entries'
 import { calendarService, type Venue } from './requests'
@@ -96,6 +97,13 @@ export class HoursForm extends Entry<Written> implements SavedForm {
 
   get changes(): boolean {
     return !!this.entry
+  }
+
+  get removed(): string | undefined {
+    if (!this.entry) return undefined
+    const { start, end = start } = this.entry
+    const day = this.usual ? `every ${weekdayOf(start.slice(0, 10))}` : `on ${shownDate(start)}`
+    return `the working hours of ${nameOf(this.person)} ${day} from ${start.slice(11, 16)} to ${end.slice(11, 16)}`
   }
 
   get ready(): boolean {

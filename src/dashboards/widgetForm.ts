@@ -115,6 +115,7 @@ type Lists = Omit<WidgetChoices, 'options'> & { questions: QuestionRecord[]; det
 /** A widget while somebody puts it together. Each choice brings the next question. */
 export class WidgetForm extends Entry<Written> implements SavedForm {
   readonly changes: boolean
+  readonly removed?: string
   readonly title: string
   readonly success: string
   readonly farewell = 'The widget is no longer on this dashboard.'
@@ -133,6 +134,7 @@ export class WidgetForm extends Entry<Written> implements SavedForm {
     super()
     this.id = widget?.id
     this.changes = !!widget
+    this.removed = widget && `the widget “${widget.title}” with all that was chosen for it`
     this.title = widget ? 'Edit Widget' : 'Add New Widget'
     this.success = widget ? 'The widget is changed.' : 'The widget is on your dashboard.'
     this.about = `widget ${widget?.id ?? 'new'} of ${dashboard.key}`

@@ -3,7 +3,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
 import type { FailedRequest } from '@/core/requests'
-import { today } from '@/shared/time/calendar/days'
+import { periodText, today } from '@/shared/time/calendar/days'
 import { exchanged } from '@/shared/forms/aside'
 import { Entry, type Sent } from '@/shared/forms/entries/entry'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
@@ -116,6 +116,15 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
   /** Whether this is a change of a request. */
   get changes(): boolean {
     return !!this.wishes.request
+  }
+
+  get removed(): string | undefined {
+    const { request } = this.wishes
+    if (!request) return undefined
+    const [from, to = from] = [request.start, request.end].map((day) => day?.slice(0, 10))
+    const { name, decision } = statusOf(this.kind, statusIn(request))
+    const decided = decision ? `, with the record of who decided about it (${name})` : ''
+    return `this ${this.kind}, ${periodText(from!, to!)}${decided}`
   }
 
   get success(): string {
