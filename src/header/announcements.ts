@@ -61,10 +61,10 @@ export async function getAppAlerts(): Promise<void> {
   await showUnread()
 }
 
-export async function closeNotificatioAlertsPopup(): Promise<void> {
-  const closed = notificatioAlerts.pop()
-  if (!closed) return
-  await update<Id[]>(readName(), (ids = []) => [...ids, closed.unique_id])
+/** Takes the one that was shown: another may have come on top of it. */
+export async function closeNotificatioAlertsPopup(shown: Id): Promise<void> {
+  notificatioAlerts.splice(0, Infinity, ...except([shown], notificatioAlerts))
+  await update<Id[]>(readName(), (ids = []) => [...ids, shown])
   await getAppAlerts()
 }
 

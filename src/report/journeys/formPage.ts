@@ -15,8 +15,17 @@ export class FormPage {
     return this.page.getByRole('group', name).or(this.page.getByRole('radiogroup', name)).first()
   }
 
+  private tapped = 0
+
+  /** Faster ones would count as a double tap. */
+  async tap(place: Locator): Promise<void> {
+    await this.page.waitForTimeout(Math.max(0, this.tapped + 500 - Date.now()))
+    await place.click()
+    this.tapped = Date.now()
+  }
+
   press(name: string): Promise<void> {
-    return this.page.getByRole('button', { name, exact: true }).click()
+    return this.tap(this.page.getByRole('button', { name, exact: true }))
   }
 
   next = () => this.press('Next')

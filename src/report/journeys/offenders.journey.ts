@@ -71,13 +71,10 @@ journey('a known offender is found by name, looked at and named', async ({ page,
   await form.press('Back')
   await form.question('Was an offender involved?').waitFor()
   await form.next()
-  await page.getByRole('button', { name: new RegExp(`^${first_name} ${last_name}`) }).click()
+  await form.tap(page.getByRole('button', { name: new RegExp(`^${first_name} ${last_name}`) }))
   await page.getByText('Next and Save name this person').waitFor()
   // Looking at what they did before takes nobody away from the report.
-  await page
-    .getByRole('button', { name: /IR-\d+/ })
-    .first()
-    .click()
+  await form.tap(page.getByRole('button', { name: /IR-\d+/ }).first())
   await page.getByRole('dialog').getByText('Reported by').waitFor()
   await page.getByRole('button', { name: `Back to ${first_name} ${last_name}` }).click()
   await page.getByRole('dialog').waitFor({ state: 'detached' })

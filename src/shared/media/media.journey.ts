@@ -25,7 +25,8 @@ journey('Somebody adds photos, looks at one and takes it away', async ({ page })
   await page.getByRole('img', { name: 'gate.jpg' }).waitFor()
   await page.getByRole('button', { name: 'Close' }).last().click()
 
-  await field.getByRole('button', { name: 'Remove gate.jpg' }).click()
+  // The next one has moved under the finger.
+  await field.getByRole('button', { name: 'Remove gate.jpg' }).dblclick()
   await field.getByRole('button', { name: 'Open gate.jpg' }).waitFor({ state: 'detached' })
   expect(await field.getByRole('button', { name: /^Open/ }).count()).toBe(3)
 })

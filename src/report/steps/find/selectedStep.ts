@@ -82,7 +82,8 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
   }
 
   async remove(entry: Entry): Promise<void> {
-    if (!(await confirm({ text: this.removal, yes: 'Remove', no: 'Cancel', danger: true }))) return
+    const title = this.named.titleOf(entry)
+    if (!(await confirm({ title, text: this.removal, yes: 'Remove', no: 'Cancel', danger: true }))) return
     takeOut(this.named, this.form.report, this.idOf(entry))
   }
 

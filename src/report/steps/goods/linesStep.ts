@@ -34,9 +34,6 @@ export interface Sum {
   value: Id
 }
 
-/** In milliseconds: the second touch of a double one must not delete the next line too. */
-const DOUBLE_TOUCH = 500
-
 /** Things with their number and value, one a line, the newest first. */
 export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
   get lines(): Line[] {
@@ -59,8 +56,6 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
   /** What it is, and what else is known about it. */
   abstract wordsOf(line: Line): { title: string; about: unknown[] }
   abstract readonly addLabel: string
-
-  private deleted = -Infinity
 
   /** Whether products follow the organisation's stock, and the value that a new line starts with. */
   protected get stock() {
@@ -131,12 +126,9 @@ export abstract class LinesStep<Line extends ReportLine> extends ReportStep {
   }
 
   async remove(line: Line): Promise<void> {
-    const now = performance.now()
-    if (now - this.deleted < DOUBLE_TOUCH) return
     const { title } = this.wordsOf(line)
     if (title && !(await confirm({ text: `Delete ${title}?`, yes: 'Delete', no: 'Cancel', danger: true })))
       return
-    this.deleted = performance.now()
     this.form.banner = []
     this.put(this.lines.filter((other) => other !== line))
   }
