@@ -24,7 +24,9 @@ journey(
     await added.press('Enter')
     await dialog.getByRole('button', { name: 'Delete' }).click()
     const question = page.getByRole('alertdialog')
-    await question.getByText(/^Delete the working hours of Dana Whitlow on .* from 10:45 to 11:00\?$/).waitFor()
+    await question
+      .getByText(/^Delete the working hours of Dana Whitlow on .* from 10:45 to 11:00\?$/)
+      .waitFor()
     await question.getByRole('button', { name: 'Delete' }).click()
     await added.waitFor({ state: 'detached' })
 
