@@ -4,7 +4,18 @@ import { Store } from './store'
 
 const store = new Store(':memory:')
 store.execute('CREATE TABLE people (name TEXT)')
-const names = ['Anna Śliwińska', 'ÖZGÜR ÇELİK', 'Élysée', 'Ελλάδα', 'Straße [é*]', 'Ann_Lee', '王', 'Γιώργος']
+const names = [
+  'Anna Śliwińska',
+  'ÖZGÜR ÇELİK',
+  'Élysée',
+  'Ελλάδα',
+  'Straße [é*]',
+  'Ann_Lee',
+  '王',
+  'Γιώργος',
+  'O’Brien–Śmith',
+  "Pat O'Hara-Lee",
+]
 for (const name of names) store.insert('people', { name })
 
 test.each([
@@ -20,6 +31,9 @@ test.each([
   ['王', [6]],
   ['Çelik', [1]],
   ['ΓΙΏΡΓΟΣ', [7]],
+  ["o'brien- ", [8]],
+  ["O'BRIEN-ś", [8]],
+  ['O’Hara–lee\u200b', [9]],
 ])('%s finds %j', (text, found) => {
   const { sql, values } = withWords(text, ['name'])
   const rows = store.all<{ name: string }>(`SELECT name FROM people WHERE ${sql}`, values)

@@ -1,3 +1,5 @@
+import { typedText } from '../src/core/plainText'
+
 /** A part of a statement with the values bound in it. */
 export interface Clause {
   sql: string
@@ -18,8 +20,25 @@ export function joined(clauses: Clause[], operator: ' AND ' | ' OR '): Clause {
 /** A text as it stands within a pattern of `LIKE … ESCAPE '\'`. */
 const literal = (text: string) => text.replace(/[\\%_]/g, '\\$&')
 
-/** Letters whose capitals belong to others, too: Greek ends words with one of its own, Turkish has two kinds of i. */
-const kin = ['σς', 'iıİ']
+/** The signs of a keyboard, each with the one that phones write for it. */
+const twins = [
+  ["'", '’'],
+  ['-', '–'],
+]
+
+/** A text in all the ways in which it may have been typed. */
+const spellings = (text: string) =>
+  twins.reduce(
+    (all, [sign, twin]) =>
+      text.includes(sign) ? all.flatMap((one) => [one, one.replaceAll(sign, twin)]) : all,
+    [text],
+  )
+
+/**
+ * Letters whose capitals belong to others, too: Greek ends words with one of its own, Turkish has two kinds of i. And
+ * signs that stand for one another.
+ */
+const kin = ['σς', 'iıİ', "'’‘ʼ", '-‐‑–—']
 
 /** The same for `GLOB`, with all forms of each letter. */
 const allForms = (text: string) =>
@@ -37,12 +56,19 @@ const allForms = (text: string) =>
     })
     .join('')
 
-/** Fits where a column has a text, whichever letters are capitals; the database itself knows that only of a to z. */
+/**
+ * Fits where a column has a text, whichever letters are capitals and however a phone writes its signs; the database itself
+ * knows capitals only of a to z.
+ */
 export function written(column: string, text: string, { begins = false, ends = false } = {}): Clause {
   const around = (pattern: string, any: string) => `${begins ? '' : any}${pattern}${ends ? '' : any}`
-  return /[^\x00-\x7f]/.test(text)
-    ? { sql: `${column} GLOB ?`, values: [around(allForms(text), '*')] }
-    : { sql: `${column} LIKE ? ESCAPE '\\'`, values: [around(literal(text), '%')] }
+  const typed = typedText(text)
+  if (/[^\x00-\x7f]/.test(typed)) return { sql: `${column} GLOB ?`, values: [around(allForms(typed), '*')] }
+  const fitting = spellings(typed).map((one) => ({
+    sql: `${column} LIKE ? ESCAPE '\\'`,
+    values: [around(literal(one), '%')],
+  }))
+  return joined(fitting, ' OR ')
 }
 
 /**
@@ -58,8 +84,8 @@ const LONGEST = 100
 
 /** Fits rows in which every word of a text is found, each in whatever column. */
 export function withWords(text: unknown, columns: readonly Column[]): Clause {
-  const words = String(text ?? '')
-    .split(/\s+/)
+  const words = typedText(text)
+    .split(' ')
     .filter(Boolean)
     .slice(0, MOST)
     .map((word) => word.slice(0, LONGEST))
@@ -100,5 +126,9 @@ export const indexed =
         )
       : {
           sql: `${id} IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ?)`,
-          values: [`"${word.replaceAll('"', '""')}"`],
+          values: [
+            spellings(word)
+              .map((one) => `"${one.replaceAll('"', '""')}"`)
+              .join(' OR '),
+          ],
         }

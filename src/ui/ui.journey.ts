@@ -150,3 +150,16 @@ journey(
     await action.waitFor()
   },
 )
+
+journey('A keyboard that composes words writes each letter once', async ({ page }) => {
+  await page.goto('dev.html#/CleanInput')
+  const plate = page.getByLabel('Registration')
+  await plate.fill('')
+  const keyboard = await page.context().newCDPSession(page)
+  for (const text of ['a', 'ab', 'ab1']) {
+    const { length } = text
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: length, selectionEnd: length })
+  }
+  await keyboard.send('Input.insertText', { text: 'ab1' })
+  await expect.poll(() => plate.inputValue()).toBe('AB1')
+})

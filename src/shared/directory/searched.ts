@@ -1,3 +1,5 @@
+import { typedText } from '@/core/plainText'
+
 export const telephones = ['work_ext_usr', 'mobile_usr', 'telephone_usr'] as const
 
 /**
@@ -25,7 +27,8 @@ const COUNTRY = /^(?:\+|00)(?:1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|
 const FEW = 4
 
 /** The digits by which a telephone number is found, however it is written; nothing for what isn't a number. */
-export function digitsToFind(words: string): string | undefined {
+export function digitsToFind(text: string): string | undefined {
+  const words = typedText(text)
   if (!/\d{2}/.test(words) || /[^\d\s()+./-]/.test(words)) return undefined
   const digits = words.replace(/[^\d+]/g, '').replace(COUNTRY, '0')
   return digits.length > FEW ? digits.replace(/^0/, '') : digits

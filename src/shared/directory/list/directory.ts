@@ -3,6 +3,8 @@ import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import type { ModuleRole } from '@/core/modules'
+import { plainText } from '@/core/plainText'
+import { readOnce } from '@/core/readOnce'
 import { familyFilters } from '@/shared/search/filters/families'
 import type { ListFilters, SavedFilters } from '@/shared/search/filters/filters'
 import { digitsOf, digitsToFind } from '@/shared/directory/searched'
@@ -92,7 +94,7 @@ export class Directory<Row extends object> {
     const { family, without = [] } = kind
     // Its members are read for each of many rows.
     markRaw(kind)
-    this.textOf = textsOf(kind.searched, (value) => String(value ?? '').toLowerCase())
+    this.textOf = textsOf(kind.searched, plainText)
     this.numbersOf = textsOf(kind.numbers ?? [], digitsOf)
     this.answer = arranged({ rows: [] }, kind)
     const self = reactive(this) as this
@@ -235,7 +237,7 @@ export class Directory<Row extends object> {
 
   private get fitting(): Row[] {
     const { letter, kind, answer, chosenMarks, textOf, numbersOf } = this
-    const words = this.words.toLowerCase().split(/\s+/).filter(Boolean)
+    const words = plainText(this.words).split(' ').filter(Boolean)
     const number = digitsToFind(this.words)
     const rows = kind.ordered && !letter ? answer.rows : answer.byName
     if (!letter && !words.length && !chosenMarks.length) return rows
@@ -251,21 +253,9 @@ export class Directory<Row extends object> {
   }
 }
 
-/** What is looked for in some fields of a row, made once for each. */
-function textsOf<Row extends object>(
-  fields: readonly (keyof Row)[],
-  read: (value: unknown) => string,
-): (row: Row) => string {
-  const texts = new WeakMap<Row, string>()
-  return (row) => {
-    let text = texts.get(row)
-    if (text === undefined) {
-      text = fields.map((field) => read(row[field])).join(' ')
-      texts.set(row, text)
-    }
-    return text
-  }
-}
+/** What is looked for in some fields of a row. */
+const textsOf = <Row extends object>(fields: readonly (keyof Row)[], read: (value: unknown) => string) =>
+  readOnce((row: Row) => fields.map((field) => read(row[field])).join(' '))
 
 /** Frozen, so that lists of any length cost nothing to watch. */
 function arranged<Row extends object>(answer: DirectoryAnswer<Row>, { nameOf }: DirectoryKind<Row>) {

@@ -121,6 +121,9 @@ test.each<[record: object, condition: Omit<HVLCondition, 'key'>, fits: boolean]>
   [{ x: 'a,b' }, { op: 'IN', value: ['a,b'] }, true],
   [{ x: [3, 4] }, { op: 'IN', value: ['4'] }, true],
   [{ x: 'a' }, { op: 'sounds like', value: 'a' }, false],
+  [{ x: 'Lace Hill Centre' }, { op: 'endsWith', value: 'Centre ' }, true],
+  [{ x: 'O’Brien' }, { op: 'startsWith', value: "o'b" }, true],
+  [{ x: 'O’Brien' }, { op: 'equals', value: "O'Brien" }, false],
 ])('%j fits %j: %s', (record, condition, expected) => {
   expect(fitting([{ key: 'x', ...condition }])(record)).toBe(expected)
 })

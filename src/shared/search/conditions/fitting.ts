@@ -1,3 +1,4 @@
+import { plainText } from '@/core/plainText'
 import {
   comparison,
   conditionGroups,
@@ -18,6 +19,11 @@ export function fitting(conditions: HVLConditionList): (record: object) => boole
 function testOf(condition: HVLCondition): Test {
   const { key, value } = condition
   const wanted = String(value).toLowerCase()
+  const plain = plainText(value)
+  const seen =
+    (test: (own: string) => boolean): Test =>
+    (record) =>
+      test(plainText(record[key]))
   const text =
     (test: (own: string) => boolean): Test =>
     (record) =>
@@ -25,11 +31,11 @@ function testOf(condition: HVLCondition): Test {
   const known = (test: (own: string) => boolean) => text((own) => own !== '' && test(own))
   switch (comparison(condition)) {
     case 'contains':
-      return text((own) => own.includes(wanted))
+      return seen((own) => own.includes(plain))
     case 'startsWith':
-      return text((own) => own.startsWith(wanted))
+      return seen((own) => own.startsWith(plain))
     case 'endsWith':
-      return text((own) => own.endsWith(wanted))
+      return seen((own) => own.endsWith(plain))
     case 'equals':
       return text((own) => order(own, wanted) === 0)
     case 'notEquals':

@@ -1,7 +1,7 @@
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import type { Choice } from '@/elements/grid/filters'
-import type { Find } from '@/elements/select/options'
+import { within, type Find } from '@/elements/select/options'
 import { once } from '@/shared/device/lists/once'
 import { fetchAllPages, fetchJson, fetchRestBlock } from './requests'
 
@@ -13,9 +13,14 @@ export type Choices = Find<Choice>
 /** Choices that are few enough to be loaded at once. */
 export function listedChoices(load: () => Choice[] | Promise<Choice[]>): Choices {
   const loaded = once(load)
-  return async (search, start, limit) => {
-    const found = (await loaded()).filter(({ label }) => label.toLowerCase().includes(search.toLowerCase()))
-    return { rows: found.slice(start, start + limit), total: found.length }
+  let choices: Choice[]
+  const find = within(
+    () => choices,
+    ({ label }) => label,
+  )
+  return async (...asked) => {
+    choices = await loaded()
+    return find(...asked)
   }
 }
 
