@@ -14,3 +14,7 @@ export function fits(secret: unknown, hash: string | null | undefined): boolean 
   if (!salt || !key || typeof secret !== 'string') return false
   return timingSafeEqual(scryptSync(secret, salt, 32, COST), Buffer.from(key, 'base64url'))
 }
+
+/** The same for a password that people type: a phone may have put a blank behind it. */
+export const fitsTyped = (password: unknown, hash: string | null | undefined) =>
+  fits(password, hash) || (typeof password === 'string' && fits(password.trim(), hash))

@@ -2,13 +2,13 @@ import { randomBytes } from 'node:crypto'
 import { isAcceptable } from '../../src/shared/application/security/passwordRules'
 import type { QuestionPair } from '../../src/shared/application/security/questions'
 import { securityQuestions } from '../data/fixed/securityQuestions'
-import { fits, hashed } from '../passwords'
+import { fits, fitsTyped, hashed } from '../passwords'
 import { Refusal } from '../refusal'
 import { open, type Service } from '../server'
 import { endOtherSessions } from '../sessions'
 import type { Store } from '../store'
 import { isLanguage } from './configuration/labels'
-import { answersFit, plainAnswer, setPassword, type UserRow } from './signIn'
+import { answerFits, answersFit, plainAnswer, setPassword, type UserRow } from './signIn'
 
 const WEAK =
   'Your new password needs 10 to 128 characters, none of them three times in a row, and three of these: a capital letter, a small one, a digit and a special character.'
@@ -62,22 +62,24 @@ export default function routes(app: Service): void {
   app.post('/api/v1/forgotPasswordWithSecurity', open, async ({ input }) => {
     const user = byAddress(store, input.value)
     if (!user || !answersFit(user, input)) throw new Refusal(403, { Question: 'Your answers do not match.' })
-    if (!isNewPassword(input.password)) throw new Refusal(422, { Question: WEAK })
-    setPassword(store, user.id, hashed(input.password))
+    const password = newPassword(input.password)
+    if (!isAcceptable(password)) throw new Refusal(422, { Question: WEAK })
+    setPassword(store, user.id, hashed(password))
     endOtherSessions(store, user.id)
     return { data: 'Your new password is set. Please sign in with it.' }
   })
 
   app.post('/api/v1/updatepassword', async ({ input, user, headers }) => {
     const { password, enabled_change_password: mustChange } = person(user.id)
-    if (mustChange && fits(input.new_password, password)) throw new Refusal(422, SAME)
-    if (!fits(input.old_password, password)) {
+    const wanted = newPassword(input.new_password)
+    if (mustChange && fits(wanted, password)) throw new Refusal(422, SAME)
+    if (!fitsTyped(input.old_password, password)) {
       // The answer to the first time was lost.
-      if (fits(input.new_password, password)) return { data: CHANGED }
+      if (fits(wanted, password)) return { data: CHANGED }
       throw new Refusal(403, 'Your current password is not right.')
     }
-    if (!isNewPassword(input.new_password)) throw new Refusal(422, WEAK)
-    setPassword(store, user.id, hashed(input.new_password))
+    if (!isAcceptable(wanted)) throw new Refusal(422, WEAK)
+    setPassword(store, user.id, hashed(wanted))
     endOtherSessions(store, user.id, headers.authorization)
     return { data: CHANGED }
   })
@@ -102,8 +104,8 @@ export default function routes(app: Service): void {
   app.post('/api/v1/verifySecurityQuestion', async ({ input, user, headers }) => {
     const known = person(user.id)
     const wrong = {
-      ...(!fits(plainAnswer(input.answer_1), known.answer1) && { answer1: input.answer_1 ? WRONG : EMPTY }),
-      ...(!fits(plainAnswer(input.answer_2), known.answer2) && { answer2: input.answer_2 ? WRONG : EMPTY }),
+      ...(!answerFits(input.answer_1, known.answer1) && { answer1: input.answer_1 ? WRONG : EMPTY }),
+      ...(!answerFits(input.answer_2, known.answer2) && { answer2: input.answer_2 ? WRONG : EMPTY }),
     }
     if (Object.keys(wrong).length) throw new Refusal(403, wrong)
     verified.set(headers.authorization, Date.now())
@@ -135,7 +137,8 @@ export default function routes(app: Service): void {
 const byAddress = (store: Store, email: unknown) =>
   store.one<UserRow>('SELECT * FROM users WHERE email = ? AND active = 1', [String(email ?? '').trim()])
 
-const isNewPassword = (text: unknown): text is string => typeof text === 'string' && isAcceptable(text)
+/** Nobody means the blanks at its ends. */
+const newPassword = (text: unknown) => String(text ?? '').trim()
 
 export function mailPassword({ store, mail }: Service, { id, email, password: old }: UserRow): void {
   const password = randomBytes(9).toString('base64url')

@@ -1,5 +1,5 @@
 import { isWeakPin } from '../../src/shared/application/security/pinRule'
-import { fits, hashed } from '../passwords'
+import { fits, fitsTyped, hashed } from '../passwords'
 import { Refusal } from '../refusal'
 import { open, type Asked, type Service } from '../server'
 import { endOtherSessions, endSession, startSession } from '../sessions'
@@ -87,8 +87,8 @@ export function whoKnows(store: Store, email: unknown, password: unknown): UserR
      WHERE email = ? AND active = 1`,
     [String(email ?? '').trim()],
   )
-  if (!user || fits(password, user.password)) return user
-  if (!user.mailed || !fits(password, user.mailed)) return undefined
+  if (!user || fitsTyped(password, user.password)) return user
+  if (!user.mailed || !fitsTyped(password, user.mailed)) return undefined
   setPassword(store, user.id, user.mailed, true)
   endOtherSessions(store, user.id)
   return { ...user, enabled_change_password: 1 }
@@ -108,8 +108,14 @@ function withPin(store: Store, request: Asked) {
   return signedIn(store, user, request)
 }
 
+/** Phones write ’ where desks have '. */
+export function answerFits(text: unknown, hash: string | null): boolean {
+  const answer = plainAnswer(text)
+  return [answer, answer.replaceAll("'", '’'), answer.replaceAll('’', "'")].some((one) => fits(one, hash))
+}
+
 export function answersFit(user: UserRow, input: Record<string, unknown>): boolean {
-  return fits(plainAnswer(input.answer_1), user.answer1) && fits(plainAnswer(input.answer_2), user.answer2)
+  return answerFits(input.answer_1, user.answer1) && answerFits(input.answer_2, user.answer2)
 }
 
 function signedIn(store: Store, user: UserRow, request: Asked) {

@@ -16,7 +16,7 @@ test('new security questions take the place of the current ones once these are a
   await form.submit()
   expect(form.verifying).toBe(false)
 
-  Object.assign(form.pair, { question_1: 3, answer_1: 'Mr Finch' })
+  Object.assign(form.pair, { question_1: 3, answer_1: 'Mr O’Finch' })
   await form.submit()
   expect(Object.keys(form.wrong)).toEqual(['question2', 'answer2'])
   Object.assign(form.pair, { question_2: 12, answer_2: 'Baker' })
@@ -37,7 +37,7 @@ test('only whoever has just answered the current questions replaces them, in the
   await form.current.refresh()
   const { question1, question2 } = form.current.value!
   const answer = async () => {
-    Object.assign(form.pair, { answer_1: 'Mr Finch', answer_2: 'Baker' })
+    Object.assign(form.pair, { answer_1: "Mr O'Finch ", answer_2: 'Baker' })
     await form.submit()
   }
   await answer()

@@ -74,7 +74,7 @@ export class ForgottenAnswers extends Form {
       const answer = await webRequestObject.postRequest<{ data: string }>(
         'POST',
         constanObject.forgotPasswordWithSecurityQuestion,
-        { answer_1, answer_2, password: this.password, value: this.flow.forgottenAddress },
+        { answer_1, answer_2, password: this.password.trim(), value: this.flow.forgottenAddress },
         WebRequestType.FORGOT_PASSWORD_SECURITY_QUESTION,
         { progress: true },
       )
@@ -93,6 +93,6 @@ export class ForgottenAnswers extends Form {
     const texts = this.lists.value!.security_questions_error_messages
     const missing = Object.entries(this.entries()).find(([, text]) => !text)
     if (missing) return texts[missing[0] as keyof typeof texts]
-    return this.repeated === this.password ? '' : texts.confirmPassword
+    return this.repeated.trim() === this.password.trim() ? '' : texts.confirmPassword
   }
 }

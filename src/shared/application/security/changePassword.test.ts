@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { constanObject } from '@/core/addresses'
+import { webRequestObject } from '@/core/requests'
 import { service, signIn } from '../../../../tests/support/service'
 import { ChangePassword } from './changePassword'
 
@@ -18,10 +20,13 @@ test('a new password is taken from who knows the current one and types the new o
   const known = 'Northfield-5'
   expect(await change({ current: known, fresh: known, repeated: known })).toContain('other than your current')
   expect(form.changed).toBe(false)
-  Object.assign(form, { fresh: 'Northfield-55', repeated: 'Northfield-55' })
+  // Phones put a blank behind a word.
+  Object.assign(form, { current: `${known} `, fresh: 'Northfield-55 ', repeated: 'Northfield-55' })
   service.loseNextAnswer('updatepassword')
   await change({})
   expect([form.offline === '', form.changed]).toEqual([false, false])
   expect(await change({})).toBe('')
   expect(form.changed).toBe(true)
+  const entered = { email: 'sofia.quarrie@example.org', password: 'Northfield-55' }
+  await webRequestObject.postRequest('POST', constanObject.authenticateUser, entered)
 })

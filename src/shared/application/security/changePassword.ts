@@ -16,8 +16,13 @@ export class ChangePassword extends Form {
   /** The server took the new password. */
   changed = false
 
+  /** Nobody means the blanks that a phone puts behind a word. */
+  get wanted(): string {
+    return this.fresh.trim()
+  }
+
   get matches(): boolean {
-    return this.repeated !== '' && this.repeated === this.fresh
+    return this.repeated !== '' && this.repeated.trim() === this.wanted
   }
 
   async confirm(): Promise<void> {
@@ -28,7 +33,7 @@ export class ChangePassword extends Form {
       webRequestObject.postRequest(
         'POST',
         constanObject.CHANGE_PASSWORD,
-        { uid: keys.get('userId'), old_password: this.current, new_password: this.fresh },
+        { uid: keys.get('userId'), old_password: this.current, new_password: this.wanted },
         employmentWebRequestType.CHANGE_PASSWORD,
         { progress: true },
       ),
@@ -38,7 +43,7 @@ export class ChangePassword extends Form {
 
   private mistake(): string {
     if (!this.current) return label('app_common', 3729, 'Please enter your current password')
-    if (!isAcceptable(this.fresh))
+    if (!isAcceptable(this.wanted))
       return label('app_common', 3730, 'New password does not meet the requirements')
     return this.matches ? '' : label('app_common', 3643, 'Passwords do not match')
   }
