@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { withWords } from './clauses'
+import { plates, withWords } from './clauses'
 import { Store } from './store'
 
 const store = new Store(':memory:')
@@ -39,3 +39,15 @@ test.each([
   const rows = store.all<{ name: string }>(`SELECT name FROM people WHERE ${sql}`, values)
   expect(rows.map(({ name }) => names.indexOf(name))).toEqual(found)
 })
+
+test.each(['B-AB 123', 'bab123', 'BA–B123', 'b-a'])(
+  '%s finds a number plate, however it is written',
+  (text) => {
+    const { sql, values } = withWords(text, [plates])
+    const rows = store.all(
+      `SELECT plate FROM (SELECT 'B-AB 123' AS plate UNION SELECT 'X-Y 1') WHERE ${sql}`,
+      values,
+    )
+    expect(rows).toEqual([{ plate: 'B-AB 123' }])
+  },
+)

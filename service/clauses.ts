@@ -109,6 +109,10 @@ export function contains(column: Column, word: string, beside = false): Clause {
   return { sql: `${id} IN (SELECT id FROM ${table} WHERE ${sql})`, values }
 }
 
+/** A number plate, however many blanks and dashes it was written with. */
+export const plates: Column = (word) =>
+  written("replace(replace(plate, ' ', ''), '-', '')", typedText(word).replaceAll('-', '') || word)
+
 /** An index of letters knows nothing shorter than three. */
 const isShort = (word: string) => [...word].length < 3
 

@@ -1,6 +1,6 @@
 import { changedFields } from '../changes'
 import { modules } from '../../src/core/modules'
-import { withWords } from '../clauses'
+import { plates, withWords } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
 import { receiveForm, type Making } from '../received'
 import { Refusal } from '../refusal'
@@ -120,7 +120,7 @@ export default function routes(app: Service): void {
       user.must(modules.vehicle, 'view')
       const plate = String(input.licence_number ?? '').replaceAll(' ', '')
       if (!plate) return { data: [], count: 0 }
-      const { sql, values } = withWords(plate, ["replace(plate, ' ', '')"])
+      const { sql, values } = withWords(plate, [plates])
       const found = `vehicles WHERE org_id = ? AND kind = ${vehicleKinds.vehicle} AND plate <> '' AND ${sql}`
       return {
         data: store.all(

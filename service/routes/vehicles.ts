@@ -1,5 +1,5 @@
 import { modules } from '../../src/core/modules'
-import { withWords, type Clause, type Column } from '../clauses'
+import { plates, withWords, type Clause, type Column } from '../clauses'
 import { linkedImages, pictureCount } from '../data/recordPictures'
 import { vehicleKinds } from '../data/vehicles'
 import { Refusal } from '../refusal'
@@ -32,7 +32,8 @@ const row = `id AS id_vtk, plate AS licence_plate_vtk, plate_type AS licence_pla
 
 /** Where the words of a search are looked for. */
 const words: Column[] = [
-  ...['plate', "replace(plate, ' ', '')", 'make', 'model', 'colour', 'asset_number', 'title'],
+  plates,
+  ...['make', 'model', 'colour', 'asset_number', 'title'],
   ['category_id', 'equipment_categories'],
 ]
 

@@ -1,5 +1,5 @@
 import { modules } from '../../../src/core/modules'
-import { joined, withWords, type Clause } from '../../clauses'
+import { joined, plates, withWords, type Clause } from '../../clauses'
 import { offenderChoices } from '../../data/fixed/choices'
 import { withOffenderWords } from '../../data/offenders'
 import { vehicleKinds } from '../../data/vehicles'
@@ -125,7 +125,7 @@ const places = (store: Store): Place[] => [
       from: 'vehicles',
       where: both(
         ofOrganisation(user, `kind = ${vehicleKinds.vehicle}`),
-        withWords(text, ['plate', "replace(plate, ' ', '')", 'make', 'model', 'colour', 'description']),
+        withWords(text, [plates, 'make', 'model', 'colour', 'description']),
       ),
       order: 'updated DESC',
     }),
