@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { plates, withWords } from './clauses'
+import { names as spelled, plates, withWords } from './clauses'
 import { Store } from './store'
 
 const store = new Store(':memory:')
@@ -51,3 +51,15 @@ test.each(['B-AB 123', 'bab123', 'BA–B123', 'b-a'])(
     expect(rows).toEqual([{ plate: 'B-AB 123' }])
   },
 )
+
+test.each([
+  ['sliwinska', [0]],
+  ['OZGUR celik', [1]],
+  ['Élysee', [2]],
+  ['[e*]', [4]],
+  ["o'brien-śmith", [8]],
+])('by the name %s people are found: %j', (text, found) => {
+  const { sql, values } = withWords(text, [spelled('name')])
+  const rows = store.all<{ name: string }>(`SELECT name FROM people WHERE ${sql}`, values)
+  expect(rows.map(({ name }) => names.indexOf(name))).toEqual(found)
+})

@@ -1,4 +1,4 @@
-import { typedText } from '../src/core/plainText'
+import { plainName, typedText } from '../src/core/plainText'
 
 /** A part of a statement with the values bound in it. */
 export interface Clause {
@@ -108,6 +108,32 @@ export function contains(column: Column, word: string, beside = false): Clause {
   const { sql, values } = written(name, word)
   return { sql: `${id} IN (SELECT id FROM ${table} WHERE ${sql})`, values }
 }
+
+/** Latin letters with their accents, by those that stand for them in names. */
+const accented: Record<string, string> = {}
+for (const [first, last] of [
+  [0xc0, 0x24f],
+  [0x1e00, 0x1eff],
+]) {
+  for (let code = first; code <= last; code++) {
+    const letter = String.fromCharCode(code)
+    const plain = plainName(letter)
+    if (/^[a-z]$/.test(plain)) accented[plain] = (accented[plain] ?? '') + letter
+  }
+}
+
+/** The name of somebody, with or without its accents. */
+export const names =
+  (column: string): Column =>
+  (word) => {
+    const plain = plainName(word)
+    if (/[^\x00-\x7f]/.test(plain)) return written(column, word)
+    const letters = [...plain].map((sign) => {
+      const forms = accented[sign]
+      return forms ? `[${sign}${sign.toUpperCase()}${forms}]` : allForms(sign)
+    })
+    return { sql: `${column} GLOB ?`, values: [`*${letters.join('')}*`] }
+  }
 
 /** A number plate, however many blanks and dashes it was written with. */
 export const plates: Column = (word) =>

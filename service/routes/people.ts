@@ -1,5 +1,5 @@
 import { modules } from '../../src/core/modules'
-import { withWords, type Clause } from '../clauses'
+import { names, withWords, type Clause } from '../clauses'
 import { victimCategories } from '../data/fixed/choices'
 import { linkedImages, pictureCount, type PicturedKind } from '../data/recordPictures'
 import { Refusal } from '../refusal'
@@ -82,7 +82,7 @@ export default function routes(app: Service): void {
             searched(store, user, search, modules.victimWitness),
             inCategory(search.category),
             among('created_by', input.type === `my_${kind}` ? user.id : 0),
-            withWords(search.name, ['first_name', 'last_name', 'email']),
+            withWords(search.name, [names('first_name'), names('last_name'), 'email']),
             params.owner ? ownedBy(store, user, params) : all(),
           )
           const counted = store.all<{ kind: PersonKind; rows: number }>(

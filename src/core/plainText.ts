@@ -13,3 +13,13 @@ export const typedText = (text: unknown) =>
  * text was changed, nor about addresses, keys and passwords.
  */
 export const plainText = (text: unknown) => typedText(text).toLowerCase()
+
+/** Letters that are no other one with an accent, but stand for one where names are spelled. */
+const kin: Record<string, string> = { ł: 'l', ø: 'o', đ: 'd', ı: 'i', ß: 'ss', æ: 'ae', œ: 'oe' }
+
+/** The same for names, which people look for without their accents. */
+export const plainName = (name: unknown) =>
+  plainText(name)
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .replace(/[łøđıßæœ]/g, (letter) => kin[letter])

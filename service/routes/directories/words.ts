@@ -1,5 +1,5 @@
 import { digitsToFind, telephones } from '../../../src/shared/directory/searched'
-import { joined, withWords, type Clause } from '../../clauses'
+import { joined, names, withWords, type Clause } from '../../clauses'
 
 const digitsOf = (column: string) =>
   [...' ()+-./'].reduce((number, mark) => `replace(${number}, '${mark}', '')`, column)
@@ -9,7 +9,7 @@ export function found(words: unknown, columns: Record<string, string>): Clause {
   const fields = Object.entries(columns)
   const fits = withWords(
     words,
-    fields.map(([, column]) => column),
+    fields.map(([, column]) => names(column)),
   )
   const number = digitsToFind(String(words ?? ''))
   if (!number) return fits

@@ -1,5 +1,5 @@
 import { modules } from '../../../src/core/modules'
-import { joined, plates, withWords, type Clause } from '../../clauses'
+import { joined, names, plates, withWords, type Clause } from '../../clauses'
 import { offenderChoices } from '../../data/fixed/choices'
 import { withOffenderWords } from '../../data/offenders'
 import { vehicleKinds } from '../../data/vehicles'
@@ -48,7 +48,7 @@ const person = (kind: 'victim' | 'witness'): Place => ({
     from: 'people',
     where: both(
       ofOrganisation(user, `kind = '${kind}'`),
-      withWords(text, ['first_name', 'last_name', 'email']),
+      withWords(text, [names('first_name'), names('last_name'), 'email']),
     ),
     order: 'last_name, first_name',
   }),
@@ -139,7 +139,10 @@ const places = (store: Store): Place[] => [
     find: (user, text) => ({
       select: `id, id AS id_usr, ${fullName} AS name, job AS description`,
       from: 'users',
-      where: both(ofOrganisation(user, 'active = 1'), withWords(text, ['first_name', 'last_name', 'job'])),
+      where: both(
+        ofOrganisation(user, 'active = 1'),
+        withWords(text, [names('first_name'), names('last_name'), 'job']),
+      ),
       order: 'first_name, last_name',
     }),
   },

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { Latest } from '@/core/latest'
 import { PagedList, type RowPage } from '@/core/loaded'
-import { plainText } from '@/core/plainText'
+import { plainName } from '@/core/plainText'
 import { readOnce } from '@/core/readOnce'
 
 /** Finds entries of a long list by a text, page by page. */
@@ -84,9 +84,9 @@ export class SearchedOptions<Row> implements Options<Row> {
 
 /** Finds entries of a list that is all there. */
 export function within<Row>(all: () => readonly Row[], labelOf: (row: Row) => string): Find<Row> {
-  const textOf = readOnce((row: Row) => plainText(labelOf(row)))
+  const textOf = readOnce((row: Row) => plainName(labelOf(row)))
   return async (text, start, limit) => {
-    const wanted = plainText(text)
+    const wanted = plainName(text)
     const found = wanted ? all().filter((row) => textOf(row).includes(wanted)) : all()
     return { rows: found.slice(start, start + limit), total: found.length }
   }

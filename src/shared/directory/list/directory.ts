@@ -3,7 +3,7 @@ import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
 import type { ModuleRole } from '@/core/modules'
-import { plainText } from '@/core/plainText'
+import { plainName } from '@/core/plainText'
 import { readOnce } from '@/core/readOnce'
 import { familyFilters } from '@/shared/search/filters/families'
 import type { ListFilters, SavedFilters } from '@/shared/search/filters/filters'
@@ -94,7 +94,7 @@ export class Directory<Row extends object> {
     const { family, without = [] } = kind
     // Its members are read for each of many rows.
     markRaw(kind)
-    this.textOf = textsOf(kind.searched, plainText)
+    this.textOf = textsOf(kind.searched, plainName)
     this.numbersOf = textsOf(kind.numbers ?? [], digitsOf)
     this.answer = arranged({ rows: [] }, kind)
     const self = reactive(this) as this
@@ -237,7 +237,7 @@ export class Directory<Row extends object> {
 
   private get fitting(): Row[] {
     const { letter, kind, answer, chosenMarks, textOf, numbersOf } = this
-    const words = plainText(this.words).split(' ').filter(Boolean)
+    const words = plainName(this.words).split(' ').filter(Boolean)
     const number = digitsToFind(this.words)
     const rows = kind.ordered && !letter ? answer.rows : answer.byName
     if (!letter && !words.length && !chosenMarks.length) return rows
