@@ -20,8 +20,8 @@ test('whoever is at work is asked for again until the server answers, by one loo
     await hostReachable()
     await vi.advanceTimersByTimeAsync(60_000)
   }
-  // Ten checks of others, and one each half minute.
-  expect(sent.mock.calls.length - before).toBe(30)
+  // Ten checks of others, and one each ten seconds.
+  expect(sent.mock.calls.length - before).toBe(70)
 
   dispatchEvent(new Event('offline'))
   sent.mockClear()
@@ -36,6 +36,15 @@ test('whoever is at work is asked for again until the server answers, by one loo
   sent.mockClear()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(sent).not.toHaveBeenCalled()
+
+  // A slow server is there, too, though it was asked again meanwhile.
+  sent.mockImplementation(() => new Promise((done) => setTimeout(() => done(new Response()), 12_000)))
+  dispatchEvent(new Event('offline'))
+  dispatchEvent(new Event('online'))
+  await vi.advanceTimersByTimeAsync(13_000)
+  expect(network.online).toBe(true)
+  answer(true)
+  await vi.advanceTimersByTimeAsync(30_000)
 
   // An answer to anything else says more than a check that was lost before.
   let lose = () => {}

@@ -40,8 +40,9 @@ export function noteAnswer(asked: number): void {
   if (asked >= turned) network.online = true
 }
 
-const LONGEST_PAUSE = 30_000
-/** For how many milliseconds a check waits at least: what was asked too early is never answered on some networks. */
+/** In milliseconds: a slow server is there all the same, and nobody may wait for long to hear that the network is back. */
+const [PATIENCE, LONGEST_PAUSE] = [30_000, 10_000]
+/** After so many another check goes out beside the last: what was asked too early is never answered on some networks. */
 const SOON = 5000
 /** The turn in which the server is asked again and again. */
 let persistent: number | undefined
@@ -56,7 +57,7 @@ async function persist(): Promise<void> {
   const isDue = () => own === turns && !network.online && hasSession()
   for (let pause = 250; isDue(); pause = Math.min(2 * pause, LONGEST_PAUSE)) {
     await new Promise((done) => setTimeout(done, pause))
-    if (isDue()) await hostReachable(Math.max(pause, SOON))
+    if (isDue()) await inTime(begin(PATIENCE), Math.max(pause, SOON))
   }
   if (persistent === own) persistent = undefined
 }
@@ -64,8 +65,9 @@ async function persist(): Promise<void> {
 let check: Promise<boolean> | undefined
 
 /** Asks the server itself. Checks asked for at the same time share one request. */
-export function hostReachable(patience = LONGEST_PAUSE): Promise<boolean> {
-  if (check) return check
+export const hostReachable = (patience = PATIENCE): Promise<boolean> => check ?? begin(patience)
+
+function begin(patience: number): Promise<boolean> {
   const own = probe(patience).finally(() => {
     if (check === own) check = undefined
   })
