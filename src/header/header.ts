@@ -7,6 +7,7 @@ import { Screen } from '@/core/screen'
 import { alertsOverlay, settleClosed } from '@/shared/application/feeds/bars'
 import { getNotificationCount, inComimgMsg, type Counts } from '@/shared/application/feeds/counts'
 import { alerts, isUrgent, tasks } from '@/shared/application/feeds/feeds'
+import { askForNews } from '@/shared/application/feeds/news'
 import { receivePushMessages } from '@/shared/application/messages/browserPush'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { outbox } from '@/shared/device/outbox/outbox'
@@ -25,7 +26,7 @@ const closelyInformed = ['324', '597']
 /** What goes on behind every screen for as long as the page is open. */
 export class Header extends Screen {
   start(): void {
-    this.every(5 * MINUTE, closelyInformed.includes(keys.get('SITE_ID')) ? getNews : getNotificationCount)
+    this.every(5 * MINUTE, closelyInformed.includes(keys.get('SITE_ID')) ? getNews : askForNews)
     void checkNetAvailable()
     this.every(MINUTE, checkNetAvailable)
     // Until the first counts come, nobody knows whether anything is new.
@@ -35,8 +36,7 @@ export class Header extends Screen {
     const isCalled = () => alertsOverlay.value.some(isUrgent)
     this.every(MINUTE, () => network.online && (lacks(alerts) || isCalled()) && void alerts.renew())
     // Phones tell a page nothing while it is out of sight.
-    if (globalThis.document)
-      this.listen(document, 'visibilitychange', () => document.hidden || void getNotificationCount())
+    if (globalThis.document) this.listen(document, 'visibilitychange', () => document.hidden || askForNews())
     void showUnread()
     // Whoever comes back into the network hears at once what they missed.
     this.until(watch(() => network.online, connected, { immediate: true }))

@@ -5,8 +5,8 @@ import { inTime } from '@/core/patience'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { alertsOverlay } from '@/shared/application/feeds/bars'
-import { getNotificationCount } from '@/shared/application/feeds/counts'
 import { alerts, isUrgent } from '@/shared/application/feeds/feeds'
+import { askForNews } from '@/shared/application/feeds/news'
 import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
 import { announce, tellFailure } from '@/ui/notices'
 import type { Tone } from '@/ui/tones'
@@ -36,7 +36,7 @@ export async function onNotificationGCM(message: PushMessage): Promise<void> {
   const { foreground, tap } = message
   if (foreground) {
     arrivals.value++
-    void getNotificationCount()
+    askForNews()
   }
   // One that moves isn't counted anew.
   const listed = foreground && isUrgent(message) ? inTime(alerts.refreshed(), SOON) : undefined
