@@ -136,6 +136,8 @@ journey('a part of a page that did not come is there as soon as the network brin
 
 journey('the application opens without a server and without a network', async (walk) => {
   const { page, signIn, device, service } = walk
+  // Only the browser that stores the pages asks for this one.
+  service.refuseNext('auth.html', 502)
   await signIn()
   await page.waitForFunction('navigator.serviceWorker.controller')
   // A newer build doesn't wait until every window is closed.
