@@ -95,6 +95,7 @@ test('a call stands above every screen until its incident has opened, also after
   const later = (await call()).data.inc_id
   await signIn()
   await IncidentReport.getIncidentReportDetail(later)
+  endAlertsOf(213, later)
   await alerts.refresh()
   await expect.poll(calls).toEqual([])
   // Whoever looks at somebody anyway may not have seen yet that they are near.

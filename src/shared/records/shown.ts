@@ -6,7 +6,14 @@ import { network } from '@/core/network'
 import { FailedRequest } from '@/core/requests'
 import { endAlertsOf } from '@/shared/application/feeds/bars'
 import { onRefresh } from '@/shared/application/navigation/refresh'
+import { opened, router } from '@/shared/application/navigation/router'
 import { recordName, useKept } from './kept'
+
+/** Whether a record still stands in the address of its page: somebody may leave before they have read a word. */
+function isShown(id: string, screen: number): boolean {
+  const { params, query } = router.currentRoute.value
+  return opened.value === screen && Object.values({ ...params, ...query }).includes(id)
+}
 
 /** Without a network what was there is better than nothing; what is gone isn't shown any longer. */
 function keeping<Detail>(
@@ -39,10 +46,11 @@ export function useShownRecord<Detail>(
     id,
     (wanted) => {
       if (!wanted) return
+      const screen = opened.value
       const kept = useKept(recordName(role, wanted), () =>
         keeping(
           (signal) => load(wanted, signal),
-          () => endAlertsOf(modules[role], wanted),
+          () => isShown(wanted, screen) && endAlertsOf(modules[role], wanted),
         ),
       )
       record.value = kept

@@ -42,12 +42,12 @@ async function tellClosed({ unique_id, sent }: Alert): Promise<void> {
   }
 }
 
-/** When the incidents that somebody has read had changed last, by the service's clock. */
-const readAsOf = new Map<string, string>()
+/** When incidents had changed last, by the service's clock: as they came, and as somebody has read them. */
+const [cameAsOf, readAsOf] = [new Map<string, string>(), new Map<string, string>()]
 
-/** An incident has come to be read, as it was after its last change. */
-export function noteRead(incident: Id, lastChange?: string): void {
-  if (lastChange) readAsOf.set(String(incident), lastChange)
+/** An incident has come, as it was after its last change. */
+export function noteChange(incident: Id, lastChange?: string): void {
+  if (lastChange) cameAsOf.set(String(incident), lastChange)
 }
 
 /** An alert may come later than the incident that it is about, and tells nothing new then. */
@@ -78,6 +78,8 @@ export function openAlert(alert: Alert): Promise<void> {
  * Only the device knows of that: an answer of the service may have got lost.
  */
 export function endAlertsOf(module: Id | undefined, record: Id): void {
+  const lastChange = cameAsOf.get(String(record))
+  if (lastChange && same(module, modules.incidentReport)) readAsOf.set(String(record), lastChange)
   for (const alert of alertsOverlay.value) {
     const isNamed = same(alert.alert_type, module) && same(alert.row_id, record)
     const isRead = same(module, modules.incidentReport)

@@ -3,7 +3,7 @@ import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import type { HVLConditionList } from '@/shared/search/conditions/conditions'
-import { noteRead } from '@/shared/application/feeds/bars'
+import { noteChange } from '@/shared/application/feeds/bars'
 import { fetchRestBlock } from '@/shared/search/rows/requests'
 import type { IncidentDetailRecord } from './details'
 
@@ -101,7 +101,7 @@ export const IncidentReport = {
       1103,
       { signal },
     )
-    noteRead(incident, data.incident_details.last_updated)
+    noteChange(incident, data.incident_details.last_updated)
     return data
   },
 
