@@ -18,9 +18,9 @@ export class FormPage {
   private tapped = 0
 
   /** Faster ones would count as a double tap. */
-  async tap(place: Locator): Promise<void> {
+  async tap(place: Locator, clickCount = 1): Promise<void> {
     await this.page.waitForTimeout(Math.max(0, this.tapped + 500 - Date.now()))
-    await place.click()
+    await place.click({ clickCount })
     this.tapped = Date.now()
   }
 

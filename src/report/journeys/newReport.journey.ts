@@ -61,7 +61,7 @@ journey('a person reports an incident, from the menu to its number', async (walk
   await form.isRefused('Insufficient Information')
   await form.answer('Was anybody hurt?', 'No')
   // The second press must not pass over a page that nobody has seen.
-  await page.getByRole('button', { name: 'Next' }).dblclick()
+  await form.tap(page.getByRole('button', { name: 'Next' }), 2)
   await form.sayNoOffenders()
 
   await form.answer('Do you have any files?', 'Yes')
