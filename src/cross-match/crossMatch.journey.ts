@@ -12,6 +12,7 @@ journey(
     const count = await row.getByRole('button').innerText()
     await row.getByRole('button').click()
     const answer = dialog.getByRole('row', { name: /Grabbed and run/ })
+    await answer.waitFor()
     const [, incidents] = await answer.getByRole('button').allInnerTexts()
     await answer.getByRole('button').first().click()
     await page
