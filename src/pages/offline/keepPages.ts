@@ -6,9 +6,10 @@ import { network } from '@/core/network'
 /** Lets a browser open the pages without a network from now on; a phone app has them anyway. */
 export async function keepPages(): Promise<void> {
   if (!import.meta.env.PROD || platform.name !== 'browser' || !('serviceWorker' in navigator)) return
-  for (let pause = 2000; !(await areKept()); pause *= 2) {
-    await new Promise((done) => setTimeout(done, pause))
+  for (let pause = 2000; ; pause *= 2) {
     if (!network.online) await new Promise((done) => watch(() => network.online, done, { once: true }))
+    if (await areKept()) return
+    await new Promise((done) => setTimeout(done, pause))
   }
 }
 
