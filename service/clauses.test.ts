@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { names as spelled, plates, withWords } from './clauses'
+import { names as spelled, plates, withWords, type Column } from './clauses'
 import { Store } from './store'
 
 const store = new Store(':memory:')
@@ -18,6 +18,13 @@ const names = [
 ]
 for (const name of names) store.insert('people', { name })
 
+/** Whom a text finds in a column, by their places among the names. */
+function whoHas(text: string, column: Column): number[] {
+  const { sql, values } = withWords(text, [column])
+  const rows = store.all<{ name: string }>(`SELECT name FROM people WHERE ${sql}`, values)
+  return rows.map(({ name }) => names.indexOf(name))
+}
+
 test.each([
   ['śliwińska', [0]],
   ['ANNA ŚLIWIŃSKA', [0]],
@@ -35,9 +42,7 @@ test.each([
   ["O'BRIEN-ś", [8]],
   ['O’Hara–lee\u200b', [9]],
 ])('%s finds %j', (text, found) => {
-  const { sql, values } = withWords(text, ['name'])
-  const rows = store.all<{ name: string }>(`SELECT name FROM people WHERE ${sql}`, values)
-  expect(rows.map(({ name }) => names.indexOf(name))).toEqual(found)
+  expect(whoHas(text, 'name')).toEqual(found)
 })
 
 test.each(['B-AB 123', 'bab123', 'BA–B123', 'b-a'])(
@@ -59,7 +64,5 @@ test.each([
   ['[e*]', [4]],
   ["o'brien-śmith", [8]],
 ])('by the name %s people are found: %j', (text, found) => {
-  const { sql, values } = withWords(text, [spelled('name')])
-  const rows = store.all<{ name: string }>(`SELECT name FROM people WHERE ${sql}`, values)
-  expect(rows.map(({ name }) => names.indexOf(name))).toEqual(found)
+  expect(whoHas(text, spelled('name'))).toEqual(found)
 })
