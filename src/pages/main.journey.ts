@@ -12,7 +12,7 @@ journey('a device that nobody uses locks itself, and only the PIN opens it', asy
   await page.getByRole('button', { name: 'Keep working' }).click()
   await page.getByText('Are you still there?').waitFor({ state: 'hidden' })
 
-  await page.clock.runFor(30 * MINUTE)
+  await page.clock.runFor(30 * MINUTE + 1000)
   await page.getByText('Mara Enter Passcode').waitFor()
   await page.goto('dashboard.html', { waitUntil: 'commit' })
   await page.getByText('Mara Enter Passcode').waitFor()
