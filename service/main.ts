@@ -71,8 +71,11 @@ try {
   end(`The folder "${data}" can't be used: ${reasonOf(failure as Error)}.`)
 }
 const store = await openStore(database, { empty: chosen.empty }).catch((failure: Error) => {
-  const advice = isDamaged(failure) ? ' To forget what it holds: npm start -- --fresh' : ''
-  return end(`${database} can't be used: ${reasonOf(failure)}.${advice}`)
+  const advice = `
+If it was put back from a copy, move ${database}-wal and ${database}-shm elsewhere and start again. Don't delete them: after
+a crash they hold the last work.
+To forget everything instead: npm start -- --fresh`
+  return end(`${database} can't be used: ${reasonOf(failure)}.${isDamaged(failure) ? advice : ''}`)
 })
 if (chosen.grow) {
   console.log('Adding venues, staff, incidents and other records; this takes a few minutes …')

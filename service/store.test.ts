@@ -1,3 +1,4 @@
+import { copyFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { modules } from '../src/core/modules'
@@ -5,7 +6,7 @@ import { temporaryFolder } from '../tools/temporary'
 import { sendMessage } from './data/messages/send'
 import { madeByForm } from './received'
 import type { SignedIn } from './sessions'
-import { openStore, type Store } from './store'
+import { openStore, Store } from './store'
 
 test('a newer version completes what is there, and invents nothing about what people reported', async () => {
   const file = join(temporaryFolder(), 'service.db')
@@ -63,13 +64,36 @@ test('a newer version completes what is there, and invents nothing about what pe
 test('a folder that began without invented records gets none from a newer version', async () => {
   const file = join(temporaryFolder(), 'service.db')
   const earlier = await openStore(file, { empty: true })
-  earlier.run("DELETE FROM first_data WHERE feature = 'offenders'")
+  earlier.execute(`DELETE FROM first_data WHERE feature IN ('offenders', 'equipmentCategories');
+    DELETE FROM equipment_categories`)
   earlier.close()
   const store = await openStore(file)
   expect([store.count('offenders'), store.count('first_data WHERE feature = ?', ['offenders'])]).toEqual([
     0, 1,
   ])
+  // Without these nothing could be added.
+  expect(store.count('equipment_categories')).toBeGreaterThan(0)
   store.close()
+})
+
+test('two services write to one folder, and the last of them leaves everything in one file', () => {
+  const folder = temporaryFolder()
+  const [file, copy] = ['service.db', 'copy.db'].map((name) => join(folder, name))
+  const [one, other] = [new Store(file), new Store(file)]
+  one.execute("CREATE TABLE texts (text TEXT); INSERT INTO texts VALUES ('first'); PRAGMA busy_timeout = 0")
+  other.execute('PRAGMA busy_timeout = 0')
+  one.transaction(() => {
+    one.all('SELECT * FROM texts')
+    expect(() => other.insert('texts', { text: 'too early' })).toThrow('locked')
+    one.insert('texts', { text: 'second' })
+  })
+  other.insert('texts', { text: 'third' })
+  other.close()
+  one.close()
+  copyFileSync(file, copy)
+  const copied = new Store(copy)
+  expect(copied.count('texts')).toBe(3)
+  copied.close()
 })
 
 test('what a data folder learned from an earlier version it learns anew', async () => {

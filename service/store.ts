@@ -92,7 +92,8 @@ export class Store {
   transaction<T>(work: () => T): T {
     const [begin, keep, undo] = this.depth
       ? ['SAVEPOINT part', 'RELEASE part', 'ROLLBACK TO part; RELEASE part']
-      : ['BEGIN', 'COMMIT', 'ROLLBACK']
+      : // One that began by reading could never write once another service has.
+        ['BEGIN IMMEDIATE', 'COMMIT', 'ROLLBACK']
     this.execute(begin)
     this.depth++
     try {
@@ -115,8 +116,15 @@ export class Store {
     this.database.exec(sql)
   }
 
+  /** Leaves everything in the one file, so that a copy of it is whole. */
   close(): void {
-    this.database.close()
+    try {
+      this.execute('PRAGMA wal_checkpoint(TRUNCATE)')
+    } catch (failure) {
+      console.error(`The last changes stay in the log beside the database: ${(failure as Error).message}.`)
+    } finally {
+      this.database.close()
+    }
   }
 
   private stampsOf(table: string): string[] {

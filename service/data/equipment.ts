@@ -16,7 +16,7 @@ export const schema = `
 `
 
 /** What venues have, with the letters that their asset numbers begin with. */
-const categories: [name: string, letters: string, titles: string[]][] = [
+export const categories: [name: string, letters: string, titles: string[]][] = [
   ['Radios', 'RD', ['Handheld radio', 'Base station', 'Covert earpiece set']],
   ['Body cameras', 'BC', ['Body camera']],
   ['Torches', 'TO', ['Hand torch', 'Search light']],
