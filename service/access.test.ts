@@ -2,6 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { modules } from '../src/core/modules'
 import { addresses, type Method } from '../tests/support/addresses'
 import { accounts } from './data/accounts'
+import { NO_ACCESS } from './data/fixed/levels'
 import { createServer, type Service } from './server'
 import { openStore, type Store } from './store'
 
@@ -112,6 +113,33 @@ test('people of one venue see what happened there, also where it is one of sever
   store.run('UPDATE incidents SET venue_ids = json_array(venue_id, ?) WHERE id = ?', [venue, id])
   expect([before, await seen()]).toEqual([403, 200])
   store.run(limit, [0, LENA])
+})
+
+test('whoever may see no category of incidents still finds and counts everything else', async () => {
+  const known = store.one<{ id: number; permissions: string }>(
+    'SELECT id, permissions FROM users WHERE email = ?',
+    [DANA],
+  )!
+  const closed = store
+    .all<{ id: number }>('SELECT id FROM categories')
+    .map(({ id }) => [`${modules.incidentReport}.${id}`, NO_ACCESS])
+  const permissions = { ...JSON.parse(known.permissions), ...Object.fromEntries(closed) }
+  store.update('users', known.id, { permissions })
+  const ask = await session(DANA)
+  const day = Date.now() / 1000
+  const asked: [Method, string, object?][] = [
+    ['POST', 'v1/searchall', { search: { name: 'park' } }],
+    ['GET', 'v1/get-notification-count'],
+    ['GET', 'v1/GetOffenderDetails/1'],
+    ['GET', 'v1/GetVehicleDetails/1'],
+    ['POST', 'v1/getallevents', { userid: known.id, starttime: day, endtime: day, incident_report: 1 }],
+    ['GET', 'v2/incidents'],
+  ]
+  const answers: number[] = []
+  for (const [method, path, input] of asked)
+    answers.push((await ask(method, `/api/${path}`, input)).statusCode)
+  store.update('users', known.id, { permissions: known.permissions })
+  expect(answers).toEqual([200, 200, 200, 200, 200, 403])
 })
 
 test('notes about a message are for those who got it', async () => {

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { address, constanObject } from '@/core/addresses'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
 import { can } from '@/core/rights'
 import { sessionHeaders } from '@/core/session'
@@ -51,6 +52,18 @@ test('limited access to staff tells nothing of others but their names', async ()
   expect(data[0]).toHaveProperty('firstname_usr')
   expect(data[0]).not.toHaveProperty(CARD)
   expect([can('staff'), can('taskCheckLists')]).toEqual([false, true])
+})
+
+test('a bookmark goes with the right to its register', async () => {
+  const kinds = async () => {
+    await signIn('dana.whitlow@example.org')
+    const detail = await loadStaffDetail(keys.get('userId'))
+    return detail!.profile_bookmarks!.map(({ message_type }) => message_type).sort()
+  }
+  expect(await kinds()).toEqual(['document', 'incident', 'incident', 'offender'])
+  const change = 'UPDATE users SET permissions = json_remove(permissions, ?) WHERE id = ?'
+  service.store.run(change, [`$."${modules.offender}"`, idOf('Dana Whitlow')])
+  expect(await kinds()).toEqual(['document', 'incident', 'incident'])
 })
 
 test('people find out who signed in as them, and where', async () => {

@@ -22,7 +22,7 @@ interface Row {
   ref: string
 }
 
-/** All that somebody bookmarked, the newest first. */
+/** All that somebody bookmarked and may still see, the newest first. */
 export function ownBookmarks(store: Store, user: SignedIn) {
   const incidents = seenIncidents(store, user)
   const messages = stillSeen(store, user)
@@ -39,11 +39,15 @@ export function ownBookmarks(store: Store, user: SignedIn) {
      ORDER BY message_date DESC`,
     [user.id, ...messages.values, user.id, user.id, user.id, ...incidents.values],
   )
-  return rows.map((row) => {
+  return rows.flatMap((row) => {
     const [module_id, display_message_type] = kindOf(row.message_type)
+    if (!isChecked(row.message_type) && !user.may(module_id, 'view')) return []
     return { ...row, module_id, display_message_type, message_date: shownTime(row.message_date) }
   })
 }
+
+/** Who may see messages and incidents differs from one to the next, and was asked with them. */
+const isChecked = (type: string) => type === 'inmail' || type === 'incident'
 
 function kindOf(type: string): readonly [module: number, name: string] {
   if (type === 'inmail') return [modules.inMail, 'Message']

@@ -6,7 +6,7 @@ import { checklistOf } from '../../data/fixed/checklists'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { linkedIds } from '../../data/links'
 import { Refusal } from '../../refusal'
-import { seesIncidents, visibleIncidents } from '../../rights'
+import { seenIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { fullName, NOW } from '../../texts'
@@ -56,14 +56,16 @@ const incident = {
   status: incidentFields.status,
 }
 
-/** Some incidents as those name them who link them, the newest first, as far as whoever asks may see them. */
-export function namedIncidents(store: Store, user: SignedIn, { sql, values }: Clause) {
-  if (!seesIncidents(store, user)) return []
-  const visible = visibleIncidents(store, user)
+/**
+ * Incidents as those name them who link them, the newest first, as far as whoever asks may see them: all that fit, or no
+ * more than so many.
+ */
+export function namedIncidents(store: Store, user: SignedIn, { sql, values }: Clause, most = -1) {
+  const visible = seenIncidents(store, user)
   return store
     .all<{ inc_id: number; date: string }>(
-      `SELECT ${columns(incident)} FROM incidents WHERE ${visible.sql} AND ${sql} ORDER BY date DESC, incidents.id LIMIT 50`,
-      [...visible.values, ...values],
+      `SELECT ${columns(incident)} FROM incidents WHERE ${visible.sql} AND ${sql} ORDER BY date DESC, incidents.id LIMIT ?`,
+      [...visible.values, ...values, most],
     )
     .map(({ date, ...one }) => ({ ...one, date: shownTime(date) }))
 }
