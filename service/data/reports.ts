@@ -29,10 +29,12 @@ export const schema = `
     linked INTEGER NOT NULL,
     PRIMARY KEY (user_id, temporary_id, event_id)
   ) WITHOUT ROWID;
-  -- Who has an incident open for editing, and when their device last said so, in milliseconds.
-  CREATE TABLE IF NOT EXISTS incident_edits (
-    incident_id INTEGER PRIMARY KEY REFERENCES incidents (id) ON DELETE CASCADE,
+  -- Who has an incident open for editing, on which of their pages, and when that last said so, in milliseconds.
+  CREATE TABLE IF NOT EXISTS open_incidents (
+    incident_id INTEGER NOT NULL REFERENCES incidents (id) ON DELETE CASCADE,
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,
-    last INTEGER NOT NULL
-  );
+    page TEXT NOT NULL,
+    last INTEGER NOT NULL,
+    PRIMARY KEY (incident_id, user_id, page)
+  ) WITHOUT ROWID;
 `

@@ -107,7 +107,7 @@ test('a new status of a claim is a change of the incident, which no other writin
   // A colleague would save the report without it.
   await ask(MARA, 'GET', `v1/editIncidentDetails/${id}`)
   expect(await choose()).toBe(409)
-  store.run('DELETE FROM incident_edits')
+  store.run('DELETE FROM open_incidents')
   expect(await choose()).toEqual({ data: true })
   expect(record().updated > before).toBe(true)
 

@@ -347,8 +347,21 @@ test('one person at a time changes an incident', async () => {
   await reported(RAVI, { incidentId: id })
   expect(await ask(DANA, 'GET', `editIncidentDetails/${id}`)).toHaveProperty('data')
   expect(await ask(RAVI, 'GET', `editIncidentDetails/${id}`)).toEqual([409, expect.any(String)])
-  store.run('UPDATE incident_edits SET last = last - 600000')
-  expect(await ask(RAVI, 'GET', `Incident_edit_in_progress/${id}`)).toEqual({ data: true })
+  store.run('UPDATE open_incidents SET last = last - 600000')
+  const edited = `Incident_edit_in_progress/${id}`
+  const isFree = async () => Array.isArray(await ask(DANA, 'GET', edited)) === false
+  // A page that is left lets others in, but not while its user has another one open.
+  for (const page of ['', '?page=a', '?page=b'])
+    expect(await ask(RAVI, 'GET', edited + page)).toEqual({ data: true })
+  expect(await isFree()).toBe(false)
+  await ask(RAVI, 'GET', `${edited}?page=a&left=1`)
+  await ask(RAVI, 'GET', `${edited}?left=1`)
+  expect(await isFree()).toBe(false)
+  await ask(RAVI, 'GET', `${edited}?page=b&left=1`)
+  expect(await isFree()).toBe(true)
+  // The clock was an hour ahead when they opened it.
+  store.run('UPDATE open_incidents SET last = last + 3600000')
+  expect(await ask(RAVI, 'GET', edited)).toEqual({ data: true })
   expect(await ask(LENA, 'GET', `editIncidentDetails/${id}`)).toEqual([403, expect.any(String)])
 })
 

@@ -1,12 +1,13 @@
+import { isOn } from '../../src/core/compare'
 import { incidentStatus } from '../data/fixed/choices'
 import { Refusal } from '../refusal'
 import { incidentOf, isOwnDraft, mustEdit, mustRead, mustSee, type StoredIncident } from '../rights'
-import { open, originOf, type Service, type With } from '../server'
+import { open, originOf, type Asked, type Service, type With } from '../server'
 import { sessionOf, type SignedIn } from '../sessions'
 import { dropUpload, handOut } from '../uploads'
 import { documentOf } from './documents/made'
 import { incidentDetails } from './incidents/details'
-import { keepEditing, otherEditor } from './reports/editing'
+import { endEditing, keepEditing, otherEditor } from './reports/editing'
 import { filesOf, keepFile, maySeeFile, type IncidentFile } from './reports/files'
 import { editRecord } from './reports/handOut'
 import { heldFiles } from './reports/heldFiles'
@@ -22,7 +23,12 @@ export default function routes(app: Service): void {
     const reports = input.data as SentReport[]
     if (!Array.isArray(reports) || !reports.every(isReport)) throw new Refusal(422, 'There is no report.')
     // A device that hears of one refused report sends them one by one.
-    return { data: store.transaction(() => reports.map((report) => receiveReport(store, user, report))) }
+    const receive = (report: SentReport) => {
+      const receipt = receiveReport(store, user, report)
+      endEditing(store, user, receipt.inc_id, input.page)
+      return receipt
+    }
+    return { data: store.transaction(() => reports.map(receive)) }
   })
 
   app.post<With<'id'>>('/api/v1/UploadAllIncidentFiles/:id', async (request) => {
@@ -44,20 +50,23 @@ export default function routes(app: Service): void {
   })
 
   app.get<With<'id'>>('/api/v1/editIncidentDetails/:id', async (request) => ({
-    data: editRecord(store, request.user, edited(request.user, request.params.id), originOf(request)),
+    data: editRecord(store, request.user, edited(request, request.params.id), originOf(request)),
   }))
-  app.get<With<'id'>>('/api/v1/Incident_edit_in_progress/:id', async ({ user, params }) => {
-    edited(user, params.id)
+  app.get<With<'id'>>('/api/v1/Incident_edit_in_progress/:id', async (request) => {
+    const { user, params, input } = request
+    // Whoever may not change it any more has left it, too.
+    if (isOn(input.left)) endEditing(store, user, Number(params.id) || 0, input.page)
+    else edited(request, params.id)
     return { data: true }
   })
 
   /** The incident that somebody changes from now on, unless another person already does. */
-  function edited(user: SignedIn, id: string): StoredIncident {
+  function edited({ user, input }: Asked, id: string): StoredIncident {
     const incident = incidentOf(store, user, id)
     mustEdit(store, user, incident)
     const editor = otherEditor(store, user, incident.id)
     if (editor) throw new Refusal(409, `${editor} is editing this report.`)
-    keepEditing(store, user, incident.id)
+    keepEditing(store, user, incident.id, input.page)
     return incident
   }
 

@@ -10,3 +10,6 @@ export function getUniqueId(): number {
 
 /** Two devices may have the same time. Pages without encryption have no `randomUUID`. */
 export const randomKey = () => Math.random().toString(36).slice(2)
+
+/** This page for as long as it is open: one person may have several. */
+export const pageKey = randomKey()

@@ -1,6 +1,6 @@
 import { address, constanObject } from '@/core/addresses'
 import { listOf } from '@/core/compare'
-import type { Id } from '@/core/ids'
+import { pageKey, type Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { venueService } from '@/shared/directory/venues'
 import type { StoredReport } from './model/reportPart'
@@ -32,11 +32,17 @@ function withLists(stored: StoredReport): StoredReport {
 /** Fetches a stored incident to change it; from then on others see that it is being changed. */
 export async function downloadReport(incident: Id, progress = true): Promise<StoredReport> {
   const url = address(constanObject.GET_EDIT_DETAIL, incident)
-  const { data: stored } = await webRequestObject.postRequest<Answer>('GET', url, null, EDIT_DETAIL, {
-    progress,
-    // Nobody can call for help while it runs.
-    timeOut: 30_000,
-  })
+  const { data: stored } = await webRequestObject.postRequest<Answer>(
+    'GET',
+    url,
+    { page: pageKey },
+    EDIT_DETAIL,
+    {
+      progress,
+      // Nobody can call for help while it runs.
+      timeOut: 30_000,
+    },
+  )
   // Where there is none the server may send an empty list.
   if (!stored?.incidentId) throw new Error('This incident could not be opened.')
   const data = withLists(stored)
@@ -50,8 +56,13 @@ export async function downloadReport(incident: Id, progress = true): Promise<Sto
 /** How often the server wants to hear that an incident is still being changed. */
 export const HEARTBEAT = 60_000
 
-export async function keepEditing(incident: Id): Promise<void> {
+async function tellEditing(incident: Id, left?: 1): Promise<void> {
   const url = address(constanObject.incidentInEditing, incident)
-  // The next one may get through.
-  await webRequestObject.postRequest('GET', url).catch(() => {})
+  // The next one may get through, and for lack of any the server takes it for left.
+  await webRequestObject.postRequest('GET', url, { page: pageKey, left }).catch(() => {})
 }
+
+export const keepEditing = (incident: Id) => tellEditing(incident)
+
+/** Others may change it from now on. */
+export const endEditing = (incident: Id) => tellEditing(incident, 1)

@@ -738,7 +738,7 @@ describe('changing a stored incident', () => {
     'SELECT id FROM incidents WHERE org_id = 655 AND status = 1',
   )!
   const heard = () =>
-    service.store.one<{ last: number }>('SELECT last FROM incident_edits WHERE incident_id = ?', [id])?.last
+    service.store.one<{ last: number }>('SELECT last FROM open_incidents WHERE incident_id = ?', [id])?.last
 
   it('tells the service every minute, until it is left', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
@@ -749,10 +749,10 @@ describe('changing a stored incident', () => {
     vi.advanceTimersByTime(60_000)
     await expect.poll(heard).not.toBe(first)
     wizard.leave()
-    const last = heard()
+    await expect.poll(heard).toBeUndefined()
     vi.advanceTimersByTime(60_000)
     await new Promise((resolve) => setTimeout(resolve, 50))
-    expect(heard()).toBe(last)
+    expect(heard()).toBeUndefined()
   })
 
   it('works though its type was withdrawn since', async () => {
@@ -902,7 +902,7 @@ describe('changing a stored incident', () => {
       unsaved.leave()
       await reconnect()
 
-      service.store.run('DELETE FROM incident_edits')
+      service.store.run('DELETE FROM open_incidents')
       await signIn('ravi.imlay@example.org')
       const other = await edit((report) => {
         Object.assign(report, { report_title: 'Their title', comment: { additionalComment: 'Seen by Ravi' } })
@@ -916,7 +916,7 @@ describe('changing a stored incident', () => {
       expect(other.form!.delivery?.result).toBe('saved')
       other.leave()
 
-      service.store.run('DELETE FROM incident_edits')
+      service.store.run('DELETE FROM open_incidents')
       await signIn()
       if (isSaved) await outbox.flush('resend')
       const { report } = (await edit(() => {})).form!

@@ -26,7 +26,7 @@ import { ReportForm, type FormState, type Preset, type Start } from './model/rep
 import { noticeOf } from './deliveryNotice'
 import { categoryOf } from './rules/classification'
 import { steps } from './steps'
-import { downloadReport, HEARTBEAT, keepEditing } from './storedReport'
+import { downloadReport, endEditing, HEARTBEAT, keepEditing } from './storedReport'
 import {
   draftHere,
   findChanges,
@@ -162,6 +162,7 @@ export class ReportWizard extends Screen {
   private holdOn(incident: Id): void {
     // Once it is submitted, others may change it.
     this.every(HEARTBEAT, () => this.form?.receipt || void keepEditing(incident))
+    this.until(() => void endEditing(incident))
   }
 
   /** A draft that was submitted on another device since it was written here; nothing while that can't be known. */

@@ -29,7 +29,6 @@ import { classification } from '../configuration/classification'
 import { isInUse } from '../incidentChanges/signature'
 import { correctionOf } from './corrections'
 import { correctRecords } from './correctRecords'
-import { endEditing } from './editing'
 import { joinEvents } from './events'
 import { goodsOf } from './goods'
 import { nameOf } from './handOut'
@@ -166,7 +165,6 @@ export function fileReport(store: Store, user: SignedIn, sent: SentReport, earli
   if (isSubmitted && isOwn) correctRecords(store, user, report, before)
   joinInjuries(store, user, id, report, before, theirs)
   if (!draft) givePictures(store, user, id, report)
-  endEditing(store, user, id)
   // Whoever goes on with what they sent as a new report has seen no change of it, unless they say so.
   const seen = signature?.seen ?? (isOwn ? 0 : undefined)
   const noteChange = () => correction?.(isSignedAnew ? { ...signature, seen } : undefined)

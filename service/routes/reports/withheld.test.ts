@@ -85,7 +85,7 @@ const stored = (id: number) =>
   JSON.parse(store.one<{ sent: string }>('SELECT sent FROM incidents WHERE id = ?', [id])!.sent)
 const edited = async (email: string, id: number) => {
   const { data } = await ask(email, `editIncidentDetails/${id}`)
-  store.run('DELETE FROM incident_edits')
+  store.run('DELETE FROM open_incidents')
   return data
 }
 

@@ -2,6 +2,7 @@ import { constanObject } from '@/core/addresses'
 import { listOf, same } from '@/core/compare'
 import { offlineText } from '@/core/labels'
 import { failureText } from '@/core/failure'
+import { pageKey } from '@/core/ids'
 import { isCutOff } from '@/core/network'
 import { UNANSWERED } from '@/core/patience'
 import { FailedRequest, isGone, webRequestObject } from '@/core/requests'
@@ -138,7 +139,7 @@ export async function post(
     const answer = await webRequestObject.postRequestJSON<{ data?: Receipt[] }>(
       'POST',
       constanObject.INSERT_INCIDENT_REPORT,
-      { data },
+      { data, page: pageKey },
       requestTypes[reason],
       { upload: true, signal: ended.signal, onProgress },
     )
