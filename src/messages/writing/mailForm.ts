@@ -23,6 +23,9 @@ interface Written extends Writing {
 const SENT = 'Your message has been sent.'
 const COMES_BACK = 'What you wrote is there again when you next open the form.'
 
+/** All that a picker shows of somebody. With each letter hundreds may be compared, and kept. */
+const named = ({ id, id_usr, name }: StaffRecord) => ({ id, id_usr, name }) as StaffRecord
+
 /** A message while it is written. */
 export class MailForm extends Entry<Written> implements Written {
   composeMail = emptyMail()
@@ -80,7 +83,13 @@ export class MailForm extends Entry<Written> implements Written {
   }
 
   get written(): Written {
-    const { composeMail, messageType, messageId, seen, unheard, told, sent } = this
+    const { composeMail: mail, messageType, messageId, seen, unheard, told, sent } = this
+    const composeMail = {
+      ...mail,
+      ToStaffIds: mail.ToStaffIds.map(named),
+      ccStaffIds: mail.ccStaffIds.map(named),
+      bccStaffIds: mail.bccStaffIds.map(named),
+    }
     const attachments = this.attachments.map((file): MailFile =>
       typeof file.sending === 'number' ? { ...file, sending: 'failed' } : file,
     )
