@@ -6,7 +6,7 @@ import { open, originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { sentTime } from '../times'
 import { dropUpload, handOutByKey, type KeptFile } from '../uploads'
-import { listedNote, noteDetail, notesWith, type StoredFile, type StoredNote } from './comms/handOut'
+import { listedNote, noteDetail, notesFor, type StoredFile, type StoredNote } from './comms/handOut'
 import { methodsFor, noteTitles } from './comms/methods'
 import { columnsOf, problemsOf, sentFields } from './comms/receive'
 import { ownModule, subjectOf } from './comms/records'
@@ -27,7 +27,7 @@ export default function routes(app: Service): void {
     const { user, params } = request
     const { module, record } = subjectOf(store, user, params.module, params.record)
     const notes = store.all<StoredNote>(
-      `${notesWith} WHERE module = ? AND record_id = ? AND comms_notes.org_id = ? ORDER BY added DESC, comms_notes.id DESC`,
+      `${notesFor(user)} AND module = ? AND record_id = ? AND comms_notes.org_id = ? ORDER BY added DESC, comms_notes.id DESC`,
       [module, record, user.organisation],
     )
     return { data: { list_data: notes.map((note) => listedNote(store, note, originOf(request))) } }
@@ -109,10 +109,10 @@ export default function routes(app: Service): void {
 
   /** A note that the person may see. */
   function noteOf(user: SignedIn, id: string): StoredNote {
-    const note = store.one<StoredNote>(`${notesWith} WHERE comms_notes.id = ? AND comms_notes.org_id = ?`, [
-      Number(id) || 0,
-      user.organisation,
-    ])
+    const note = store.one<StoredNote>(
+      `${notesFor(user)} AND comms_notes.id = ? AND comms_notes.org_id = ?`,
+      [Number(id) || 0, user.organisation],
+    )
     if (!note) throw new Refusal(404, 'This note no longer exists.')
     subjectOf(store, user, note.module, note.record_id)
     return note

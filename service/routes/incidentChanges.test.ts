@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { modules } from '../../src/core/modules'
 import { everybodySignedIn } from '../../tests/support/everybody'
 import { recoveryStatuses } from '../data/fixed/choices'
-import { notesWith, type StoredNote } from './comms/handOut'
+import { notesFor, type StoredNote } from './comms/handOut'
 import { SignedIn } from '../sessions'
 import { noteFact } from './documents/notes'
 import { kinds } from './imports/kinds'
@@ -157,7 +157,7 @@ test('a document also tells notes that are nothing but a form', async () => {
   const form_response = [{ field_type: 'input', label: 'Log number', answer: '214' }]
   const note = { module_id: 213, id_jno_jnt: some('category_id = 1'), note_type_jnt: 5, form_response }
   const { note_id } = (await ask(DANA, 'POST', 'v1/insertComms', note)).data
-  const kept = store.one<StoredNote>(`${notesWith} WHERE comms_notes.id = ?`, [note_id])!
+  const kept = store.one<StoredNote>(`${notesFor(userOf(DANA))} AND comms_notes.id = ?`, [note_id])!
   expect(noteFact(store, kept, '')).toMatchObject({
     label: expect.stringMatching(/^Police contact · Dana Whitlow · /),
     value: 'Log number: 214',

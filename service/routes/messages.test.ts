@@ -48,6 +48,40 @@ const subjectsIn = async (path: string, parameters?: object) =>
     (row) => row.message_subject,
   )
 
+test('nobody but its sender learns from a note who had a blind copy', async () => {
+  const [RAVI, MARA] = ['ravi.imlay@example.org', 'mara.osei@example.org']
+  const id = send([DANA])
+  service.store.run("INSERT INTO message_copies (user_id, message_id, role) VALUES (6, ?, 'bcc')", [id])
+  const note = (text: string) => ({ module_id: 203, id_jno_jnt: id, note_type_jnt: 1, note_jnt: text })
+  const add = async (email: string, text: string) => {
+    await signIn(email)
+    return ((await post('insertComms', note(text))).data as { note_id: number }).note_id
+  }
+  const open = await add('dana.whitlow@example.org', 'Open')
+  const secret = await add(MARA, 'Secret')
+  await post(`UpdateComms/${open}`, note('Open, with a remark'))
+  const seen = async (email: string) => {
+    await signIn(email)
+    const { data } = await get<{ data: { list_data: { message: string; changed_by?: string }[] } }>(
+      `GetCommsDetails/203/${id}`,
+    )
+    const isThere = await get(`GetCommDetail/${secret}`).then(
+      () => true,
+      () => false,
+    )
+    const told = JSON.stringify(await get(`GetCommDetail/${open}`))
+    return [
+      data.list_data.map(({ message }) => message),
+      data.list_data.at(-1)!.changed_by,
+      isThere,
+      /Changed/.test(told),
+    ]
+  }
+  const both = [['Secret', 'Open, with a remark'], 'Mara Osei', true, true]
+  expect([await seen(MARA), await seen(RAVI)]).toEqual([both, both])
+  expect(await seen('dana.whitlow@example.org')).toEqual([['Open, with a remark'], undefined, false, false])
+})
+
 test('each folder holds what belongs there', async () => {
   send([DANA], { subject: 'mail' })
   send([DANA], { subject: 'confirm', is_confirm_mandatory: 1 })

@@ -1,4 +1,5 @@
 import { shownDate, shownTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
 import { extensionOf } from '../../../src/shared/media/items'
 import {
   noteLabels,
@@ -7,6 +8,7 @@ import {
   type NoteFile,
 } from '../../../src/shared/records/notes/note'
 import type { FormField } from '../../../src/shared/forms/onlineForm/onlineForm'
+import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import type { KeptFile } from '../../uploads'
 import { commsMethods } from './methods'
@@ -39,9 +41,17 @@ export interface StoredNote {
 
 export type StoredFile = KeptFile & { id: number; note_id: number }
 
-export const notesWith = `SELECT comms_notes.*, first_name AS firstname, last_name AS lastname,
-    (SELECT first_name || ' ' || last_name FROM users WHERE id = changed_by) AS changer
-  FROM comms_notes JOIN users ON users.id = author_id`
+/** Who had a blind copy of a message is known to its sender alone, so no note on it tells others. */
+const mayKnow = (user: SignedIn, person: string) => `(${person} = ${Number(user.id)} OR NOT EXISTS (
+  SELECT 1 FROM messages JOIN message_copies ON message_id = messages.id AND user_id = ${person} AND role = 'bcc'
+  WHERE comms_notes.module = ${modules.inMail} AND messages.id = comms_notes.record_id AND sender_id NOT IN (${person}, ${Number(user.id)})))`
+
+/** Notes with who wrote and who changed them, as far as somebody may know that. */
+export const notesFor = (
+  user: SignedIn,
+) => `SELECT comms_notes.*, first_name AS firstname, last_name AS lastname,
+    (SELECT first_name || ' ' || last_name FROM users WHERE id = changed_by AND ${mayKnow(user, 'changed_by')}) AS changer
+  FROM comms_notes JOIN users ON users.id = author_id WHERE ${mayKnow(user, 'author_id')}`
 
 const nameOf = (method: number) => commsMethods.find(({ id_comms }) => id_comms === method)?.name ?? 'Note'
 
@@ -95,7 +105,7 @@ export function noteDetail(store: Store, note: StoredNote, origin: string): Note
     ['Added By', `${note.firstname} ${note.lastname}`],
     [noteLabels.added, shownTime(note.added)],
     ['Changed By', note.changer],
-    ['Date Changed', shownTime(note.changed)],
+    ['Date Changed', note.changer && shownTime(note.changed)],
   ] as [string, unknown][]
   return {
     fields: fields

@@ -25,7 +25,7 @@ import { Paper } from '../../pdf/paper'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { notesWith, type StoredNote } from '../comms/handOut'
+import { notesFor, type StoredNote } from '../comms/handOut'
 import { referencesIn, trailOf } from '../incidentChanges/trail'
 import { incidentDetails } from '../incidents/details'
 import { isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
@@ -212,7 +212,7 @@ function internal(
 ): void {
   const notes = user.may(modules.comms, 'view')
     ? store.all<StoredNote>(
-        `${notesWith} WHERE module = ? AND record_id = ? ORDER BY added, comms_notes.id`,
+        `${notesFor(user)} AND module = ? AND record_id = ? ORDER BY added, comms_notes.id`,
         [modules.incidentReport, id],
       )
     : []
