@@ -73,6 +73,18 @@ test('a new report stands on the wall of those who may see it, and can be taken 
     title: 'Lamp fell down',
     text: expect.stringContaining('Quayside Car Park, '),
   })
+  // So it is called wherever else somebody has it.
+  const called = { message_subject: 'Lamp fell down' }
+  expect((await ask(JOEL, `Readmessage/report/${message}`)).data).toMatchObject([
+    { ...called, message_content: expect.stringContaining('Quayside Car Park, ') },
+  ])
+  await ask(JOEL, 'BookmarkMessage', { id: message })
+  const { id: joel } = store.one<{ id: number }>('SELECT id FROM users WHERE email = ?', [JOEL])!
+  const [{ profile_bookmarks }] = await ask(JOEL, `StaffDetail/${joel}`)
+  expect(profile_bookmarks).toMatchObject([called])
+  await ask(JOEL, 'deletemessages', { id: [message] })
+  expect((await ask(JOEL, 'listtrash?search=lamp')).data).toMatchObject([called])
+  await ask(JOEL, 'restoremessages', { id: [message] })
   for (const venue of [venueID, venueID + 1]) {
     expect(await shown(JOEL, `?search[venue][]=${venue}`)).toBeDefined()
     expect((await ask(MARA, `MyActivity?search[venue][]=${venue}`)).data[0]).toMatchObject({

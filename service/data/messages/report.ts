@@ -4,16 +4,12 @@ import type { Store } from '../../store'
 
 /**
  * Tells of incidents on the activity wall. Whoever may see an incident reads this; nobody has a copy until they mark or
- * delete it.
+ * delete it, and what it says is what the incident says by then.
  */
 function tell(store: Store, which: string, values: unknown[] = []): void {
   store.run(
-    `INSERT INTO messages (org_id, type, sender_id, date, subject, content, module, record_id)
-     SELECT org_id, 'report', reporter_id, created,
-       concat_ws(', ', nullif(ifnull((SELECT name FROM types WHERE id = type_id), title), ''),
-         ifnull((SELECT name FROM venues WHERE id = venue_id), nullif(place, ''))),
-       concat_ws(' ', reference, nullif(title, '')), ${modules.incidentReport}, id
-     FROM incidents WHERE ${which} ORDER BY created`,
+    `INSERT INTO messages (org_id, type, sender_id, date, module, record_id)
+     SELECT org_id, 'report', reporter_id, created, ${modules.incidentReport}, id FROM incidents WHERE ${which} ORDER BY created`,
     values,
   )
 }

@@ -11,6 +11,7 @@ import type { Store } from '../../store'
 import { moduleOf } from '../../data/messages/send'
 import { fullName, NOW } from '../../texts'
 import { taskId } from '../bridges/bridge'
+import { incidentFields, venueNames } from '../incidents/list'
 import { stateOf } from './drafts'
 import { filesOf } from './files'
 import { linkedIncidents, linkedPeople, linkedVehicles } from '../records/links'
@@ -55,8 +56,18 @@ interface MessageDetails {
 /** What people read in a message. */
 export const readText = 'ifnull(words, content)'
 
+const [kind, outcome] = [incidentFields.type.column, incidentFields.outcome.column]
+const title = `coalesce(nullif(title, ''), concat_ws(', ', ${kind}, ${venueNames}))`
+const facts = `iif(title <> '', concat_ws(' · ', ${kind}, ${venueNames}, ${outcome}, reference), reference)`
+
+/** A column of a message; what tells of an incident says how that is by now. */
+const present = (column: string, ofIncident: string) =>
+  `iif(type = 'report', (SELECT ${ofIncident} FROM incidents WHERE incidents.id = record_id), ${column}) AS ${column}`
+
 /** A message as it is to somebody, from its own row and their copy; what tells of an incident needs no copy. */
-export const ownColumns = ({ id }: SignedIn) => `messages.*, sender_id = ${Number(id)} AS is_own,
+export const ownColumns = (user: SignedIn) => `messages.id, type, sender_id, date, is_draft,
+  is_confirm_mandatory, module, record_id, details, ${present('subject', title)}, ${present('words', facts)},
+  ${present('content', `replace(replace(${facts}, '&', '&amp;'), '<', '&lt;')`)}, sender_id = ${Number(user.id)} AS is_own,
   ifnull(role, 'to') AS role, ifnull(read, 1) AS read, answer, ifnull(starred, 0) AS starred, ifnull(deleted, 0) AS deleted,
   is_confirm_mandatory = 1 AND confirmed = 0 AND role <> 'from' AS is_open`
 

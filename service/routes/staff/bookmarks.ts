@@ -3,7 +3,7 @@ import { modules } from '../../../src/core/modules'
 import { seenIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { stillSeen } from '../messages/detail'
+import { mailbox, stillSeen } from '../messages/detail'
 
 /** Where bookmarked things are kept, and the module that shows them. */
 const resources = {
@@ -27,9 +27,8 @@ export function ownBookmarks(store: Store, user: SignedIn) {
   const incidents = seenIncidents(store, user)
   const messages = stillSeen(store, user)
   const rows = store.all<Row>(
-    `SELECT 'inmail' AS message_type, messages.id AS message_id, subject AS message_subject, date AS message_date,
-       '' AS ref FROM message_copies JOIN messages ON messages.id = message_id
-     WHERE user_id = ? AND starred = 1 AND ${messages.sql}
+    `SELECT 'inmail' AS message_type, id AS message_id, subject AS message_subject, date AS message_date, '' AS ref
+     FROM ${mailbox(user)} WHERE starred = 1 AND ${messages.sql}
      UNION ALL SELECT kind, resources.id, title, added, '' FROM bookmarks
      JOIN resources USING (kind) WHERE resources.id = record_id AND user_id = ?
      UNION ALL SELECT kind, id, trim(first_name || ' ' || last_name), updated, '' FROM bookmarks
@@ -37,7 +36,7 @@ export function ownBookmarks(store: Store, user: SignedIn) {
      UNION ALL SELECT 'incident', id, (SELECT name FROM types WHERE id = type_id), date, reference FROM incidents
      WHERE id IN (SELECT record_id FROM bookmarks WHERE kind = 'incident' AND user_id = ?) AND ${incidents.sql}
      ORDER BY message_date DESC`,
-    [user.id, ...messages.values, user.id, user.id, user.id, ...incidents.values],
+    [...messages.values, user.id, user.id, user.id, ...incidents.values],
   )
   return rows.flatMap((row) => {
     const [module_id, display_message_type] = kindOf(row.message_type)

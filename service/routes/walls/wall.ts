@@ -10,7 +10,7 @@ import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { fullName, plain } from '../../texts'
-import { atVenues, incidentFields, venueNames } from '../incidents/list'
+import { atVenues } from '../incidents/list'
 import { mailbox, ownColumns, type OwnMessage } from '../messages/detail'
 
 const kinds: MessageType[] = ['alert', 'notification', 'report']
@@ -61,8 +61,6 @@ function fitting({ input }: Asked): Clause {
 type Row = OwnMessage & {
   sender: string
   priority: keyof typeof priorities | null
-  title?: string
-  what?: string
 }
 
 const sender = `(SELECT ${fullName} FROM users WHERE id = sender_id) AS sender`
@@ -78,17 +76,12 @@ function messages(store: Store, user: SignedIn, type: MessageType, limit: number
   )
 }
 
-/** What an incident is called by now, and what else stands below. */
-const told = `(SELECT title FROM incidents WHERE id = record_id) AS title,
-  (SELECT concat_ws(' · ', ${incidentFields.type.column}, ${venueNames}, ${incidentFields.outcome.column}, reference)
-   FROM incidents WHERE id = record_id) AS what`
-
 /** What tells of incidents that somebody may see, the latest first. */
 function reports(store: Store, user: SignedIn, test: Clause, limit: number, start = 0): Row[] {
   const { sql, values } = all(seenIncidents(store, user), test)
   // Goes through the incidents in their order, by an index, until there are enough.
   return store.all<Row>(
-    `SELECT ${ownColumns(user)}, ${sender}, priority, ${told}
+    `SELECT ${ownColumns(user)}, ${sender}, priority
      FROM (SELECT id AS incident, created, priority FROM incidents WHERE ${sql}) CROSS JOIN messages ON type = 'report' AND record_id = incident
      LEFT JOIN message_copies ON message_id = messages.id AND user_id = ?
      WHERE ifnull(deleted, 0) = 0 ORDER BY created DESC, messages.id DESC LIMIT ? OFFSET ?`,
@@ -110,8 +103,6 @@ function item(request: Asked, row: Row) {
     date,
     details,
     priority,
-    title,
-    what,
   } = row
   const moment = readMoment(date)!
   const { icon, color } = JSON.parse(details) as { icon?: string; color?: string }
@@ -122,8 +113,8 @@ function item(request: Asked, row: Row) {
     inmail_id: id,
     id_nwsltr: id,
     message_starred: starred,
-    title: title || subject,
-    text: (title && what) || plain(content),
+    title: subject,
+    text: plain(content),
     name: sender,
     sender_id,
     icon: icon ?? '',
