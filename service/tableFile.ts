@@ -2,6 +2,7 @@ import type { FastifyReply } from 'fastify'
 import { Readable } from 'node:stream'
 import { CSV_BEGIN, csvRows } from '../src/core/csv'
 import { Refusal } from './refusal'
+import { escaped } from './texts'
 
 export type TableRow = (string | number)[]
 
@@ -13,13 +14,9 @@ interface Format {
   end: string
 }
 
-const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 /** No XML has these letters, however they are written: nobody could open a file with one. */
 const foreign = /[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu
-const escaped = (value: unknown) =>
-  String(value)
-    .replace(foreign, ' ')
-    .replace(/[&<>"]/g, (sign) => signs[sign])
+const xmlText = (value: unknown) => escaped(String(value).replace(foreign, ' '))
 
 function csv(_title: string, names: string[]): Format {
   const rows = (some: TableRow[]) => `${csvRows(some)}\r\n`
@@ -28,10 +25,10 @@ function csv(_title: string, names: string[]): Format {
 
 function xml(title: string, names: string[]): Format {
   const row = (cells: TableRow) =>
-    cells.map((cell, place) => `<value name="${escaped(names[place])}">${escaped(cell)}</value>`).join('')
+    cells.map((cell, place) => `<value name="${xmlText(names[place])}">${xmlText(cell)}</value>`).join('')
   return {
     type: 'application/xml; charset=utf-8',
-    begin: `<?xml version="1.0" encoding="UTF-8"?>\n<table title="${escaped(title)}">\n`,
+    begin: `<?xml version="1.0" encoding="UTF-8"?>\n<table title="${xmlText(title)}">\n`,
     rows: (some) => some.map((cells) => `  <row>${row(cells)}</row>\n`).join(''),
     end: '</table>\n',
   }

@@ -57,6 +57,39 @@ test('every change says who made it, and none is written down twice', async () =
   }
 })
 
+test('whoever wrote a report that is sent back hears of it each time, in a way that is open to them', async () => {
+  const id = some('category_id = 1 AND status = 1')
+  const heard = () =>
+    store
+      .all<{ told: string }>(
+        `SELECT concat_ws(' ', type, email) AS told FROM messages JOIN message_copies ON message_id = messages.id
+         JOIN users ON users.id = user_id WHERE role = 'to' AND subject LIKE '% was sent back' ORDER BY messages.id`,
+      )
+      .map(({ told }) => told)
+  const sendBack = async (reporter: string) => {
+    store.run(`UPDATE incidents SET reporter_id = users.id FROM users WHERE incidents.id = ? AND email = ?`, [
+      id,
+      reporter,
+    ])
+    for (const _press of [1, 2])
+      await ask(DANA, 'POST', `v1/updateIncidentEndorseStatus/${id}`, { status: 2 })
+    // Some time goes by.
+    store.run("UPDATE incident_trail SET added = '1999-01-01 09:00:00' WHERE incident_id = ?", [id])
+  }
+  for (const reporter of [MARA, MARA, TOM, DANA]) await sendBack(reporter)
+  store.run('UPDATE users SET active = 0 WHERE email = ?', [MARA])
+  await sendBack(MARA)
+  store.run('UPDATE users SET active = 1 WHERE email = ?', [MARA])
+  // Tom may not look at alerts.
+  expect(heard()).toEqual([`alert ${MARA}`, `alert ${MARA}`, `inmail ${TOM}`])
+  const [alert] = (await ask(MARA, 'GET', 'v1/list-notification-alerts')).data
+  expect(alert).toMatchObject({ alert_type: modules.incidentReport, row_id: id })
+  const [message] = (await ask(MARA, 'GET', `v1/Readmessage/alert/${alert.unique_id}`)).data
+  expect(message.linked_incident).toMatchObject([{ id }])
+  const onWall = (await ask(DANA, 'GET', 'v1/PriorityPanel?type=alert')).data as { inmail_id: number }[]
+  expect(onWall.some(({ inmail_id }) => inmail_id === alert.unique_id)).toBe(false)
+})
+
 const priorityBeside = (id: number) =>
   store.one<{ priority: number }>('SELECT priority % 3 + 1 AS priority FROM incidents WHERE id = ?', [id])!
     .priority

@@ -1,5 +1,12 @@
 import { modules } from '../../src/core/modules'
-import { endorsements, incidentStatus, incidentStatuses, priorities, severities } from '../data/fixed/choices'
+import {
+  endorsements,
+  incidentStatus,
+  incidentStatuses,
+  priorities,
+  SENT_BACK,
+  severities,
+} from '../data/fixed/choices'
 import type { TrailKind } from '../data/incidentTrail'
 import { linkRecords, unlinkRecords } from '../data/links'
 import { receiveForm } from '../received'
@@ -8,7 +15,7 @@ import { categoryOf, incidentOf, mustEdit, mustSee, type StoredIncident } from '
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import { sentTime } from '../times'
-import { endorsementOf, mayEndorse, saidJustNow } from './incidentChanges/endorsement'
+import { endorsementOf, mayEndorse, saidJustNow, tellReporter } from './incidentChanges/endorsement'
 import { joinedIncidents } from './incidentChanges/links'
 import { setRecoveryStatus } from './incidentChanges/recovery'
 import { keepTrail } from './incidentChanges/trail'
@@ -92,6 +99,7 @@ export default function routes(app: Service): void {
       if (!chosen) throw new Refusal(422, "This can't be chosen here.")
       if (!saidJustNow(store, user, incident, chosen.value)) {
         change(user, incident, 'endorsement', chosen.value)
+        if (chosen.value === SENT_BACK) tellReporter(store, user, incident)
       }
       return { success: endorsementOf(store, user, incident).endrose_current_status_message }
     }),

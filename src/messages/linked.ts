@@ -8,11 +8,6 @@ import type { MessageDetail } from './message'
 /** What a message is about, by kind of record. */
 export function linkedSections(message: MessageDetail): RecordSection[] {
   return filled(
-    {
-      name: 'incidents',
-      label: moduleName('incidentReport'),
-      links: listOf(message.linked_incident).map(incidentLink),
-    },
     { name: 'offenders', label: 'Offenders', links: listOf(message.linked_offender).map(offenderLink) },
     {
       name: 'people',
@@ -59,6 +54,11 @@ export function linkedSections(message: MessageDetail): RecordSection[] {
         id: message_id,
         title: message_subject,
       })),
+    },
+    {
+      name: 'incidents',
+      label: moduleName('incidentReport'),
+      links: listOf(message.linked_incident).map(incidentLink),
     },
   )
 }

@@ -76,6 +76,8 @@ export const incidentStatuses = [
 export const priorities = { 1: 'Low', 2: 'Normal', 3: 'High' }
 export const severities = { 1: 'Minor', 2: 'Moderate', 3: 'Major' }
 
+export const SENT_BACK = 2
+
 /** What managers can say about a report. `type` is the kind of note that goes with it. */
 export const endorsements = [
   {
@@ -88,7 +90,7 @@ export const endorsements = [
     colour: '#17734a',
   },
   {
-    value: 2,
+    value: SENT_BACK,
     button_name: 'Send back',
     selected_name: 'Sent back',
     class: 'negative',

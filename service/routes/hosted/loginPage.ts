@@ -1,4 +1,4 @@
-const escaped = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`)
+import { escaped } from '../../texts'
 
 /** The identity service's own page. It sends its form to its own address, which says where people go from there. */
 export const loginPage = (email = '', refused = false) => `<!doctype html>

@@ -1,9 +1,14 @@
 import { shownTime } from '../../../src/core/dates'
+import { modules } from '../../../src/core/modules'
+import { allows } from '../../../src/core/permissions'
 import { endorsements, incidentStatus } from '../../data/fixed/choices'
 import { levels } from '../../data/fixed/levels'
+import { sendMessage } from '../../data/messages/send'
 import { mayEdit, type StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { escaped } from '../../texts'
+import { sentTime } from '../../times'
 
 /** Managers endorse what others reported. */
 export const mayEndorse = (store: Store, user: SignedIn, incident: StoredIncident) =>
@@ -27,6 +32,29 @@ const lastEndorsement = (store: Store, incident: number) =>
 export function saidJustNow(store: Store, user: SignedIn, { id }: StoredIncident, said: number): boolean {
   const last = lastEndorsement(store, id)
   return !!last?.is_new && last.value === said && last.user_id === user.id
+}
+
+/** Whoever wrote a report that a colleague sends back hears of it, by in-mail if alerts are closed to them. */
+export function tellReporter(store: Store, user: SignedIn, incident: StoredIncident): void {
+  const reporter = store.one<{ id: number; permissions: string }>(
+    'SELECT id, permissions FROM users WHERE id = ? AND id <> ? AND org_id = ? AND active = 1',
+    [incident.reporter_id, user.id, incident.org_id],
+  )
+  if (!reporter) return
+  const report = [incident.reference, escaped(incident.title)].filter(Boolean).join(': ')
+  const code = JSON.parse(reporter.permissions)[modules.alertNotification]
+  const message = {
+    org_id: incident.org_id,
+    type: allows(code, 'view') ? ('alert' as const) : ('inmail' as const),
+    sender_id: user.id,
+    date: sentTime(new Date()),
+    subject: `${incident.reference} was sent back`,
+    content: `<b>${escaped(user.name)}</b> has sent back your report ${report}`,
+    module: modules.incidentReport,
+    record_id: incident.id,
+    details: { type: 'warning', icon: 'edit', color: '#b20000' },
+  }
+  sendMessage(store, message, [reporter.id])
 }
 
 /** What was said last, in words. */

@@ -175,7 +175,7 @@ export function detailOf(store: Store, request: Asked, message: OwnMessage) {
       }),
     ),
     ...((type === 'comms' || type === 'alert') && linkedRecords(store, user, id)),
-    ...(type === 'report' && {
+    ...(message.module === modules.incidentReport && {
       linked_incident: listed(
         linkedIncidents(store, user, [modules.incidentReport, Number(message.record_id)]),
       ),

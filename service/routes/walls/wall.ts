@@ -65,12 +65,12 @@ type Row = OwnMessage & {
 
 const sender = `(SELECT ${fullName} FROM users WHERE id = sender_id) AS sender`
 
-/** The latest messages of a kind that somebody has on their wall. */
+/** The latest messages of a kind that somebody has on their wall. Of their own only calls for help are news. */
 function messages(store: Store, user: SignedIn, type: MessageType, limit: number): Row[] {
   if (!user.may(moduleOf[type], 'view')) return []
   return store.all<Row>(
     `SELECT *, ${sender}, NULL AS priority FROM ${mailbox(user)}
-     WHERE type = ? AND deleted = 0 AND is_draft = 0 ${type === 'notification' ? "AND role <> 'from'" : ''}
+     WHERE type = ? AND deleted = 0 AND is_draft = 0 AND (role <> 'from' OR details ->> 'type' = 'error')
      ORDER BY date DESC, id DESC LIMIT ?`,
     [type, limit],
   )

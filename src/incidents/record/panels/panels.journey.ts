@@ -71,9 +71,10 @@ journey(
 )
 
 journey(
-  'Somebody who turns their phone while they send a report back goes on writing',
+  'Somebody who turns their phone while they send a report back goes on writing, and its reporter is led to it',
   async ({ page, service, signIn }) => {
-    const { id } = service.store.one<{ id: number }>(idOf, [1])!
+    const { id, reference } = service.store.one<{ id: number; reference: string }>(idOf, [1])!
+    service.store.run('UPDATE incidents SET reporter_id = 6 WHERE id = ?', [id])
     await page.setViewportSize({ width: 844, height: 390 })
     await signIn({ route: `/incident/${id}/detail` })
     await page.getByRole('button', { name: 'Send back' }).click()
@@ -85,6 +86,12 @@ journey(
     await page.getByRole('button', { name: /^Save/ }).click()
     await page.setViewportSize({ width: 844, height: 390 })
     await page.getByText(/^Sent back by Dana/).waitFor()
+
+    await signIn({ email: 'mara.osei@example.org' })
+    await page
+      .getByRole('button', { name: RegExp(`^Dana Whitlow has sent back your report ${reference}`) })
+      .click()
+    await page.getByText('Who was the second man?').waitFor()
   },
 )
 
