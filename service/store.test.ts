@@ -38,7 +38,11 @@ test('a newer version completes what is there, and invents nothing about what pe
     },
     [1, 4],
   )
-  earlier.execute(`DROP TABLE incident_trail; DROP TABLE resource_subjects;
+  const reminders = `FROM messages JOIN message_copies ON message_id = messages.id JOIN tasks ON tasks.id = record_id
+    WHERE module = 204 AND read = 0 ORDER BY messages.id`
+  const [done, ...others] = earlier.all<{ task: number }>(`SELECT tasks.id AS task ${reminders}`)
+  earlier.run('UPDATE tasks SET status = 3 WHERE id = ?', [done.task])
+  earlier.execute(`ALTER TABLE tasks DROP COLUMN given; DROP TABLE incident_trail; DROP TABLE resource_subjects;
     DELETE FROM incident_files; DELETE FROM incident_injuries; DELETE FROM sign_ins;
     DELETE FROM incident_titles;
     UPDATE resources SET url = '' WHERE kind = 'video';
@@ -48,7 +52,7 @@ test('a newer version completes what is there, and invents nothing about what pe
     UPDATE incident_configuration SET record = json_set(record, '$.outcome_type_link', json('[]'));
     DELETE FROM first_data WHERE feature IN
       ('incidentReports', 'incidentTrail', 'incidentPhotos', 'injuries', 'signIns', 'webMonitoring', 'earlierVersions',
-       'helpCalls')`)
+       'helpCalls', 'doneTasks')`)
   earlier.close()
 
   const store = await openStore(file)
@@ -58,6 +62,9 @@ test('a newer version completes what is there, and invents nothing about what pe
   expect(known(store)).toEqual(complete)
   const unread = 'SELECT user_id FROM message_copies WHERE message_id = ? AND read = 0'
   expect(store.all(unread, [call])).toEqual([{ user_id: 1 }])
+  expect(store.all(`SELECT tasks.id AS task, given ${reminders}`)).toEqual(
+    others.map((one) => ({ ...one, given: null })),
+  )
   store.close()
 })
 

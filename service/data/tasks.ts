@@ -30,6 +30,9 @@ export const schema = `
     created_by INTEGER NOT NULL REFERENCES users (id),
     -- Local time. A task with a time to come is not there yet.
     created TEXT NOT NULL DEFAULT (datetime('now', 'localtime')),
+    -- When it was handed on to whoever has it now, and by whom.
+    given TEXT,
+    given_by INTEGER,
     -- A day, or nothing.
     deadline TEXT,
     is_mandatory INTEGER NOT NULL DEFAULT 0,
@@ -48,7 +51,9 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS tasks_by_urgency ON tasks (org_id, ${urgency}, id, status, created);
 `
 
-export const added = { tasks: { checklist_id: 'INTEGER', completed: 'TEXT' } }
+export const added = {
+  tasks: { checklist_id: 'INTEGER', completed: 'TEXT', given: 'TEXT', given_by: 'INTEGER' },
+}
 
 const [SECURITY, MAINTENANCE, TRAINING] = dropdowns.taskGroups.map(({ id }) => id)
 

@@ -218,6 +218,25 @@ test('something happens while somebody is there, and each thing is told once', a
   await expect.poll(async () => (await ask(news.since)).data).toHaveLength(1)
 })
 
+test('a device that slept tells nothing that was read or deleted elsewhere', () => {
+  const { store } = service
+  const user = sessionOf(store, keys.get('token'))!
+  const night = {
+    type: 'alert',
+    org_id: 655,
+    sender_id: 2,
+    date: '2037-10-20 03:00:00',
+    content: '',
+  } as const
+  const [, read, deleted] = ['New', 'Read', 'Deleted'].map((subject) =>
+    sendMessage(store, { ...night, subject }, [1]),
+  )
+  store.run('UPDATE message_copies SET read = 1 WHERE message_id = ?', [read])
+  store.run('UPDATE message_copies SET deleted = 1 WHERE message_id = ?', [deleted])
+  const { data } = arrived(store, user, '2037-10-20 00:00:00', '2037-10-20 07:00:00')
+  expect(data.map(({ message }) => message)).toEqual(['New'])
+})
+
 test('what came in the hour that a clock shows twice is told once', () => {
   const { store } = service
   const user = sessionOf(store, keys.get('token'))!

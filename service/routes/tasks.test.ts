@@ -2,14 +2,17 @@ import { expect, test } from 'vitest'
 import { blankOperand, builderQuery, type SearchColumn } from '@/shared/search/query/builderQuery'
 import { taskEngine, translate } from '@/shared/search/query/translate'
 import { everybodySignedIn } from '../../tests/support/everybody'
+import { sessionOf } from '../sessions'
+import { arrived } from './header/ahead'
 
 const DANA = 'dana.whitlow@example.org'
+const RAVI = 'ravi.imlay@example.org'
 const LENA = 'lena.marsh@example.org'
 const TOM = 'tom.brandt@example.org'
 const MARA = 'mara.osei@example.org'
 const ELIN = 'elin.varga@example.org'
 
-const { store, ask } = await everybodySignedIn()
+const { store, tokens, ask } = await everybodySignedIn()
 
 const list = (path = '', search: object = {}) =>
   ask(DANA, `list-tasks-checklists${path}`, { search: { country: 0, user_id: 0, ...search } })
@@ -198,6 +201,37 @@ test('a checklist keeps its answers, and is completed once it is signed', async 
   expect(await trail(id)).toHaveLength(6)
 })
 
+test('whoever gets a task from somebody else hears of it, however it comes to them', async () => {
+  const sent = { ...task, title_task: 'Look after the tills', form_key: 'Tills' }
+  const heard = () => {
+    const names = [DANA, RAVI, TOM, MARA].filter((person) => {
+      const user = sessionOf(store, `Bearer ${tokens[person]}`)!
+      const { data } = arrived(store, user, '2000-01-01 00:00:00', '2099-01-01 00:00:00')
+      return data.some(({ message }) => message === sent.title_task)
+    })
+    // Some time goes by.
+    store.run("UPDATE tasks SET created = '1999-01-01 09:00:00', given = '1999-01-01 09:00:00'")
+    return names
+  }
+  await ask(DANA, 'insert-task-checklist', { ...sent, form_sent: 1 })
+  const { task_id: id } = await found(sent.title_task)
+  const edit = (person: string, fields: object) => ask(person, `edit-task-checklist/${id}`, fields)
+  const steps: [step: () => unknown, ...told: string[]][] = [
+    [() => {}, MARA],
+    [() => ask(DANA, 'insert-task-checklist', { ...sent, assigned_to: 4, form_sent: 2 }), TOM],
+    [() => edit(DANA, { date_deadline: '30-12-2099' })],
+    [() => edit(DANA, { assigned_to: 1 })],
+    [() => edit(DANA, { assigned_to: 6 }), MARA],
+    [() => edit(RAVI, { assigned_to: 1 }), DANA],
+    // Somebody has done it before its new owner looks.
+    [() => edit(RAVI, { assigned_to: 6, tcl_status: 3 })],
+  ]
+  for (const [step, ...told] of steps) {
+    await step()
+    expect(heard()).toEqual(told)
+  }
+})
+
 test('people are reminded of their tasks', async () => {
   const notice = store.one<{ id: number; record_id: number }>(
     `SELECT id, record_id FROM messages JOIN message_copies ON message_id = id AND user_id = 6 AND role = 'to'
@@ -207,6 +241,15 @@ test('people are reminded of their tasks', async () => {
   expect(data.notifications).toMatchObject([{ id: notice.id }])
   expect((await ask(MARA, `GetNotificationDetail/${notice.id}`)).data.message).toMatch(/ is mandatory/)
   expect((await ask(ELIN, `GetIncidentNotifications/${notice.record_id}?module=204`)).refused).toBe(404)
+
+  // Once it is done nobody needs that, and other news stay.
+  const unread = async () =>
+    (await ask(MARA, 'list-notification-alerts')).data.map((row: { unique_id: number }) => row.unique_id)
+  const others = (await unread()).filter((id: number) => id !== notice.id)
+  store.run('UPDATE tasks SET checklist_id = NULL WHERE id = ?', [notice.record_id])
+  expect(await unread()).toContain(notice.id)
+  await ask(DANA, `updateTasksChecklistsStatus/${notice.record_id}`, { id: 3 })
+  expect(await unread()).toEqual(others)
 })
 
 test('whatever is offered can be searched for', async () => {

@@ -16,9 +16,10 @@ import {
   filledColumns,
   linkedIncidents,
   linkIncidents,
+  noteGiven,
 } from './tasks/receive'
 import { searchTasks, taskColumns } from './tasks/search'
-import { namedIncidents, taskDetail, taskOf } from './tasks/task'
+import { namedIncidents, taskDetail, taskOf, type StoredTask } from './tasks/task'
 
 /** What is to be done, by whom and until when, and whether it was. */
 export default function routes(app: Service): void {
@@ -75,6 +76,8 @@ export default function routes(app: Service): void {
     return receiveForm(store, request, 'tasks', (making) => {
       user.must(modules.taskCheckLists, 'add')
       const { columns, incidents } = filledColumns(store, user, input)
+      // Whoever sends the form again may have corrected who does it.
+      const before = store.one<StoredTask>('SELECT * FROM tasks WHERE id = ?', [making.known ?? 0])
       const { next } = store.one<{ next: number }>('SELECT ifnull(max(id), 0) + 1 AS next FROM tasks')!
       const id = making.put(columns, {
         id: next,
@@ -82,6 +85,7 @@ export default function routes(app: Service): void {
         reference: `TK-${1000 + next}`,
         created_by: user.id,
       })
+      if (before) noteGiven(store, user, before)
       linkIncidents(store, user, id, making.linked('incidents', incidents, linkedIncidents(store, id)))
       return { msg: 'The task was added.' }
     })

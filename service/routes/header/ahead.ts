@@ -1,4 +1,5 @@
 import { modules } from '../../../src/core/modules'
+import { taskStatus } from '../../data/fixed/choices'
 import { isCall, moduleOf, type MessageType } from '../../data/messages/send'
 import { writer } from '../../data/messages/write'
 import { assignTask } from '../../data/tasks'
@@ -78,9 +79,13 @@ function toldAs({ id, type, subject, content, record_id, is_call }: Arrival, ope
   }
 }
 
+/** What was read or done elsewhere in the meantime is no news. */
 const mail = `FROM messages JOIN message_copies ON message_id = id AND user_id = :user AND role <> 'from'
-  WHERE is_draft = 0 AND type <> 'report'`
-const work = 'FROM tasks WHERE assigned_to = :user'
+  WHERE is_draft = 0 AND type <> 'report' AND read = 0 AND deleted = 0`
+const work = `FROM tasks WHERE assigned_to = :user AND ifnull(given_by, created_by) <> :user
+  AND status < ${taskStatus.completed}`
+/** When a task came to whoever has it. */
+const came = 'ifnull(given, created)'
 const known = '(SELECT value FROM json_each(:told))'
 
 /**
@@ -97,7 +102,7 @@ export function arrived(store: Store, user: SignedIn, asked: string, now: string
   )
   const tasks = user.may(modules.taskCheckLists, 'view')
     ? store.all<{ id: number; title: string }>(
-        `SELECT id, title ${work} AND created > :since AND created <= :now AND 't' || id NOT IN ${known} ORDER BY created`,
+        `SELECT id, title ${work} AND ${came} > :since AND ${came} <= :now AND 't' || id NOT IN ${known} ORDER BY ${came}`,
         period,
       )
     : []
@@ -105,7 +110,7 @@ export function arrived(store: Store, user: SignedIn, asked: string, now: string
     now < since || told.length
       ? store.all<{ key: string }>(
           `SELECT 'm' || id AS key ${mail} AND date > :now AND (date <= :since OR key IN ${known}) UNION ALL
-           SELECT 't' || id AS key ${work} AND created > :now AND (created <= :since OR key IN ${known})`,
+           SELECT 't' || id AS key ${work} AND ${came} > :now AND (${came} <= :since OR key IN ${known})`,
           period,
         )
       : []

@@ -5,6 +5,7 @@ import { checklistOf } from '../../data/fixed/checklists'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { settings } from '../../data/fixed/settings'
 import { linkedIds, linkRecords, unlinkRecords } from '../../data/links'
+import { endReminders } from '../../data/messages/reminders'
 import { keepChange } from '../../data/recordTrail'
 import { firstVenue } from '../../data/tasks'
 import { Refusal } from '../../refusal'
@@ -110,6 +111,14 @@ const labels = {
   deadline: 'deadline',
 }
 
+/** Writes down when a task became somebody else's, so that they hear of it. */
+export function noteGiven(store: Store, user: SignedIn, { id, assigned_to }: StoredTask): void {
+  store.run('UPDATE tasks SET given = ?, given_by = ? WHERE id = ? AND assigned_to <> ?', [
+    sentTime(new Date()),
+    ...[user.id, id, assigned_to],
+  ])
+}
+
 /** Changes a task, and says so in its trail. Whoever completes one that must be signed has signed it. */
 export function changeTask(
   store: Store,
@@ -122,6 +131,7 @@ export function changeTask(
   if (isCompleted && !isSigned(checklistOf(before.checklist_id), JSON.parse(before.record), user))
     throw new Refusal(422, 'This task is mandatory, please sign in the space provided')
   write(columns)
+  noteGiven(store, user, before)
   const now = store.one<StoredTask>('SELECT * FROM tasks WHERE id = ?', [before.id])!
   const change = { module: modules.taskCheckLists, record_id: before.id, user_id: user.id }
   const changed = (Object.keys(labels) as (keyof typeof labels)[]).filter(
@@ -129,7 +139,9 @@ export function changeTask(
   )
   const value = changed.map((name) => labels[name]).join(', ')
   if (value) keepChange(store, { ...change, kind: 'changed', value })
-  if (now.status !== before.status) keepChange(store, { ...change, kind: 'status', value: now.status })
+  if (now.status === before.status) return
+  keepChange(store, { ...change, kind: 'status', value: now.status })
+  if (now.status === taskStatus.completed) endReminders(store, 'tasks.id = ?', [before.id])
 }
 
 export function changeStatus(store: Store, user: SignedIn, task: StoredTask, id: unknown): string {

@@ -1,0 +1,10 @@
+import type { Store } from '../store'
+import { taskStatus } from './fixed/choices'
+import { endReminders } from './messages/reminders'
+
+export const after = ['tasks', 'messages']
+export const always = true
+
+/** Ends the reminders of tasks that were done when these outlived them. */
+export const firstData = (store: Store): void =>
+  endReminders(store, `(status = ${taskStatus.completed} OR completed IS NOT NULL)`)
