@@ -115,6 +115,7 @@ test('what a data folder learned from an earlier version it learns anew', async 
     DROP TRIGGER offender_changed;
     CREATE TRIGGER offender_changed AFTER UPDATE ON offenders BEGIN SELECT 1; END;
     UPDATE offenders SET last_name = 'Newname' WHERE id = ${id};
+    UPDATE users SET region_id = NULL;
     DROP TABLE receipts;
     INSERT INTO received (user_id, module, temporary_id, record_id, written, filed) VALUES
       (1, 258, 'form old', ${id}, '', '2027-01-01 09:00:00'),
@@ -125,6 +126,8 @@ test('what a data folder learned from an earlier version it learns anew', async 
   const user = { id: 1 } as SignedIn
   const made = (form_key: string) => madeByForm(store, user, 'offenders', { form_key })
   expect([names(store), made('old'), made('new')]).toEqual([1, id, id])
+  // People who had moved stood in their old region.
+  expect(store.count('users WHERE region_id IS NULL')).toBe(0)
   store.run("UPDATE offenders SET last_name = 'Other' WHERE id = ?", [id])
   expect(names(store)).toBe(0)
   store.run('DELETE FROM offenders WHERE id = ?', [id])

@@ -16,6 +16,8 @@ const described = [
   'category_id',
   'company_id',
   'region_id',
+  'latitude',
+  'longitude',
   'reference',
   'work_mobile',
   'personal_mobile',

@@ -6,6 +6,17 @@ import { downloaded, PELLMOOR } from './organisation'
 
 export const after = ['accounts', 'venues']
 
+/** Where directories and maps have a venue, and those who work there. */
+const place = 'company_id, region_id, latitude, longitude'
+const placeIn = (table: string) => place.replace(/\w+/g, (column) => `${table}.${column}`)
+
+const placed = (who: string, order: string) => {
+  const theirs = 'FROM staff_venues JOIN venues ON venues.id = venue_id WHERE user_id = users.id'
+  return `UPDATE users SET (${place}) = (SELECT ${placeIn('venues')} ${theirs} ORDER BY ${order} LIMIT 1)
+    WHERE ${who} AND EXISTS (SELECT 1 ${theirs})
+      AND NOT EXISTS (SELECT 1 ${theirs} AND (${placeIn('venues')}) IS (${placeIn('users')}))`
+}
+
 export const schema = `
   -- The venues that somebody is assigned to, and whether they hold its keys, the first to be called first.
   CREATE TABLE IF NOT EXISTS staff_venues (
@@ -22,7 +33,21 @@ export const schema = `
   })}
   CREATE TRIGGER IF NOT EXISTS own_venue_added AFTER INSERT ON staff_venues BEGIN ${tellOnly('NEW.user_id')} END;
   CREATE TRIGGER IF NOT EXISTS own_venue_gone AFTER DELETE ON staff_venues BEGIN ${tellOnly('OLD.user_id')} END;
+  -- Whoever is filed at a venue goes with it.
+  CREATE TRIGGER IF NOT EXISTS venue_moved AFTER UPDATE OF ${place} ON venues BEGIN
+    UPDATE users SET (${place}) = (${placeIn('NEW')})
+    WHERE id IN (SELECT user_id FROM staff_venues WHERE venue_id = NEW.id) AND (${place}) IS (${placeIn('OLD')});
+  END;
+  -- Earlier versions left people at the venue where they began.
+  ${placed('1', 'venue_id')};
 `
+
+/**
+ * Files somebody elsewhere once none of their venues lies where they are filed: at the first one named, if they work there.
+ * Whoever has none stays where they were.
+ */
+export const placeStaff = (store: Store, id: number, first?: number): void =>
+  void store.run(placed('id = :id', 'venue_id IS NOT :first, venue_id'), { id, first: first || null })
 
 /** Reports ask at once whether a venue has a keyholder; who that is they ask the service. */
 function changesKeyholding(event: string, row: string): string {

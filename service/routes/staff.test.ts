@@ -185,3 +185,34 @@ test('somebody who has left opens from the lists that still name them, and nobod
   await expect(loadStaffDetail(id)).rejects.toMatchObject({ status: 404 })
   service.store.update('users', id, { active: 1 })
 })
+
+test('whoever moves to another venue is filed and shown on the map there', async () => {
+  await signIn()
+  const id = idOf('Rowan Tilley')
+  const places = 'company_id, region_id, latitude, longitude'
+  const isAt = (name: string) => {
+    const venue = service.store.one(`SELECT ${places} FROM venues WHERE name = ?`, [name])
+    expect(service.store.one(`SELECT ${places} FROM users WHERE id = ?`, [id]), name).toEqual(venue)
+  }
+  const choose = (...names: string[]) =>
+    webRequestObject.postRequestJSON('POST', address(constanObject.UPDATE_STAFF, id), {
+      venues_usr: names.map(venueOf),
+    })
+  const [park, arcade, centre] = ['Northfield Park', 'Station Arcade', 'Lockside Centre']
+
+  await choose(arcade, park)
+  isAt(park)
+  await choose(centre, arcade)
+  isAt(centre)
+  await choose()
+  isAt(centre)
+  await webRequestObject.postRequest('POST', address(constanObject.LinkUserToVenue, id), {
+    venue_id: venueOf(park),
+  })
+  isAt(park)
+  await choose(arcade, park)
+  service.store.update('venues', venueOf(park), { latitude: 53.5 })
+  isAt(park)
+  await unlinkFromVenue(id, venueOf(park))
+  isAt(arcade)
+})

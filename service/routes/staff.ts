@@ -1,7 +1,7 @@
 import { originOf, type Service, type With } from '../server'
 import { staffDetail, staffOf } from './staff/detail'
 import { addStaff, changeStaff, lookUp } from './staff/form'
-import { changeLinks, link, mustAssign, unlink } from './staff/venues'
+import { assign, changeLinks, mustAssign } from './staff/venues'
 
 /** Members of staff: all that is known of one, and where they work. */
 export default function routes(app: Service): void {
@@ -24,14 +24,14 @@ export default function routes(app: Service): void {
   })
 
   const assignments = {
-    linkUserToVenue: [link, 'You are assigned to this venue now.'],
-    unlinkUserFromVenue: [unlink, 'You are no longer assigned to this venue.'],
+    linkUserToVenue: ['to', 'You are assigned to this venue now.'],
+    unlinkUserFromVenue: ['from', 'You are no longer assigned to this venue.'],
   } as const
-  for (const [path, [assign, success]] of Object.entries(assignments)) {
+  for (const [path, [way, success]] of Object.entries(assignments)) {
     app.post<With<'id'>>(`/api/v1/${path}/:id`, async ({ user, params, input }) => {
       const { id } = staffOf(store, user, params.id)
       mustAssign(store, user, id)
-      store.transaction(() => assign(store, user, id, input.venue_id))
+      store.transaction(() => assign(store, user, id, { [way]: [input.venue_id] }))
       return { success }
     })
   }

@@ -11,7 +11,7 @@ import type { Store } from '../../store'
 import { mailPassword } from '../account'
 import type { UserRow } from '../signIn'
 import { staffOf } from './detail'
-import { linkOnly, venuesOf } from './venues'
+import { assignOnly, venuesOf } from './venues'
 
 type Sent = Record<string, unknown>
 
@@ -92,12 +92,9 @@ export function addStaff(app: Service, request: Asked) {
     const id = making.put(
       { ...entered, profile: addressIn(input) },
       // They begin with few rights, until somebody gives them more.
-      {
-        ...{ ...person('', levels.guard, user.organisation), job: '' },
-        ...{ added_by: user.id, ...placeOf(store, venues[0]) },
-      },
+      { ...person('', levels.guard, user.organisation), job: '', added_by: user.id },
     )
-    linkOnly(store, user, id, making.linked('venues', venues, venuesOf(store, user, id)))
+    assignOnly(store, user, id, making.linked('venues', venues, venuesOf(store, user, id)))
     return {
       msg: `${entered.first_name} ${entered.last_name} has been added and gets a password by e-mail.`,
       data: id,
@@ -106,10 +103,6 @@ export function addStaff(app: Service, request: Asked) {
   welcome(app, answer.data)
   return answer
 }
-
-/** Where the directory files somebody who works at a venue. */
-const placeOf = (store: Store, venue = 0) =>
-  store.one('SELECT company_id, region_id, latitude, longitude FROM venues WHERE id = ?', [venue]) ?? {}
 
 export function changeStaff(app: Service, request: Asked, id: unknown) {
   const { store } = app
@@ -134,7 +127,7 @@ export function changeStaff(app: Service, request: Asked, id: unknown) {
     })
     // Where people work is decided by those who manage staff. An empty list of a form arrives as nothing at all.
     if (changed.venues_usr !== undefined && (!isOwn || user.may(modules.staff, 'edit'))) {
-      linkOnly(store, user, staff.id, idsOf(changed.venues_usr))
+      assignOnly(store, user, staff.id, idsOf(changed.venues_usr))
     }
     return { msg: 'The profile has been saved.', data: staff.id }
   })

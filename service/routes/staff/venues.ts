@@ -1,5 +1,6 @@
 import { isOn, listOf } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
+import { placeStaff } from '../../data/staff'
 import { Refusal } from '../../refusal'
 import { seesOnlyAssigned, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -34,15 +35,28 @@ export function mustAssign(store: Store, user: SignedIn, staff: number): void {
   }
 }
 
-export function link(store: Store, user: SignedIn, staff: number, venue: unknown): void {
-  const venue_id = mustSeeVenue(store, user, venue)
-  if (!linkOf(store, staff, venue_id)) store.insert('staff_venues', { user_id: staff, venue_id })
+interface Assignment {
+  to?: unknown[]
+  from?: unknown[]
 }
 
-export function unlink(store: Store, user: SignedIn, staff: number, venue: unknown): void {
-  const venue_id = mustSeeVenue(store, user, venue)
-  store.run('DELETE FROM staff_venues WHERE user_id = ? AND venue_id = ?', [staff, venue_id])
-  arrange(store, venue_id)
+/** Lets somebody work at venues, or no longer, of those that whoever asks may see. Links that stay keep keys and place. */
+export function assign(
+  store: Store,
+  user: SignedIn,
+  staff: number,
+  { to = [], from = [] }: Assignment,
+): void {
+  for (const venue of from) {
+    const venue_id = mustSeeVenue(store, user, venue)
+    store.run('DELETE FROM staff_venues WHERE user_id = ? AND venue_id = ?', [staff, venue_id])
+    arrange(store, venue_id)
+  }
+  for (const venue of to) {
+    const venue_id = mustSeeVenue(store, user, venue)
+    if (!linkOf(store, staff, venue_id)) store.insert('staff_venues', { user_id: staff, venue_id })
+  }
+  placeStaff(store, staff, Number(to[0]))
 }
 
 /** Where somebody works, as far as whoever asks may see these venues. */
@@ -56,11 +70,10 @@ export function venuesOf(store: Store, user: SignedIn, staff: number): number[] 
     .map(({ venue_id }) => venue_id)
 }
 
-/** Makes somebody work at these venues, of those that whoever asks may see; links that stay keep keys and place. */
-export function linkOnly(store: Store, user: SignedIn, staff: number, venues: number[]): void {
-  for (const venue of venuesOf(store, user, staff))
-    if (!venues.includes(venue)) unlink(store, user, staff, venue)
-  for (const venue of venues) link(store, user, staff, venue)
+/** Makes somebody work at these venues and at no others. */
+export function assignOnly(store: Store, user: SignedIn, staff: number, venues: number[]): void {
+  const from = venuesOf(store, user, staff).filter((venue) => !venues.includes(venue))
+  assign(store, user, staff, { to: venues, from })
 }
 
 /** Changes who holds the keys of venues, and in which order they are called. */
