@@ -2,13 +2,14 @@ import { shownTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
 import { Chance, daysAgo } from '../invented'
 import type { Store } from '../store'
+import { escaped } from '../texts'
 import { sentTime } from '../times'
 import { checklistOf, filledIn } from './fixed/checklists'
 import { bridgeTemplates } from './fixed/choices'
 import { levels } from './fixed/levels'
 import { drawnSignature } from './fixed/signature'
-import { linkRecords } from './links'
-import { sendMessage } from './messages/send'
+import { linkedIds, linkRecords } from './links'
+import { moduleOf, sendMessage } from './messages/send'
 import { PELLMOOR } from './organisation'
 import { keepChange } from './recordTrail'
 
@@ -52,24 +53,45 @@ interface Invitation {
   title: string
   start: string
   number: string
+  access_code: string
   created: string
   created_by: number
   staff: string
 }
 
-/** Tells everybody who takes part in a conference. */
+/**
+ * Tells everybody who takes part in a conference, and anew once its form corrects it. Contract guards may open neither
+ * conferences nor messages about them, so they get all that it takes to dial in as in-mail.
+ */
 export function invite(store: Store, bridge: number): void {
-  const { id, org_id, title, start, number, created, created_by, staff } = store.one<Invitation>(
+  const { id, org_id, title, start, number, access_code, created, created_by, staff } = store.one<Invitation>(
     'SELECT * FROM bridges WHERE id = ?',
     [bridge],
   )!
-  const readers = (JSON.parse(staff) as number[]).filter((reader) => reader !== created_by)
-  if (!readers.length) return
-  const dial = number ? ` Please dial ${number.replace(/[^\d+ ()-]/g, '')}.` : ''
-  const content = `<p>You take part in a conference that begins on ${shownTime(start).replace(' ', ' at ')}.${dial}</p>`
-  const subject = `Conference: ${title}`
-  const message = { org_id, type: 'comms' as const, sender_id: created_by, date: created, subject, content }
-  linkRecords(store, [modules.comms, sendMessage(store, message, readers)], [modules.conferenceBridge, id])
+  const readers = (test: string) =>
+    store
+      .all<{ id: number }>(
+        `SELECT id FROM users WHERE id IN (SELECT value FROM json_each(?)) AND id <> ? AND access_level ${test} ?`,
+        [staff, created_by, levels.guard.id],
+      )
+      .map((reader) => reader.id)
+  const when = `You take part in a conference that begins on ${shownTime(start).replace(' ', ' at ')}.`
+  const dial = number && ` Please dial <a href="tel:${escaped(number)}">${escaped(number)}</a>.`
+  const code = access_code && ` The access code is <b>${escaped(access_code)}</b>.`
+  const kinds = [
+    ['comms', readers('<>'), when + dial],
+    ['inmail', readers('='), when + dial + code],
+  ] as const
+  for (const [type, to, text] of kinds) {
+    const known = store.one<{ other_id: number }>(linkedIds, [modules.conferenceBridge, id, moduleOf[type]])
+    if (!known && !to.length) continue
+    const message = {
+      ...{ org_id, type, sender_id: created_by, subject: `Conference: ${title}`, content: `<p>${text}</p>` },
+      date: known ? sentTime(new Date()) : created,
+    }
+    const sent = sendMessage(store, message, to, known?.other_id)
+    linkRecords(store, [moduleOf[type], sent], [modules.conferenceBridge, id])
+  }
 }
 
 interface Story {

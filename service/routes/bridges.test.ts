@@ -86,3 +86,40 @@ test('a conference is booked, its people hear of it, and they write down what ca
     data: { comm_row_title: 'Note about this conference' },
   })
 })
+
+test('contract guards get their invitation as in-mail, with the access code, and what corrects it', async () => {
+  const [GUARD, OFFICER] = [4, 6]
+  const form = {
+    ...booking,
+    form_key: 'guards',
+    conference_access_code: '<7>&1',
+    conference_number: '+44 20 1#',
+  }
+  const book = (form_sent: number, ...people: number[]) =>
+    ask(DANA, 'AddconferenceBridge', {
+      ...{ ...form, form_sent, title_task: `Briefing ${form_sent}` },
+      assiend_staff: people.map((id_usr) => ({ id_usr })),
+    })
+  const mails = async (person: string, folder: string) => {
+    const { data = [] } = await ask(person, `${folder}?search=Briefing`)
+    return data.map(
+      ({ message_subject, message_preview }: Record<string, string>) =>
+        `${message_subject}: ${message_preview.replace(/.* dial /, '')}`,
+    )
+  }
+  const received = async () => [
+    await mails(TOM, 'listInmail'),
+    await mails(MARA, 'listInmail'),
+    await mails(MARA, 'listcomms'),
+  ]
+  await book(1, GUARD, OFFICER)
+  expect(await received()).toEqual([
+    ['Conference: Briefing 1: +44 20 1#. The access code is <7>&1.'],
+    [],
+    ['Conference: Briefing 1: +44 20 1#.'],
+  ])
+  await book(2, GUARD)
+  expect(await received()).toEqual([['Conference: Briefing 2: +44 20 1#. The access code is <7>&1.'], [], []])
+  await book(3, OFFICER)
+  expect(await received()).toEqual([[], [], ['Conference: Briefing 3: +44 20 1#.']])
+})

@@ -47,7 +47,7 @@ export default function routes(app: Service): void {
         created_by: user.id,
         venue_id: firstVenue(store, user.id),
       })
-      if (!making.known) invite(store, id)
+      invite(store, id)
       return { msg: 'The conference has been booked.', data: taskId(id) }
     })
   })

@@ -28,6 +28,7 @@ export interface NewMessage {
   content: string
   /** Readers are asked to confirm that they read it. */
   is_confirm_mandatory?: number
+  is_draft?: number
   /** The record that it is about. */
   module?: number
   record_id?: number
@@ -48,16 +49,33 @@ export const findable = (content: string) => ({
   words: /[<&]/.test(content) ? plain(content) : null,
 })
 
-/** Stores a message with a copy for everybody who gets it and for its sender; answers its id. */
-export function sendMessage(store: Store, message: NewMessage, to: number[]): number {
-  const id = store.insert('messages', { ...message, ...findable(message.content) })
-  // Whoever writes to everybody has their own message read.
-  deliver(store, id, message.sender_id, { to: to.filter((reader) => reader !== message.sender_id) })
+/**
+ * Stores a message with a copy for everybody whom it names and for its sender, in place of an earlier one if that is
+ * given; answers its id.
+ */
+export function putMessage(
+  store: Store,
+  message: NewMessage,
+  readers: Partial<Readers>,
+  earlier?: number,
+): number {
+  const written = { ...message, ...findable(message.content) }
+  if (earlier) {
+    store.update('messages', earlier, written)
+    store.run('DELETE FROM message_copies WHERE message_id = ?', [earlier])
+  }
+  const id = earlier ?? store.insert('messages', written)
+  deliver(store, id, message.sender_id, readers)
   return id
 }
 
+/** The same for one that goes to some people alike. */
+export const sendMessage = (store: Store, message: NewMessage, to: number[], earlier?: number): number =>
+  // Whoever writes to everybody has their own message read.
+  putMessage(store, message, { to: to.filter((reader) => reader !== message.sender_id) }, earlier)
+
 /** Gives everybody whom a message names a copy, and its sender one unless they wrote to themselves. */
-export function deliver(store: Store, message: number, sender: number, readers: Partial<Readers>): void {
+function deliver(store: Store, message: number, sender: number, readers: Partial<Readers>): void {
   const copy =
     'INSERT OR IGNORE INTO message_copies (message_id, user_id, role, place, read) VALUES (?, ?, ?, ?, ?)'
   for (const role of ['to', 'cc', 'bcc'] as const) {

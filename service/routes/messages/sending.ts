@@ -1,6 +1,6 @@
 import { isOn } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
-import { deliver, findable, type Readers } from '../../data/messages/send'
+import { putMessage, type Readers } from '../../data/messages/send'
 import { filesIn, receiveFile, receiveForm, saidByFormOf, type Making } from '../../received'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
@@ -99,15 +99,8 @@ export default function routes(app: Service): void {
   }
 
   function file(user: SignedIn, mail: Mail, readers: Readers, draft?: number): number {
-    const written = { ...mail, ...findable(mail.content), date: sentTime(new Date()) }
-    if (draft) {
-      store.update('messages', draft, written)
-      store.run('DELETE FROM message_copies WHERE message_id = ?', [draft])
-    }
-    const about = { org_id: user.organisation, type: 'inmail', sender_id: user.id }
-    const id = draft ?? store.insert('messages', { ...about, ...written })
-    deliver(store, id, user.id, readers)
-    return id
+    const about = { org_id: user.organisation, type: 'inmail' as const, sender_id: user.id }
+    return putMessage(store, { ...about, ...mail, date: sentTime(new Date()) }, readers, draft)
   }
 
   /** The colleagues among those named, in their order and each only where they come first. */
