@@ -1,3 +1,12 @@
+import { typedText } from '../src/core/plainText'
+
+/** The fields of forms that hold telephone numbers. */
+const telephones = ['telephone', 'telephone_usr', 'mobile_usr', 'p_mob_usr', 'p_tph_usr', 'work_ext_usr']
+
+/** What somebody entered in a field. Numbers from a phone's contacts bring signs along that nobody sees. */
+export const enteredIn = (field: string, value: unknown) =>
+  telephones.includes(field) ? typedText(value) : String(value ?? '').trim()
+
 /** The moment of a query, as the database writes moments. */
 export const NOW = "datetime('now', 'localtime')"
 /** Of a row of `users`. */

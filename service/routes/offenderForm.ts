@@ -9,6 +9,7 @@ import { chosenVenue, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
+import { enteredIn } from '../texts'
 import { sentTime } from '../times'
 import { storedOffender, type StoredOffender } from './offenders'
 import { linkOffender } from './records/links'
@@ -54,7 +55,7 @@ function recordOf(sent: Sent): Sent {
   const read = (fields: string[], value: (field: string) => unknown) =>
     fields.filter((field) => sent[field] !== undefined).map((field) => [field, value(field)])
   return Object.fromEntries([
-    ...read([...texts, 'title_usr', 'eye_color_usr'], (field) => textOf(sent[field])),
+    ...read([...texts, 'title_usr', 'eye_color_usr'], (field) => enteredIn(field, sent[field])),
     ...read(flags, (field) => Number(isOn(sent[field]))),
     ...read(measures, (field) => Number(sent[field]) || 0),
     ...read(['dob_usr'], () => birthIn(sent)),

@@ -9,6 +9,7 @@ import { chosenVenue, idsOf, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
+import { enteredIn } from '../texts'
 import { sentTime } from '../times'
 import { storedPerson, type PersonKind, type StoredPerson } from './people'
 
@@ -35,7 +36,7 @@ const recordOf = (sent: Sent): Sent =>
   Object.fromEntries(
     Object.entries(texts)
       .filter(([, name]) => sent[name] !== undefined)
-      .map(([kept, name]) => [kept, textOf(sent[name])]),
+      .map(([kept, name]) => [kept, enteredIn(name, sent[name])]),
   )
 
 /** The columns that a request fills; what it doesn't name stays as it is. */

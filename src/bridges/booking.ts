@@ -143,7 +143,7 @@ export function bookingForm(told: (text: string) => void): RecordKind<BookingFie
       {
         title: 'Dialling in',
         fields: [
-          { name: 'number', label: 'Conference number' },
+          { name: 'number', label: 'Conference number', as: 'phone' },
           { name: 'code', label: 'Access code' },
           { name: 'name', label: 'Friendly name' },
           { name: 'greeting', label: 'Voice greeting' },

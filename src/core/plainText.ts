@@ -1,12 +1,14 @@
 /** A text with the signs of a keyboard in place of those that phones write for them, and nothing that can't be seen. */
-export const typedText = (text: unknown) =>
+export const typedSigns = (text: unknown) =>
   String(text ?? '')
     .normalize('NFC')
     .replace(/\p{Cf}/gu, '')
     .replace(/[‘’ʼ]/g, "'")
     .replace(/\p{Pd}/gu, '-')
-    .replace(/\s+/g, ' ')
-    .trim()
+    .replace(/\s/g, ' ')
+
+/** The same once nobody types on: blanks stand between words only. */
+export const typedText = (text: unknown) => typedSigns(text).replace(/ +/g, ' ').trim()
 
 /**
  * Equal where two texts are the same for somebody who looks for something. It decides nothing else: neither whether a

@@ -10,7 +10,7 @@ journey(
     await page.getByLabel('First name *').fill('Mara')
     await page.getByLabel('Last name *').fill('Osei')
     await page.getByLabel('E-mail *').fill('mara.osei@example.org')
-    await page.getByLabel('Work mobile *').fill('07700 900123')
+    await page.getByLabel('Work mobile *').fill('\u202a07700 900123\u202c')
     await page.getByRole('button', { name: 'Save' }).click()
     await page.getByRole('link', { name: 'click here' }).click()
     await page.getByRole('button', { name: 'Discard' }).click()

@@ -36,7 +36,8 @@ test('somebody is added once, however often the answer gets lost, and nobody who
     firstname_usr: 'Iona',
     lastname_usr: 'Petrie',
     email_usr: 'mara.osei@example.org',
-    mobile_usr: '07700 900123',
+    // As it is copied from a phone's contacts.
+    mobile_usr: '\u202a07700\u00a0900123\u202c',
     venues_usr: [venue],
   })
   expect(await form.save()).toBeUndefined()
@@ -99,6 +100,7 @@ test('where two people let somebody work at the same time is all kept, with the 
 
 test.each([
   ['mobile_usr', '(020) 7946-0958', true],
+  ['mobile_usr', '\u202d+44 7700\u2011900123\u202c', true],
   ['mobile_usr', '0123456', false],
   ['telephone_usr', '020 7946 0958 x', false],
   ['work_ext_usr', '42', true],

@@ -4,6 +4,7 @@ import { EMAIL } from '@/core/contacts'
 import { configuration, type Code } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { fieldLabel, label } from '@/core/labels'
+import { typedText } from '@/core/plainText'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { employmentWebRequestType } from '@/core/requestTypes'
 import { can } from '@/core/rights'
@@ -87,7 +88,10 @@ const numberRules = {
 
 function check(entered: StaffFields): Problems {
   const rules = Object.entries(numberRules) as [PhoneField, RegExp][]
-  const wrong = rules.filter(([name, rule]) => entered[name].trim() && !rule.test(entered[name].trim()))
+  const wrong = rules.filter(([name, rule]) => {
+    const number = typedText(entered[name])
+    return number && !rule.test(number)
+  })
   const complaint = label('app_common', 3386, 'Please enter a valid telephone number')
   const email = entered.email_usr.trim()
   return {

@@ -3,6 +3,7 @@ import { listOf, same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
+import { typedText } from '@/core/plainText'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType } from '@/core/requestTypes'
 import { searchPlaces } from '@/elements/map/places'
@@ -47,7 +48,7 @@ const text = (value: unknown) => String(value ?? '')
 const TELEPHONE = /^0\d.{8,9}$/
 /** People write numbers in groups, as profiles show them. */
 const isTelephone = (number: string) =>
-  [number.trim(), number.replace(/\s/g, '')].some((written) => TELEPHONE.test(written))
+  !number || [number, number.replaceAll(' ', '')].some((written) => TELEPHONE.test(written))
 
 /** After the last key that somebody presses. */
 const PAUSE = 600
@@ -174,7 +175,7 @@ function sectionsOf(entered: VenueFields): Sections<VenueFields> {
             (one) => one.sector_title,
           ),
         },
-        { name: 'telephone', label: venueText(6, 'Telephone') },
+        { name: 'telephone', label: venueText(6, 'Telephone'), as: 'phone' },
       ],
     },
     {
@@ -297,9 +298,9 @@ function venueKind(): RecordKind<VenueFields> {
     prepare: loadPlaces,
     sections: sectionsOf,
     check: ({ telephone }) =>
-      telephone.trim() && !isTelephone(telephone)
-        ? { telephone: `${label('app_common', 3386, 'Please enter a valid telephone number')}.` }
-        : {},
+      isTelephone(typedText(telephone))
+        ? {}
+        : { telephone: `${label('app_common', 3386, 'Please enter a valid telephone number')}.` },
     blank,
     load,
     async update(id, entered, sent, before) {

@@ -28,7 +28,7 @@ test('whoever changes a venue changes nothing else of it', async () => {
   const before = stored('Copper Quay Park')
   const devices = version()
   const form = await formOf('Copper Quay Park')
-  form.fields.telephone = '01632960001'
+  form.fields.telephone = '\u202a01632960001\u202c'
   const [, second] = service.store.all<{ id: number }>('SELECT id FROM sectors WHERE org_id = 655')
   form.fields.sector = [...form.fields.sector, second.id]
   expect(await form.save()).toBe(before.id)
@@ -126,6 +126,7 @@ test.each([
   ['01632960001', true],
   ['01632 960 001', true],
   ['0a32960001', false],
+  ['\u202a01632\u00a0960001\u202c', true],
   ['1632960001', false],
   ['016329600', false],
   ['016329600012', false],

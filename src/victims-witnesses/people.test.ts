@@ -114,7 +114,7 @@ test('a change keeps what nobody touched, and the last category can go', async (
   const before = person(id)
   const form = await edit('victim', id)
   expect(form.begun).toBe(false)
-  Object.assign(form.fields, { category_usr: [], p_mob_usr: '07700 900123' })
+  Object.assign(form.fields, { category_usr: [], p_mob_usr: '\u202a07700 900123\u202c' })
   expect(await form.save()).toBe(id)
   const { record, categories, updated, ...others } = person(id)
   expect(before).toMatchObject(others)

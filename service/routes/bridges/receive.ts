@@ -1,6 +1,7 @@
 import { isOn, same } from '../../../src/core/compare'
 import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
+import { typedText } from '../../../src/core/plainText'
 import { bridgePriorities, bridgeTemplates, commsTaskTypes } from '../../data/fixed/choices'
 import { keepChange } from '../../data/recordTrail'
 import { Refusal } from '../../refusal'
@@ -42,7 +43,7 @@ export function bridgeColumns(store: Store, user: SignedIn, input: Input) {
       bridgeTemplates.find(({ task_type }) => same(task_type, input.template_id))?.task_type ?? null,
     friendly_name: text(input.friendly_name),
     voice_greeting: text(input.voice_greeting),
-    number: text(input.conference_number),
+    number: typedText(input.conference_number),
     access_code: text(input.conference_access_code),
     is_recorded: Number(isOn(input.record)),
     staff,

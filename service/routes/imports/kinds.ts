@@ -1,4 +1,5 @@
 import { modules } from '../../../src/core/modules'
+import { typedText } from '../../../src/core/plainText'
 import { incidentStatus, offenderChoices, productKinds, victimCategories } from '../../data/fixed/choices'
 import { insertPerson } from '../../data/people'
 import { Refusal } from '../../refusal'
@@ -156,7 +157,7 @@ const people = (kindOfPerson: 'victim' | 'witness', title: string) =>
       first_name: column(`${title} First Name`, text),
       last_name: column(`${title} Last Name`, text),
       email: column('Email', email),
-      p_mob_usr: column('Mobile', text),
+      p_mob_usr: column('Mobile', typedText),
       category: column('Category', oneOf(categories)),
       venue_id: column('Venue', named('venues')),
     },

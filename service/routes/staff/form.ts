@@ -8,6 +8,7 @@ import { idsOf } from '../../registers'
 import type { Asked, Service } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { enteredIn } from '../../texts'
 import { mailPassword } from '../account'
 import type { UserRow } from '../signIn'
 import { staffOf } from './detail'
@@ -34,7 +35,7 @@ const filled = (sent: Sent, names: Record<string, string>) =>
   Object.fromEntries(
     Object.entries(names)
       .filter(([name]) => sent[name] !== undefined)
-      .map(([name, column]) => [column, textOf(sent[name])]),
+      .map(([name, column]) => [column, enteredIn(name, sent[name])]),
   )
 
 const addressIn = (sent: Sent) => filled(sent, Object.fromEntries(address.map((name) => [name, name])))

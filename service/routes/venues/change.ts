@@ -3,6 +3,7 @@ import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { enteredIn } from '../../texts'
 import { venueOf } from './detail'
 
 type Sent = Record<string, unknown>
@@ -28,7 +29,7 @@ export function changeVenue(store: Store, user: SignedIn, id: unknown, sent: Sen
   const columns = Object.fromEntries(
     Object.entries(texts)
       .filter(([field]) => sent[field] !== undefined)
-      .map(([field, column]) => [column, String(sent[field]).trim()]),
+      .map(([field, column]) => [column, enteredIn(field, sent[field])]),
   )
   if (columns.name === '') throw new Refusal(422, 'A venue needs a name.')
   const changes = {

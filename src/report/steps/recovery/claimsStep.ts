@@ -1,6 +1,7 @@
 import { configuration } from '@/core/configuration'
 import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { typedText } from '@/core/plainText'
 import { offenderOptions } from '@/shared/device/lists/lists'
 import type { OffenderOptions, Option } from '@/shared/device/lists/offenderOptions'
 import { tellFailure } from '@/ui/notices'
@@ -61,7 +62,8 @@ export abstract class ClaimsStep extends ReportStep {
   }
 
   /** Numbers that nobody touched here stay as the records have them, whatever their form. */
-  changeMobile(index: number, number: string): void {
+  changeMobile(index: number, typed: unknown): void {
+    const number = typedText(typed)
     this.change(index, { p_mob_usr: number, mobileError: !!number && !isMobile(number) })
   }
 

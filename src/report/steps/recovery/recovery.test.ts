@@ -155,7 +155,7 @@ describe('the value of the goods', () => {
     step.changeMobile(0, '0770090')
     await form.next()
     expect([form.page?.fields, step.errors['mobile 0']]).toEqual([[59], expect.any(String)])
-    step.changeMobile(0, '07700900123')
+    step.changeMobile(0, '\u202a07700900123\u202c')
     await form.next()
     expect(form.page?.fields).toEqual([55])
   })
