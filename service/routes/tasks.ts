@@ -68,7 +68,9 @@ export default function routes(app: Service): void {
     data: Number(settings[user.organisation].tasksNeedIncident),
   }))
   app.get('/api/v1/searchIncidentListByReference', async ({ user, input }) =>
-    String(input.ref ?? '').trim() ? namedIncidents(store, user, withWords(input.ref, [incidentWords]), 50) : [],
+    String(input.ref ?? '').trim()
+      ? namedIncidents(store, user, withWords(input.ref, [incidentWords]), 50)
+      : [],
   )
 
   app.post('/api/v1/insert-task-checklist', async (request) => {
