@@ -22,22 +22,29 @@ export function laidOver<Entry>(
 ): readonly Entry[] {
   if (text(mine) === text(before)) return theirs
   if (text(theirs) === text(before)) return mine
-  const find = (list: readonly Entry[], entry: Entry) => {
-    const names = known(entry, namesOf)
-    return list.find((other) => known(other, namesOf).some((name) => names.includes(name)))
-  }
+  const [inTheirs, inMine, inBefore] = [theirs, mine, before].map((list) => finderIn(list, namesOf))
   const kept = theirs.flatMap((entry) => {
-    const own = find(mine, entry)
-    const was = find(before, entry)
+    const own = inMine(entry)
+    const was = inBefore(entry)
     if (own === undefined) return was === undefined ? [entry] : []
     return [changed(entry, own, was)]
   })
   const added = mine.filter((entry) => {
-    const was = find(before, entry)
+    const was = inBefore(entry)
     // Whoever was taken out there stays out, unless somebody went on writing about them here.
-    return find(theirs, entry) === undefined && (was === undefined || text(was) !== text(entry))
+    return inTheirs(entry) === undefined && (was === undefined || text(was) !== text(entry))
   })
   return [...kept, ...added]
+}
+
+/** Finds the first entry of a list that shares a name with another; there may be very many. */
+function finderIn<Entry>(list: readonly Entry[], namesOf: NamesOf<Entry>) {
+  const places = new Map<string, number>()
+  list.forEach((entry, place) => {
+    for (const name of known(entry, namesOf)) if (!places.has(name)) places.set(name, place)
+  })
+  return (entry: Entry): Entry | undefined =>
+    list[Math.min(...known(entry, namesOf).map((name) => places.get(name) ?? Infinity))]
 }
 
 function known<Entry>(entry: Entry, namesOf: NamesOf<Entry>): string[] {
