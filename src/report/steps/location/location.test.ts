@@ -241,6 +241,37 @@ describe('several venues', () => {
   })
 })
 
+it('whoever may see only some of several venues chooses among these, and the others stay', async () => {
+  await signIn(TOM)
+  const own = venue('Quayside Car Park').id
+  const others = ['Harbour Gate Centre', 'Northfield Park'].map((name) => venue(name).id)
+  const ids = [others[0], own, others[1]]
+  const locations = { locationType: 4, venueId: ids[2] }
+  const multiple_location = ids.map((id) => ({ id }))
+  const last = { id: ids[2], police_force: 2 }
+  const stored = { incidentId: 4, categoryID: 1, locations, multiple_location, venue: last }
+  const { step, report } = await open(everything, { stored })
+  const several = new SeveralVenues(step)
+  await vi.waitUntil(() => several.untold === 2)
+  const [mine] = several.venues
+
+  several.choose([mine])
+  expect([report.location.venueData, report.venue]).toEqual([ids, last])
+  const around = [-0.001, 0.001].flatMap((by) => [
+    { lat: Number(mine.gLat) + by, lng: Number(mine.gLng) - by },
+    { lat: Number(mine.gLat) + by, lng: Number(mine.gLng) + by },
+  ])
+  await several.drawAround([around[0], around[1], around[2], around[3]])
+  expect(report.location.venueData).toEqual(ids)
+  several.remove(mine)
+  expect(report.location.venueData).toEqual(others)
+  several.choose([mine])
+  expect([report.location.venueData, report.venue.id]).toEqual([[...others, own], own])
+  await several.chooseAll(true)
+  expect(report.location.venueData).toEqual([own])
+  several.leave()
+})
+
 it('a stored place shows in its own way, whatever the category offers now', async () => {
   const stored = (locations: { locationType: Id; venueId?: Id }, others: Partial<StoredReport> = {}) => ({
     stored: { incidentId: 4, isDraft: 0, categoryID: 1, locations, ...others },

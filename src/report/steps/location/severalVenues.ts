@@ -2,6 +2,7 @@ import { same } from '@/core/compare'
 import { locateIfAllowed, type Place } from '@/core/device/location'
 import { MILE, pointOf, type Point } from '@/core/geometry'
 import type { Id } from '@/core/ids'
+import { laidOver } from '@/core/laidOver'
 import { Latest } from '@/core/latest'
 import { Loaded } from '@/core/loaded'
 import { network } from '@/core/network'
@@ -46,7 +47,7 @@ export class SeveralVenues extends Screen {
     return same(locationType, 4) ? location : nothing
   }
 
-  private get ids(): Id[] {
+  get ids(): Id[] {
     return [this.place.venueData ?? []].flat()
   }
 
@@ -55,6 +56,11 @@ export class SeveralVenues extends Screen {
     const isComplete = this.records.state === 'there'
     const unnamed = (id: Id) => (isComplete ? [] : [{ id } as VenueRecord])
     return this.ids.flatMap((id) => this.known.get(id) ?? unnamed(id))
+  }
+
+  /** How many are named of which this person isn't told. They stay until somebody clears the list or takes all. */
+  get untold(): number {
+    return this.ids.length - this.venues.length
   }
 
   get markers(): MapMarker<VenueRecord>[] {
@@ -80,7 +86,13 @@ export class SeveralVenues extends Screen {
 
   choose(venues: VenueRecord[]): void {
     this.known.add(venues)
-    this.change({ venueData: venues.map(({ id }) => id), all_locations: false })
+    this.change({ venueData: this.besidesUntold(venues), all_locations: false })
+  }
+
+  /** What somebody can see is replaced; the others stay where they stand in the list. */
+  private besidesUntold(venues: VenueRecord[]): Id[] {
+    const [chosen, shown] = [venues, this.venues].map((list) => list.map(({ id }) => id))
+    return [...laidOver(this.ids, chosen, shown, (id) => [id])]
   }
 
   remove(venue: VenueRecord): void {
@@ -169,7 +181,8 @@ export class SeveralVenues extends Screen {
       const regionData = [...new Set(venues.map(({ region_vns }) => region_vns))].flatMap((id) =>
         (this.regions.value ?? []).filter(({ id_rgs }) => same(id_rgs, id)).map(({ id_rgs }) => ({ id_rgs })),
       )
-      this.change({ ...nothing, ...how, venueData: venues.map(({ id }) => id), regionData })
+      const venueData = how.all_locations ? venues.map(({ id }) => id) : this.besidesUntold(venues)
+      this.change({ ...nothing, ...how, venueData, regionData })
       for (const name of Object.keys(unsearched)) delete this.step.typed[name as keyof typeof unsearched]
     } catch (failure) {
       tellFailure(failure)
@@ -182,11 +195,9 @@ export class SeveralVenues extends Screen {
   private change(part: LocationVenueData): void {
     const place = { ...nothing, ...this.place, ...part }
     const last = [place.venueData ?? []].flat().at(-1)
-    this.step.put('4', {
-      ...place,
-      here: this.here,
-      venue: last === undefined ? undefined : (this.known.get(last) ?? { id: last }),
-    })
+    const { venue } = this.step.report
+    const named = this.known.get(last!) ?? (same(venue.id, last) ? venue : { id: last! })
+    this.step.put('4', { ...place, here: this.here, venue: last === undefined ? undefined : named })
   }
 
   override leave(): void {
