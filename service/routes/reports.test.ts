@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { AnswerRow } from '../../src/shared/registers/incidents/details'
 import { answersOf } from '../../src/shared/registers/incidents/told/answers'
+import { addressOf } from '../../src/shared/registers/incidents/told/place'
 import { everybodySignedIn } from '../../tests/support/everybody'
 import { multipart } from '../../tests/support/multipart'
 import { assignedVenues } from '../rights'
@@ -290,6 +291,20 @@ test('a report says where exactly it happened', async () => {
   const id = await reported(DANA, place)
   const { data } = await ask(DANA, 'GET', `getIncidentDetails/${id}`)
   expect(data.incident_details.name).toBe('Harbour Gate Centre, Shop floor, Tills')
+})
+
+test('a marked place is called by its name, or else by its address', async () => {
+  const address_1 = '4 Mill Lane, Southampton'
+  for (const [location_name, name, address] of [
+    ['The mill', 'The mill', address_1],
+    ['', address_1, ''],
+  ]) {
+    const addLocationFields = { lat: 50.9, lng: -1.4, location_name, address_1 }
+    const id = await reported(DANA, { locationType: '3', addLocationFields })
+    const { data } = await ask(DANA, 'GET', `getIncidentDetails/${id}`)
+    expect([incident(id).place, data.incident_details.name]).toEqual([name, name])
+    expect(addressOf(data.incident_details)[0]).toBe(address)
+  }
 })
 
 test('of several venues the last one counts, when the report is changed too', async () => {

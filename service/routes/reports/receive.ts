@@ -258,7 +258,11 @@ function placeOf(store: Store, user: SignedIn, report: SentReport, known?: Store
   const placed = (id: number) => venueOf(store, user, id, isEarlier || named.includes(id))
   switch (Number(locationType)) {
     case 3:
-      return { ...nowhere, place: added?.location_name ?? '', ...position(added?.lat, added?.lng) }
+      return {
+        ...nowhere,
+        place: added?.location_name || added?.address_1 || '',
+        ...position(added?.lat, added?.lng),
+      }
     case 4: {
       const ids = (venues ?? []).map(Number)
       const found = ids.map(placed)

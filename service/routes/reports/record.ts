@@ -27,7 +27,7 @@ export interface SentReport {
   swasAreaID?: Id
   venues?: Id[]
   notes?: string
-  addLocationFields?: { location_name?: string; lat?: Id; lng?: Id }
+  addLocationFields?: { location_name?: string; address_1?: string; lat?: Id; lng?: Id }
   currentLatLong?: { store_latitude?: Id; store_longitude?: Id }
   location_details?: { latitude: number; longitude: number }[]
   comment?: { additionalComment?: string } | null

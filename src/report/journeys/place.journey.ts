@@ -34,7 +34,10 @@ journey(
     await form.save()
     expect(sent(walk)).toMatchObject({
       locationType: '3',
-      addLocationFields: { newPoint: 1, lat: 51.5072, lng: -0.1276 },
+      addLocationFields: {
+        ...{ newPoint: 1, lat: 51.5072, lng: -0.1276 },
+        address_1: expect.stringContaining('Stratford'),
+      },
     })
 
     await device.offline()

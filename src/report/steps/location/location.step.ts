@@ -2,7 +2,10 @@ import { isOn, same } from '@/core/compare'
 import { locateWithin, type Place } from '@/core/device/location'
 import { pointOf, type Point } from '@/core/geometry'
 import type { Id } from '@/core/ids'
+import { Latest } from '@/core/latest'
 import { Loaded } from '@/core/loaded'
+import { addressOf } from '@/elements/map/places'
+import { hidesPlaces } from '@/elements/map/restricted'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { exchanged } from '@/shared/forms/aside'
 import { ownVenues, venueService, venuesToReportAt } from '@/shared/directory/venues'
@@ -57,6 +60,9 @@ export class LocationStep extends ReportStep {
   readonly typed = this.keep<Pick<LocationVenueData, 'postcode' | 'radius' | 'distanceType'>>({})
   /** There are none only where the service says so. */
   private hasVenues = true
+  /** That of the marked place, where the map knows one; nothing without a network. */
+  address?: string
+  private readonly addresses = new Latest()
   private chosenWay?: Way
   /** A report from a call for help says where that was by itself, once. */
   private passed = false
@@ -116,6 +122,7 @@ export class LocationStep extends ReportStep {
       this.report.chooseVenue(said.venue, said.locationType)
       Object.assign(this.report, { currentLatLong: undefined }, said)
       void this.findOrganisations()
+      void this.findAddress()
     }
     this.form.banner = []
     if (way === '1') void this.near.refresh()
@@ -125,6 +132,7 @@ export class LocationStep extends ReportStep {
     this.chosenWay = undefined
     void this.lookForVenues()
     void this.findOrganisations()
+    void this.findAddress()
     const isCall = this.form.isPreset && !this.report.editing
     if (isCall && !this.passed && arrival !== 'back' && !hasPlace(this.report)) void this.passByPosition()
   }
@@ -281,6 +289,19 @@ export class LocationStep extends ReportStep {
   pin({ lat, lng }: Point, here?: Place): void {
     const { location_name } = this.report.newLocation
     this.put('3', { here, newLocation: { newVenue: 0, newPoint: 1, lat, lng, venueId: 0, location_name } })
+    void this.findAddress()
+  }
+
+  private async findAddress(): Promise<void> {
+    const { point } = this
+    const { newLocation } = this.report
+    this.address = newLocation.address_1
+    if (!point || this.address) return
+    this.address = await this.addresses.run((signal) => addressOf(point, signal)).catch(() => undefined)
+    // A pin that came with the report stays as it is.
+    const isOwn = pinText(newLocation) !== pinText(this.form.original.newLocation)
+    // Where incidents are shown only roughly, it would tell the exact place.
+    if (this.address && isOwn && !hidesPlaces()) newLocation.address_1 = this.address
   }
 
   /** What people call the marked place. */
@@ -319,6 +340,8 @@ export class LocationStep extends ReportStep {
     if (this.preset) this.choose(this.preset)
   }
 }
+
+const pinText = ({ lat, lng, address_1 }: NewLocation) => [lat, lng, address_1].join()
 
 const organisationsOf = ({ organisation_id: ids }: ChosenVenue) =>
   String(ids ?? '')

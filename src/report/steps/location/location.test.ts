@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
@@ -189,6 +190,58 @@ describe('a call for help', () => {
     const { step, page } = await open(everything, call)
     await vi.waitUntil(() => !step.locating)
     expect([page(), step.way]).toEqual([48, '0'])
+  })
+})
+
+describe('a marked place', () => {
+  const HERE = { lat: 50.9, lng: -1.4 }
+  const THERE = { lat: 51.5, lng: -0.1 }
+
+  it('has the address of where it was put last, also when its writer has gone on', async () => {
+    const { step, form, report } = await open()
+    step.take('3')
+    step.pin(HERE)
+    await vi.waitUntil(() => report.newLocation.address_1)
+    const before = report.newLocation.address_1
+    step.pin(HERE)
+    step.pin(THERE)
+    expect(report.newLocation.address_1).toBeUndefined()
+    await form.next()
+    await vi.waitUntil(() => report.newLocation.address_1)
+    expect(report.newLocation).toMatchObject({ ...THERE, address_1: expect.stringContaining('London') })
+    expect(before).not.toBe(report.newLocation.address_1)
+  })
+
+  it('gets one later where there was no network, and none if it came with the report', async () => {
+    const { step, form, report } = await open()
+    cutOff()
+    step.take('3')
+    step.pin(HERE)
+    await form.next()
+    await reconnect()
+    expect(report.newLocation.address_1).toBeUndefined()
+    await form.back()
+    await vi.waitUntil(() => step.address)
+    await form.next()
+    expect(report.newLocation.address_1).toBe(step.address)
+
+    const stored = { incidentId: 4, categoryID: 1, locations: { locationType: 3 }, addLocationFields: HERE }
+    const later = await open(everything, { stored })
+    await vi.waitUntil(() => later.step.address)
+    await later.form.next()
+    expect(later.report.newLocation).toEqual(HERE)
+  })
+
+  it('keeps none where incidents are shown only roughly', async () => {
+    const incidentConfig = configuration.get<object>('incidentConfig')
+    await configuration.replace({ incidentConfig: { ...incidentConfig, restrictOutcode: true } })
+    const { step, form, report } = await open()
+    step.take('3')
+    step.pin(HERE)
+    await vi.waitUntil(() => step.address)
+    await form.next()
+    expect(report.newLocation.address_1).toBeUndefined()
+    await configuration.replace({ incidentConfig })
   })
 })
 

@@ -20,9 +20,9 @@ export function placeText({ incident_details: details, multiple_location }: Inci
   return joined('', [name, venue, words].find(entered))
 }
 
-/** The address below the name. */
-export const addressOf = ({ address, address2, address3, county, postcode }: IncidentDetails) => [
-  joined(', ', address, address2, address3),
+/** The address below the name, which may be the address itself. */
+export const addressOf = ({ name, address, address2, address3, county, postcode }: IncidentDetails) => [
+  joined(', ', address === name ? '' : address, address2, address3),
   joined(', ', county, postcode),
 ]
 
