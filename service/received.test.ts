@@ -265,9 +265,8 @@ test('whoever calls for help again, because no answer came, says where they are 
     )
   const { last } = store.one<{ last: number }>('SELECT max(id) AS last FROM incidents')!
   const call = { form_key: 'Help', sos_inc_id: 1 }
-  const first = await send('/api/v1/sosIncidentSubmit', { ...call, form_sent: 1 })
-  const moved = { ...call, form_sent: 2, latitude: 50.9, logitude: -1.4 }
-  expect(await send('/api/v1/sosIncidentSubmit', moved)).toEqual(first)
+  await send('/api/v1/sosIncidentSubmit', { ...call, form_sent: 1 })
+  await send('/api/v1/sosIncidentSubmit', { ...call, form_sent: 2, latitude: 50.9, logitude: -1.4 })
   expect(alarms()).toMatchObject([{ latitude: 50.9, content: expect.stringContaining('Quayside Car Park') }])
 })
 

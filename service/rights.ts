@@ -44,6 +44,10 @@ export function visibleVenues(store: Store, user: SignedIn): Clause {
     : { sql: 'venues.org_id = ?', values: [user.organisation] }
 }
 
+/** Some organisations tell only roughly where something happened. */
+export const hidesPlaces = (store: Store, { organisation }: SignedIn) =>
+  store.count("incident_configuration WHERE org_id = ? AND record ->> 'restrictOutcode'", [organisation]) > 0
+
 /** What somebody may do with reports of a category: its own code, or else that of all incident reports. */
 export function categoryPermission({ permissions }: SignedIn, category: number): number {
   return (

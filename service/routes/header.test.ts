@@ -52,11 +52,11 @@ test('nobody hears of modules that are closed to them', async () => {
 })
 
 test.each([
-  [50.9, -1.4, ' near <b>Quayside Car Park</b>'],
-  [50, -3, ' 113 km south-west of <b>Old Mill Outlet</b>, at 50.00000, -3.00000'],
+  [50.9, -1.4, ' 364 m south of <b>Quayside Car Park</b>, Southampton, at 50.90000, -1.40000'],
+  [50, -3, ' 113 km south-west of <b>Old Mill Outlet</b>, Bournemouth, at 50.00000, -3.00000'],
 ])(
   'anybody may call for help from %d, %d, and colleagues hear where that is',
-  async (latitude, logitude, near) => {
+  async (latitude, logitude, where) => {
     await signIn('lena.marsh@example.org')
     const { data } = await webRequestObject.postRequest<{ data: { inc_id: number; inci_title: string } }>(
       'POST',
@@ -68,7 +68,7 @@ test.each([
     expect(await get('list-notification-alerts')).toContainEqual(
       expect.objectContaining({
         name: data.inci_title,
-        description: `<b>Lena Marsh</b> needs help${near}.`,
+        description: `<b>Lena Marsh</b> needs help${where}.`,
         alert_type: 213,
         row_id: data.inc_id,
       }),
@@ -204,9 +204,7 @@ test('something happens while somebody is there, and each thing is told once', a
     expect.arrayContaining(['203', '35', '204', '36', '213']),
   )
   // The earlier calls for help are told with their place.
-  expect(news.data.find(({ modid }) => modid === '213')!.message).toMatch(
-    /^Lena Marsh needs help (near|\d+ km) ./,
-  )
+  expect(news.data.find(({ modid }) => modid === '213')!.message).toMatch(/^Lena Marsh needs help \d+ k?m ./)
   expect((await ask(news.since)).data).toEqual([])
   // What comes in the second of an answer comes with a later one.
   const date = sentTime(new Date())

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { inside, middleOf, pointOf, type Point } from './geometry'
+import { inside, middleOf, pointOf, wayFrom, type Point } from './geometry'
 
 const at = (lat: number, lng: number): Point => ({ lat, lng })
 const box = [at(50, -1), at(50, 1), at(52, 1), at(52, -1)]
@@ -27,4 +27,13 @@ test.each<[name: string, shape: Point[], point: Point, within: boolean]>([
 
 test('the middle of places is that of the box around them', () => {
   expect(middleOf([at(50, -4), at(52, 0), at(51, 0)])).toEqual(at(51, -2))
+})
+
+test.each([
+  [at(51, 0), undefined],
+  [at(51.0049, 0), '545 m north'],
+  [at(51, -0.0229), '1.6 km west'],
+  [at(50, 1.6), '159 km south-east'],
+])('from one place to %j it is %s', (place, way) => {
+  expect(wayFrom(at(51, 0), place)).toBe(way)
 })

@@ -68,6 +68,19 @@ export function metresBetween(from: Point, to: Point): number {
   return 2 * 6_371_000 * Math.asin(Math.sqrt(arc))
 }
 
+const directions = ['north', 'north-east', 'east', 'south-east', 'south', 'south-west', 'west', 'north-west']
+
+/** How to get from one place to another: "640 m south-west". Nothing where they are the same. */
+export function wayFrom(from: Point, to: Point): string | undefined {
+  const metres = Math.round(metresBetween(from, to))
+  if (!metres) return undefined
+  const kilometres = metres / 1000
+  const distance = metres < 1000 ? `${metres} m` : `${Number(kilometres.toFixed(metres < 10_000 ? 1 : 0))} km`
+  const east = (to.lng - from.lng) * Math.cos((from.lat * Math.PI) / 180)
+  const turns = Math.atan2(east, to.lat - from.lat) / (2 * Math.PI)
+  return `${distance} ${directions[Math.round(turns * 8 + 8) % 8]}`
+}
+
 /** Two corners of the square that just holds a circle. */
 export function squareAround({ lat, lng }: Point, radius: number): Box {
   const high = radius / 111_195

@@ -85,7 +85,7 @@ test('a call stands above every screen until its incident has opened, also after
   await call({ form_key: 'Help', form_sent: 2, latitude: 50.9, logitude: -1.4 })
   await signIn()
   await alerts.refresh()
-  expect(calls()[0].description).toMatch('near <b>Quayside Car Park</b>')
+  expect(calls()[0].description).toMatch('of <b>Quayside Car Park</b>')
   endAlertsOf(258, inc_id)
   expect(calls()).toHaveLength(1)
   endAlertsOf(213, inc_id)

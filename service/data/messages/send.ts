@@ -17,6 +17,14 @@ export const moduleOf: Record<MessageType, number> = {
 /** The alerts by which a colleague calls for help, as a test of the rows of `messages`. */
 export const isCall = "(messages.type = 'alert' AND messages.details ->> 'type' IS 'error')"
 
+/** The alert of the call for help that made an incident, if one did. */
+export const callOf = (store: Store, incident: number) =>
+  store.one<{ id: number; details: string }>(
+    `SELECT id, details FROM messages
+     WHERE type IN ('alert', 'notification') AND ${isCall} AND module = ? AND record_id = ?`,
+    [modules.incidentReport, incident],
+  )
+
 export interface NewMessage {
   org_id: number
   type: MessageType

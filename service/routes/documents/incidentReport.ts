@@ -22,7 +22,7 @@ import { drawnScene } from '../../data/pictures/scenes'
 import { picturesOf } from '../../data/recordPictures'
 import { GAP } from '../../pdf/fonts'
 import { Paper } from '../../pdf/paper'
-import type { StoredIncident } from '../../rights'
+import { hidesPlaces, type StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { notesFor, type StoredNote } from '../comms/handOut'
@@ -88,10 +88,6 @@ export async function incidentReport(
   unprinted(paper)
   return { file: await paper.finish(), tells: told }
 }
-
-/** Some organisations tell only roughly where something happened. */
-const hidesPlaces = (store: Store, { organisation }: SignedIn) =>
-  store.count("incident_configuration WHERE org_id = ? AND record ->> 'restrictOutcode'", [organisation]) > 0
 
 function overview(paper: Paper, one: IncidentDetails, words: Wording, tells: Told): void {
   const { label } = words

@@ -1,10 +1,12 @@
-import { metresBetween, type Point } from '../../../src/core/geometry'
+import { isOn } from '../../../src/core/compare'
+import { metresBetween, pointOf, wayFrom, type Point } from '../../../src/core/geometry'
 import { modules } from '../../../src/core/modules'
 import { incidentStatus, priorities } from '../../data/fixed/choices'
 import { settings } from '../../data/fixed/settings'
 import { saveIncident, type IncidentRow } from '../../data/incidents/save'
-import { findable, isCall, sendMessage } from '../../data/messages/send'
+import { callOf, findable, sendMessage } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
+import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { sentTime } from '../../times'
@@ -13,45 +15,31 @@ import type { SentReport } from '../reports/record'
 
 /** In metres. Beyond that a venue only helps to see at a glance where the place is. */
 const NEAR = 2000
+/** In metres. Whoever has read where somebody was finds them within that. */
+const FOUND = 100
 const HIGHEST = Math.max(...Object.keys(priorities).map(Number))
 
 /**
  * Files an incident for somebody in need, whatever else they may do, and tells everybody on duty. Whoever calls again
- * because no answer came may have moved: the alarm that is `known` then says where they are now.
+ * because no answer came may have moved: the alarm that is `known` then says where they are now. So it does once their
+ * device has found out, unless somebody else has said it by then.
  */
 export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, unknown>, known?: number) {
   const { slider_sos_incident: definitions } = settings[user.organisation].sos
   const sos = definitions.find(({ sos_inc_id }) => sos_inc_id === Number(input.sos_inc_id))
   if (!sos) throw new Refusal(422, 'Your organisation has no such SOS.')
-  const [latitude, longitude] = [input.latitude, input.logitude].map((value) => Number(value) || null)
-  const here = latitude && longitude ? { lat: latitude, lng: longitude } : undefined
+  const isLate = isOn(input.late)
+  if (isLate && !known) throw new Refusal(404, 'This call for help is not known.')
+  const [lat, lng] = [input.latitude, input.logitude].map((value) => Number(value) || null)
+  const here = lat && lng ? { lat, lng } : undefined
   const title = `${sos.name}: ${user.name}`
-  const date = sentTime(new Date())
-  const nearest = here && nearestVenue(store, user, here)
-  const metres = nearest ? metresBetween(here, nearest) : Infinity
-  // One that is far away would send people to the wrong place.
-  const venue = metres < NEAR ? nearest : undefined
-  const bold = (text: string) => `<b>${text.replace(/[<>&]/g, '')}</b>`
-  const way =
-    nearest && ` ${Math.round(metres / 1000)} km ${directionFrom(nearest, here)} of ${bold(nearest.name)},`
-  const position = here && `${here.lat.toFixed(5)}, ${here.lng.toFixed(5)}`
-  const where = venue ? ` near ${bold(venue.name)}` : position ? `${way ?? ''} at ${position}` : ''
+  const { place, where } = here ? placeOf(store, user, here) : { where: '' }
   const content = `${bold(user.name)} needs help${where}.`
-  const place = here && {
-    ...(venue
-      ? { venue_id: venue.id, place: null, sent: { locationType: '0', venueID: venue.id } }
-      : {
-          venue_id: null,
-          place: position,
-          sent: { locationType: '3', addLocationFields: { newPoint: 1, ...here, location_name: position } },
-        }),
-    latitude,
-    longitude,
-  }
   if (known) {
-    if (place) moveAlarm(store, known, place, content, date)
-    return { inc_id: known, inci_title: title }
+    if (here && place && !(isLate && isPlaced(store, known))) moveAlarm(store, known, here, place, content)
+    return { inc_id: known, inci_title: title, located: Number(isPlaced(store, known)) }
   }
+  const date = sentTime(new Date())
   const incident = saveIncident(store, {
     org_id: user.organisation,
     title,
@@ -79,25 +67,56 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
       content,
       module: modules.incidentReport,
       record_id: incident,
-      details: { type: 'error', icon: 'health_and_safety', color: '#b20000' },
+      details: { type: 'error', icon: 'health_and_safety', color: '#b20000', unread_at: here ?? null },
     },
     colleagues.map(({ id }) => id),
   )
-  return { inc_id: incident, inci_title: title }
+  return { inc_id: incident, inci_title: title, located: Number(!!here) }
 }
 
-/** Whoever has read where somebody was hears where they are now. */
+const bold = (text: string) => `<b>${unmarked(text)}</b>`
+const unmarked = (text: string) => text.replace(/[<>&]/g, '')
+
+type CallPlace = Pick<IncidentRow, 'venue_id' | 'place' | 'latitude' | 'longitude'> & { sent: SentReport }
+
+/** Where somebody calls from, as their incident keeps it and as their colleagues read it. */
+function placeOf(store: Store, user: SignedIn, here: Point): { place: CallPlace; where: string } {
+  const position = `${here.lat.toFixed(5)}, ${here.lng.toFixed(5)}`
+  const point = { latitude: here.lat, longitude: here.lng }
+  const nearest = nearestVenue(store, user, here)
+  const way = nearest && wayFrom(nearest, here)
+  const name = nearest && [bold(nearest.name), unmarked(nearest.city)].filter(Boolean).join(', ')
+  const where = way ? ` ${way} of ${name}, at ${position}` : name ? ` near ${name}` : ` at ${position}`
+  // One that is far away would send people to the wrong place.
+  if (nearest && metresBetween(here, nearest) < NEAR) {
+    const sent = { locationType: '0', venueID: nearest.id }
+    return { place: { ...point, venue_id: nearest.id, place: null, sent }, where }
+  }
+  const addLocationFields = { newPoint: 1, ...here, location_name: position }
+  const sent = { locationType: '3', addLocationFields }
+  return { place: { ...point, venue_id: null, place: position, sent }, where }
+}
+
+/** Whether anybody has said where an incident was. */
+const isPlaced = (store: Store, id: number) =>
+  store.count(
+    "incidents WHERE id = ? AND (venue_id IS NOT NULL OR latitude IS NOT NULL OR ifnull(place, '') <> '')",
+    [id],
+  ) > 0
+
+/** Whoever has read where somebody was hears where they are now, if that is elsewhere. */
 function moveAlarm(
   store: Store,
   id: number,
-  {
-    sent: where,
-    ...place
-  }: Pick<IncidentRow, 'venue_id' | 'place' | 'latitude' | 'longitude'> & { sent: SentReport },
+  here: Point,
+  { sent: where, ...place }: CallPlace,
   content: string,
-  date: string,
 ): void {
-  const { sent } = store.one<{ sent: string | null }>('SELECT sent FROM incidents WHERE id = ?', [id])!
+  const date = sentTime(new Date())
+  const { sent, latitude, longitude } = store.one<Pick<StoredIncident, 'sent' | 'latitude' | 'longitude'>>(
+    'SELECT sent, latitude, longitude FROM incidents WHERE id = ?',
+    [id],
+  )!
   // Somebody may have added to the report in the meantime.
   const report = withoutPlace(JSON.parse(sent ?? '{}') as SentReport, where)
   store.update('incidents', id, {
@@ -106,13 +125,17 @@ function moveAlarm(
     // What was said of a part of the venue held where they were.
     sent: { ...report, ...where, swasAreaID: 0, swasSubAreaId: 0 },
   })
-  const moved = store.all<{ id: number }>(
-    `SELECT id FROM messages WHERE type IN ('alert', 'notification') AND ${isCall} AND record_id = ? AND module = ?
-       AND content <> ?`,
-    [id, modules.incidentReport, content],
-  )
-  for (const alert of moved) {
-    store.update('messages', alert.id, { ...findable(content), date })
+  const alert = callOf(store, id)
+  if (!alert) return
+  const details = JSON.parse(alert.details) as { unread_at?: Point | null }
+  // Earlier versions kept the place with the incident alone.
+  const { unread_at = pointOf(latitude, longitude) } = details
+  const isElsewhere = !unread_at || metresBetween(unread_at, here) >= FOUND
+  store.update('messages', alert.id, {
+    ...findable(content),
+    ...(isElsewhere && { date, details: { ...details, unread_at: here } }),
+  })
+  if (isElsewhere) {
     store.run("UPDATE message_copies SET read = 0, deleted = 0 WHERE message_id = ? AND role <> 'from'", [
       alert.id,
     ])
@@ -122,23 +145,16 @@ function moveAlarm(
 interface Venue extends Point {
   id: number
   name: string
+  city: string
 }
 
 function nearestVenue(store: Store, user: SignedIn, { lat, lng }: Point): Venue | undefined {
   // Towards the poles a degree of longitude is shorter.
   const width = Math.cos((lat * Math.PI) / 180) ** 2
   return store.one<Venue>(
-    `SELECT id, name, latitude AS lat, longitude AS lng FROM venues
+    `SELECT id, name, city, latitude AS lat, longitude AS lng FROM venues
      WHERE org_id = ? AND active = 1 AND latitude IS NOT NULL AND longitude IS NOT NULL
      ORDER BY (latitude - ?) * (latitude - ?) + (longitude - ?) * (longitude - ?) * ?, id LIMIT 1`,
     [user.organisation, lat, lat, lng, lng, width],
   )
-}
-
-const directions = ['north', 'north-east', 'east', 'south-east', 'south', 'south-west', 'west', 'north-west']
-
-function directionFrom(from: Point, to: Point): string {
-  const east = (to.lng - from.lng) * Math.cos((from.lat * Math.PI) / 180)
-  const turns = Math.atan2(east, to.lat - from.lat) / (2 * Math.PI)
-  return directions[Math.round(turns * 8 + 8) % 8]
 }

@@ -7,6 +7,7 @@ import { incidentStatus } from '../../data/fixed/choices'
 import { saveIncident, type IncidentAnswer } from '../../data/incidents/save'
 import { linkRecords } from '../../data/links'
 import { tellOfReport } from '../../data/messages/report'
+import { callOf } from '../../data/messages/send'
 import { receiveOnce, type Received } from '../../received'
 import { Refusal } from '../../refusal'
 import {
@@ -238,10 +239,7 @@ function chosen(id: unknown): number | undefined {
   return Number.isSafeInteger(number) && number > 0 ? number : undefined
 }
 
-interface Place {
-  latitude: number
-  longitude: number
-}
+type Place = Pick<StoredIncident, 'latitude' | 'longitude'>
 
 /** Where it happened, for each kind of location; nothing for a report that doesn't say. */
 function placeOf(store: Store, user: SignedIn, report: SentReport, known?: StoredIncident) {
@@ -255,7 +253,11 @@ function placeOf(store: Store, user: SignedIn, report: SentReport, known?: Store
   const named = known ? venuesOf(known) : []
   const begun = known?.reporter_id === user.id ? known.temporary_id : undefined
   const isEarlier = precedesMove(store, user, begun ?? report.incidentTempId, report)
-  const placed = (id: number) => venueOf(store, user, id, isEarlier || named.includes(id))
+  const placed = (id: number) => {
+    const venue = venueOf(store, user, id, isEarlier || named.includes(id))
+    // Whoever called for help may have been some way off.
+    return id === known?.venue_id && callOf(store, known.id) ? known : venue
+  }
   switch (Number(locationType)) {
     case 3:
       return {

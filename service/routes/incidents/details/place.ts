@@ -1,5 +1,7 @@
+import { pointOf, wayFrom } from '../../../../src/core/geometry'
 import { levels } from '../../../data/fixed/levels'
-import { visibleVenues } from '../../../rights'
+import { callOf } from '../../../data/messages/send'
+import { hidesPlaces, visibleVenues, type StoredIncident } from '../../../rights'
 import type { DetailPart, OpenedIncident } from '../details'
 
 interface Added {
@@ -41,7 +43,7 @@ const part = `ifnull(', ' || ${named('areas', '?')}, '')`
 const venueOf = ({ store, incident, report }: OpenedIncident) =>
   store.one<Record<string, unknown>>(
     `SELECT name AS venue, name || ${part} || ${part} AS name, code AS venue_code, site_number AS venue_site_number, telephone AS venue_telephone_number,
-       address, address2, iif(address3 = '', city, address3) AS address3, county, postcode,
+       address, address2, trim(iif(address3 = city, '', address3) || ', ' || city, ', ') AS address3, county, postcode,
        ${named('regions', 'region_id')} AS Region, ${named('countries', 'country_id')} AS Country,
        (SELECT first_name || ' ' || last_name FROM users
         WHERE users.region_id = venues.region_id AND access_level = ${levels.manager.id} AND active
@@ -49,6 +51,18 @@ const venueOf = ({ store, incident, report }: OpenedIncident) =>
      FROM venues WHERE id = ?`,
     [incident.area_id, Number(report.swasSubAreaId) || null, incident.venue_id],
   )
+
+/** How far from its venue somebody called for help, where people may know that. */
+function wayFromVenue({ store, user, incident }: OpenedIncident): string | undefined {
+  const { id, venue_id, latitude, longitude } = incident
+  const venue = store.one<Pick<StoredIncident, 'latitude' | 'longitude'>>(
+    'SELECT latitude, longitude FROM venues WHERE id = ?',
+    [venue_id],
+  )
+  const [from, to] = [pointOf(venue?.latitude, venue?.longitude), pointOf(latitude, longitude)]
+  const way = from && to && wayFrom(from, to)
+  return way && callOf(store, id) && !hidesPlaces(store, user) ? way : undefined
+}
 
 /** Where it happened. */
 const place: DetailPart = (opened) => {
@@ -62,6 +76,7 @@ const place: DetailPart = (opened) => {
       location_type: report.locationType ?? '0',
       latitude,
       longitude,
+      way_from_venue: wayFromVenue(opened),
       ...(venueOf(opened) ?? addedPlace(opened)),
     },
     multiple_location:

@@ -54,6 +54,8 @@ export interface IncidentDetails {
   location_type?: Id
   latitude?: Id | null
   longitude?: Id | null
+  /** How far from the venue somebody called for help, and in which direction: "640 m south-west". */
+  way_from_venue?: string
   name?: string
   venue?: string
   venue_code?: Text

@@ -12,12 +12,16 @@ const among =
 export const isUnknown = among(1002, 5)
 export const isPointOfInterest = among(1000, 3)
 
+/** The place as people find it, also where somebody called for help some way off their venue. */
+export const foundBy = ({ way_from_venue }: IncidentDetails, place: unknown) =>
+  joined(' of ', way_from_venue, place)
+
 /** In a few words. */
 export function placeText({ incident_details: details, multiple_location }: IncidentDetailRecord): string {
   const venues = listOf(multiple_location)
   if (venues.length > 1) return `${venues[0].name} and ${venues.length - 1} more`
   const { name, venue, unknown_location_note: words } = details
-  return joined('', [name, venue, words].find(entered))
+  return foundBy(details, [name, venue, words].find(entered))
 }
 
 /** The address below the name, which may be the address itself. */
@@ -45,6 +49,13 @@ export function placeFacts(
           { label: label('app_common', 3599, 'Description'), value: entered(venue_description), full: true },
         ]
       : [
+          {
+            label: 'Position',
+            value:
+              place.way_from_venue &&
+              `${place.way_from_venue} of the venue, at ${degrees(latitude)}, ${degrees(longitude)}`,
+            full: true,
+          },
           { label: label('incident', 95, 'Site code'), value: entered(place.venue_code) },
           { label: label('incident', 4, 'Site number'), value: entered(place.venue_site_number) },
           {
