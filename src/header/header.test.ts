@@ -200,6 +200,33 @@ test('whoever hears nothing of their call slides again, and it is one call', asy
   ])
 })
 
+test('where somebody is follows their call once the device knows, also on a later page', async () => {
+  const coords = { latitude: 50.9, longitude: -1.4 }
+  const count = () => service.store.count("incidents WHERE title = 'SOS: Dana Whitlow'")
+  const before = count()
+  // It fails as the panel opens and as the call goes out, and then takes longer than the page is there.
+  const getCurrentPosition = vi
+    .fn()
+    .mockImplementationOnce((_, fail: PositionErrorCallback) => fail({} as GeolocationPositionError))
+    .mockImplementationOnce((_, fail: PositionErrorCallback) => fail({} as GeolocationPositionError))
+  vi.stubGlobal('navigator', { geolocation: { getCurrentPosition } })
+  sos.sosSidePannel()
+  await sos.send()
+  expect([getCurrentPosition.mock.calls.length, lastPlace()]).toEqual([
+    3,
+    { latitude: null, longitude: null },
+  ])
+
+  getCurrentPosition.mockImplementation((found: PositionCallback) => found({ coords } as GeolocationPosition))
+  const leave = sos.start()
+  await expect.poll(lastPlace).toEqual(coords)
+  await expect.poll(() => notices.at(-1)?.text).toBe('Your colleagues now see where you are.')
+  leave()
+  // Nothing is left for a third page.
+  await expect.poll(() => keys.get(`calls without a place of ${keys.get('userId')}`)).toBe('')
+  expect(count()).toBe(before + 1)
+})
+
 test('help comes to where somebody is now, and nobody is led away from their report', async () => {
   const coords = { latitude: 50.9, longitude: -1.4 }
   const getCurrentPosition = (found: PositionCallback) =>

@@ -1,14 +1,13 @@
 import { reactive, watch } from 'vue'
-import { constanObject } from '@/core/addresses'
+import { isOn, same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
-import { isLocated, locate, locateWithin } from '@/core/device/location'
+import { isLocated, locate, locateWithin, type Place } from '@/core/device/location'
 import { failureText } from '@/core/failure'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
 import { position } from '@/core/position'
-import { mayBeDone, webRequestObject } from '@/core/requests'
-import { WebRequestType } from '@/core/requestTypes'
+import { mayBeDone } from '@/core/requests'
 import { isWriting } from '@/core/writing'
 import { Sent } from '@/shared/forms/entries/entry'
 import { announce } from '@/ui/notices'
@@ -16,6 +15,7 @@ import { atReport } from '@/shared/application/navigation/home'
 import { globalNavigations } from '@/shared/application/navigation/openers'
 import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'
 import { canOpen, staying } from '@/shared/application/navigation/router'
+import { callForHelp, followWithPlace, seekPlaces, UNPLACED, type HelpReport } from './helpCall'
 
 /** What can be reported in a hurry: a category, maybe with an outcome and a type. */
 interface QuickType {
@@ -36,12 +36,6 @@ export interface SosSettings {
   sos_details_cot?: IncidentType[]
   /** Only the first counts. */
   slider_sos_incident?: { sos_inc_id: Id }[]
-}
-
-/** The report that the server made of a call. */
-interface HelpReport {
-  inci_title: string
-  inc_id: Id
 }
 
 /** Whoever slides again within so long, because no answer came, still means the same call. */
@@ -91,6 +85,7 @@ class Sos {
       this.call = call
       this.failure = UNHEARD
     }
+    seekPlaces()
     return watch(
       () => this.sending || (this.open && !!this.failure),
       (isUnheard) => (isUnheard ? keys.write(name, this.call) : keys.remove(name)),
@@ -125,12 +120,13 @@ class Sos {
     try {
       // Help must not go to where somebody was an hour ago, but it must go.
       await locateWithin(3000)
-      const place = isLocated() ? position : undefined
-      const report = await request(call, kind.sos_inc_id, place)
+      const place = isLocated() ? (position as Place) : undefined
+      const report = await callForHelp(call, kind.sos_inc_id, place)
       // An earlier slide may have brought the answer.
       if (this.call !== call) return
       Object.assign(this, { call: undefined, failure: '', sending: false, open: false })
-      await tellSent(report, !!place, isHere())
+      if (same(report.located, 0)) followWithPlace(call, kind.sos_inc_id)
+      await tellSent(report, isOn(report.located ?? !!place), isHere())
     } catch (failure) {
       fail(mayBeDone(failure) ? UNHEARD : `Your call was not sent. ${failureText(failure)}`)
     } finally {
@@ -151,24 +147,13 @@ class Sos {
   }
 }
 
-async function request(call: Sent, sos_inc_id: Id, place?: typeof position): Promise<HelpReport> {
-  const { data } = await webRequestObject.postRequest<{ data: HelpReport }>(
-    'POST',
-    constanObject.sosIncidentSubmit,
-    { sos_inc_id, latitude: place?.latitude, logitude: place?.longitude, ...call },
-    WebRequestType.SOS_INCIDENT_SUBMIT,
-    { timeOut: 30_000 },
-  )
-  return data
-}
-
 /** Whoever is writing something or went on stays there; the message leads to the report that the call made. */
 async function tellSent(
   { inci_title: title, inc_id }: HelpReport,
   isLocated: boolean,
   isHere: boolean,
 ): Promise<void> {
-  const text = `Your call has been sent${isLocated ? '' : ', but not where you are'}.`
+  const text = isLocated ? 'Your call has been sent.' : UNPLACED
   const show = () => openRecord(modules.incidentReport, inc_id)
   const open = canOpenRecord(modules.incidentReport, inc_id) ? show : undefined
   announce({ title, text, tone: 'success', open })
