@@ -9,6 +9,7 @@ import { webRequestObject } from '@/core/requests'
 import { CommsAndTaskWebRequestType } from '@/core/requestTypes'
 import { announce, closeNotice, type Notice } from '@/ui/notices'
 import { toneOf } from './bars'
+import { sos } from './sos'
 
 /** Something that everybody is told. */
 interface Announcement {
@@ -99,7 +100,7 @@ function showInTurn(rows: Announcement[]): void {
     const row = rows.shift()
     if (!row) return clearInterval(pace)
     const { title, description: text, type } = row
-    earlier.push(announce({ title, text, tone: toneOf(type), stays: true }))
+    earlier.push(announce({ title, text, tone: toneOf(type), stays: true, waits: () => sos.open }))
   }
   next()
   pace = setInterval(next, PACE)

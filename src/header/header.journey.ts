@@ -190,3 +190,20 @@ journey('a call for help stays in sight until somebody has opened it', async ({ 
   await page.getByText('Not known yet').first().waitFor()
   expect(await call.count()).toBe(0)
 })
+
+journey('an announcement waits for as long as somebody may be calling for help', async ({ page, signIn }) => {
+  let release = () => {}
+  const isReleased = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/list-app-alerts*', (route) => isReleased.then(() => route.continue()))
+  await signIn({ email: 'elin.varga@example.org' })
+  await page.getByRole('button', { name: 'SOS', exact: true }).click()
+  const handle = page.getByRole('slider', { name: 'Slide to call for help' })
+  await handle.click({ trial: true })
+  const came = page.waitForResponse(/list-app-alerts/)
+  release()
+  await came
+  await handle.click({ trial: true })
+  await handle.press('End')
+  await page.getByText(/^Your call has been sent/).waitFor()
+  await page.getByRole('dialog', { name: 'Lake path closed' }).waitFor()
+})

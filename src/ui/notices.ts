@@ -18,6 +18,8 @@ export interface Notice {
   barred?: () => boolean
   /** It stays until somebody closes it. */
   stays?: boolean
+  /** Something else must not be covered now. */
+  waits?: () => boolean
 }
 
 /** Of what somebody saves over a slow network. */
