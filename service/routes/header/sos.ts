@@ -21,8 +21,8 @@ const HIGHEST = Math.max(...Object.keys(priorities).map(Number))
 
 /**
  * Files an incident for somebody in need, whatever else they may do, and tells everybody on duty. Whoever calls again
- * because no answer came may have moved: the alarm that is `known` then says where they are now. So it does once their
- * device has found out, unless somebody else has said it by then.
+ * because no answer came may have moved: the alarm that is `known` then says where they are now. What their device finds
+ * out late holds only while nobody has named a place.
  */
 export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, unknown>, known?: number) {
   const { slider_sos_incident: definitions } = settings[user.organisation].sos
