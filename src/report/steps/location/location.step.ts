@@ -11,6 +11,7 @@ import { exchanged } from '@/shared/forms/aside'
 import { ownVenues, venueService, venuesToReportAt } from '@/shared/directory/venues'
 import { filterPreselection } from '@/shared/device/lists/lists'
 import type { VenueArea } from '@/shared/device/lists/venueAreas'
+import { degrees } from '@/shared/registers/incidents/told/place'
 import type { Organisation } from '@/shared/search/location/locations'
 import type { ChosenVenue, LocationVenueData, NewLocation } from '../../model/parts/place'
 import type { Report } from '../../model/report'
@@ -287,7 +288,9 @@ export class LocationStep extends ReportStep {
   }
 
   pin({ lat, lng }: Point, here?: Place): void {
-    const { location_name } = this.report.newLocation
+    const { location_name: name, ...before } = this.report.newLocation
+    // A call for help is called by its coordinates, which don't hold elsewhere.
+    const location_name = name === coordinates(before) ? '' : name
     this.put('3', { here, newLocation: { newVenue: 0, newPoint: 1, lat, lng, venueId: 0, location_name } })
     void this.findAddress()
   }
@@ -341,6 +344,7 @@ export class LocationStep extends ReportStep {
   }
 }
 
+const coordinates = ({ lat, lng }: NewLocation) => [lat, lng].map(degrees).join(', ')
 const pinText = ({ lat, lng, address_1 }: NewLocation) => [lat, lng, address_1].join()
 
 const organisationsOf = ({ organisation_id: ids }: ChosenVenue) =>

@@ -203,9 +203,10 @@ describe('a marked place', () => {
     step.pin(HERE)
     await vi.waitUntil(() => report.newLocation.address_1)
     const before = report.newLocation.address_1
-    step.pin(HERE)
+    // So the service names a call for help away from any venue.
+    report.newLocation.location_name = `${HERE.lat.toFixed(5)}, ${HERE.lng.toFixed(5)}`
     step.pin(THERE)
-    expect(report.newLocation.address_1).toBeUndefined()
+    expect(report.newLocation).toMatchObject({ address_1: undefined, location_name: '' })
     await form.next()
     await vi.waitUntil(() => report.newLocation.address_1)
     expect(report.newLocation).toMatchObject({ ...THERE, address_1: expect.stringContaining('London') })
