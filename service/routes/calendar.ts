@@ -1,5 +1,4 @@
 import { modules } from '../../src/core/modules'
-import { allowsRecord } from '../../src/core/permissions'
 import { addDays, weekdays } from '../../src/shared/time/calendar/days'
 import { withChanges } from '../changes'
 import { enterUsualHours, usualHours, type Hours } from '../data/workingHours'
@@ -8,7 +7,7 @@ import { declined, Refusal } from '../refusal'
 import { colleagueId } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
-import { entriesOf, workEntry } from './calendar/entries'
+import { entriesOf, mayChangeHours, workEntry } from './calendar/entries'
 import { dayIn, filledDays, momentsIn, timesIn, windowIn } from './calendar/times'
 
 /** When people work, usually and on each day, and what else their calendars show. */
@@ -117,10 +116,10 @@ export default function routes(app: Service): void {
     return person
   }
 
-  /** The id of somebody whose working hours the user may write: with full access anybody, otherwise only themselves. */
+  /** The id of somebody whose working hours the user may write. */
   function writable(user: SignedIn, id: unknown): number {
     const person = colleague(user, id)
-    if (!allowsRecord(user.permissions[modules.work], person === user.id)) {
+    if (!mayChangeHours(user, person)) {
       throw new Refusal(403, 'You are not allowed to change these working hours.')
     }
     return person

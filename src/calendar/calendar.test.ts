@@ -12,6 +12,8 @@ import { StaffCalendar } from './staffCalendar'
 import { daysOf, WeeksForm } from './weeksForm'
 
 const DANA = 1
+const LENA = 3
+const MARA = 6
 const OWEN = 8
 
 async function open(name = 'dana.whitlow'): Promise<StaffCalendar> {
@@ -33,7 +35,8 @@ const entryOn = (calendar: StaffCalendar, day: string) =>
   calendar.entries.find(({ row, start }) => row.typ === 'working_hours' && start.startsWith(day))!.row
 
 /** Nobody works any more, so that a test knows what there is. */
-const sweep = () => service.store.execute('DELETE FROM working_hours; DELETE FROM default_hours')
+const sweep = () =>
+  service.store.execute('DELETE FROM working_hours; DELETE FROM default_hours; DELETE FROM shifts')
 
 test.each([
   ['day', '2027-03-31', '2027-03-31', '2027-04-01'],
@@ -83,6 +86,66 @@ test('a free quarter of an hour becomes working hours in the colour of their ven
   expect(hours(calendar)).toEqual([])
   expect(calendar.mayPlanWeeks).toBe(false)
   expect(calendar.tabs.tabs[0].count).toBe(2)
+})
+
+/** Venue, area and role of a shift that says all of them. */
+const placed = { venue_id: 1, area_id: 2, role_id: 1 }
+const shiftOn = (staff_id: number, day: string, start_time: string, end_time: string, others = {}) =>
+  service.store.insert('shifts', {
+    ...{ org_id: 655, staff_id, day, published: 1, notes: 'Watch him', ...others },
+    ...{ start_time: `${start_time}:00`, end_time: `${end_time}:00` },
+  })
+
+const shiftsIn = (calendar: StaffCalendar) => calendar.entries.filter(({ row }) => row.typ === 'shift')
+
+test('people find their published shifts in their calendar, from the night before on', async () => {
+  const calendar = await open('mara.osei')
+  sweep()
+  await calendar.show('day', '2027-03-01')
+  shiftOn(MARA, '2027-02-28', '22:00', '06:00', placed)
+  shiftOn(MARA, '2027-02-28', '16:00', '00:00')
+  shiftOn(MARA, '2027-03-01', '18:00', '00:00')
+  shiftOn(MARA, '2027-03-01', '08:00', '12:00', { published: 0 })
+  shiftOn(MARA, '2027-03-02', '08:00', '12:00')
+  shiftOn(OWEN, '2027-03-01', '08:00', '12:00')
+  await calendar.refresh()
+  const [night, evening, ...others] = shiftsIn(calendar)
+  expect(night).toMatchObject({ start: '2027-02-28 22:00', end: '2027-03-01 06:00', opens: false })
+  expect(night.title).toMatch(/^Shift: Harbour Gate Centre, .+, .+/)
+  expect(evening).toMatchObject({ title: 'Shift', start: '2027-03-01 18:00', end: '2027-03-01 24:00' })
+  expect(others).toEqual([])
+  expect(JSON.stringify(night.row)).not.toMatch(/Watch him|wrk_id/)
+  expect(calendar.tabs.tabs[0]).toMatchObject({ name: 'wh', count: 2 })
+  await calendar.toggle('wh')
+  expect(shiftsIn(calendar)).toEqual([])
+  await calendar.showUsual(true)
+  expect(calendar.entries).toEqual([])
+})
+
+test.each([
+  ['their own, and may change their hours', 'mara.osei', MARA, ['shift', 'working_hours']],
+  ['their own, and may not', 'lena.marsh', LENA, ['shift']],
+  ['a colleague’s, without the rota', 'mara.osei', OWEN, ['working_hours']],
+  ['a colleague’s, without the rota or a change of hours', 'lena.marsh', OWEN, ['working_hours']],
+  ['a colleague’s, with the rota', 'ravi.imlay', OWEN, ['shift', 'working_hours']],
+])('who looks at %s, sees what they need to know of a day', async (_, name, person, kinds) => {
+  const calendar = await open(name)
+  sweep()
+  await calendar.showPerson(person)
+  await calendar.show('week', '2027-03-01')
+  shiftOn(person, '2027-03-01', '09:00', '17:00')
+  for (const day of ['2027-03-01', '2027-03-02'])
+    service.store.insert('working_hours', {
+      ...{ user_id: person, venue_id: 1 },
+      ...{ start: `${day} 07:00`, end: `${day} 19:00` },
+    })
+  await calendar.refresh()
+  const on = (day: string) =>
+    calendar.entries
+      .filter(({ start, wholeDays }) => start.startsWith(day) && !wholeDays)
+      .map(({ row }) => row.typ)
+  expect(on('2027-03-01').sort()).toEqual(kinds)
+  expect(on('2027-03-02')).toEqual(['working_hours'])
 })
 
 test('the default week fills a week once, and clearing it leaves the next one alone', async () => {

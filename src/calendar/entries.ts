@@ -7,7 +7,7 @@ import type { Venue } from './requests'
 /** One entry of a calendar as the server sends it. Requests of time off have more fields, which their form reads. */
 export interface CalendarEvent {
   id: Id
-  /** "working_hours", "Holiday" or "Absence"; others open nothing. */
+  /** "working_hours", "Holiday" or "Absence"; others, such as "shift", open nothing. */
   typ: string
   /** "default" for hours of the default week. */
   classname?: string

@@ -1,5 +1,6 @@
 import { isOn } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
+import { allowsRecord } from '../../../src/core/permissions'
 import { addDays, type Window } from '../../../src/shared/time/calendar/days'
 import { statusOf, type Kind } from '../../../src/shared/time/timeOff/statuses'
 import { timeOffBetween, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
@@ -8,6 +9,7 @@ import { seenIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { requestFields } from '../timeOff/handOut'
+import { publishedShifts } from './shifts'
 
 type Rows = (store: Store, user: SignedIn, person: number, window: Window) => object[]
 
@@ -72,15 +74,28 @@ export function entriesOf(
   return { data, count }
 }
 
-function workRows(store: Store, _user: SignedIn, person: number, { first, after }: Window) {
-  return store
-    .all<PlacedHours>(
-      `SELECT working_hours.*, name AS venue FROM working_hours JOIN venues ON venues.id = venue_id
-       WHERE user_id = ? AND start < ? AND end > ? ORDER BY start, working_hours.id`,
-      [person, after, first],
-    )
-    .map((hours) => ({ ...workEntry(hours), wrk_id: hours.id }))
+/**
+ * When somebody could work, and when they do by the rota, if whoever looks may know that: people of themselves. For those
+ * who can't change the hours, a day with shifts has nothing but these.
+ */
+function workRows(store: Store, user: SignedIn, person: number, window: Window) {
+  const knowsShifts = person === user.id || user.may(modules.rota_management, 'edit')
+  const hours = store.all<PlacedHours>(
+    `SELECT working_hours.*, name AS venue FROM working_hours JOIN venues ON venues.id = venue_id
+     WHERE user_id = :person AND start < :after AND end > :first || ' 00:00' AND NOT (:hidden AND EXISTS (
+       SELECT 1 FROM shifts WHERE staff_id = user_id AND published = 1 AND day = date(start)))
+     ORDER BY start, working_hours.id`,
+    { person, ...window, hidden: knowsShifts && !mayChangeHours(user, person) },
+  )
+  return [
+    ...(knowsShifts ? publishedShifts(store, person, window) : []),
+    ...hours.map((one) => ({ ...workEntry(one), wrk_id: one.id })),
+  ]
 }
+
+/** With full access people write anybody's working hours, otherwise only their own. */
+export const mayChangeHours = (user: SignedIn, person: number) =>
+  allowsRecord(user.permissions[modules.work], person === user.id)
 
 export const workEntry = ({ venue: title, ...hours }: PlacedHours) => ({
   ...hours,
