@@ -96,8 +96,7 @@ journey(
   'Nights that a planner publishes stand in the calendar of who works them, each where it begins',
   async ({ page, service, signIn }) => {
     const monday = mondayOf(today())
-    service.store.execute(`DELETE FROM working_hours; DELETE FROM time_off; DELETE FROM shifts;
-      UPDATE message_copies SET deleted = 1; UPDATE incidents SET reporter_id = 2`)
+    service.store.execute('DELETE FROM working_hours; DELETE FROM shifts')
     for (const day of [monday, addDays(monday, 1)])
       service.store.run(
         `INSERT INTO shifts (org_id, staff_id, day, start_time, end_time, venue_id)

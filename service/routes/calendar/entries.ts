@@ -88,8 +88,9 @@ function workRows(store: Store, user: SignedIn, person: number, window: Window) 
     { person, ...window, hidden: knowsShifts && !mayChangeHours(user, person) },
   )
   return [
-    ...(knowsShifts ? publishedShifts(store, person, window) : []),
     ...hours.map((one) => ({ ...workEntry(one), wrk_id: one.id })),
+    // Where there is little room, what comes later covers what began with it.
+    ...(knowsShifts ? publishedShifts(store, person, window) : []),
   ]
 }
 
