@@ -33,9 +33,11 @@ type DutyFields = Details &
 const together: (keyof DutyFields)[][] = [
   ['shift_start_time_ssi', 'shift_end_time_ssi'],
   ['shift_location_ssi', 'shift_venue_area_ssi'],
-  ['shift_staff_id', 'shift_job_role_ssi'],
   ['shift_staff_id', 'day', 'shift_week_day'],
 ]
+
+/** Another member may not have the role that a colleague chose meanwhile. A role alone says nothing of who works. */
+const withMember: typeof together = [...together, ['shift_staff_id', 'shift_job_role_ssi']]
 
 interface Written {
   staff?: RotaStaff
@@ -199,7 +201,9 @@ export abstract class DutyForm<Shift extends GridShift = GridShift> extends Entr
   /** What is sent of it; of a duty that is there already also what was changed. */
   protected get fields(): object {
     const fieldsOf = (written: Written) => this.fieldsOf(written)
-    return this.changed ? this.asChanged(fieldsOf, together) : fieldsOf(this.written)
+    if (!this.changed) return fieldsOf(this.written)
+    const isGiven = !same(this.staff!.id_usr, this.changed.shift_staff_id)
+    return this.asChanged(fieldsOf, isGiven ? withMember : together)
   }
 
   /** What somebody didn't choose is left out; what they took away from a duty is sent empty. */

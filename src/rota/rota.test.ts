@@ -305,3 +305,56 @@ test('a form and a row that were there earlier leave what a colleague changed me
   await rota.weeks.init()
   expect([timesAt('Mara', TUE), timesAt('Joel', TUE)]).toEqual([['05:00 - 16:00'], []])
 })
+
+test('whoever changes only the role leaves a shift with whom and where a colleague put it', async () => {
+  const shift = await add('Mara')
+  rota.addDefaultShifts()
+  await (rota.form as DefaultShiftForm).staffChange(staff('Mara'))
+  Object.assign(rota.form!, { start: '08:00', end: '16:00', day: 'Monday' })
+  await rota.submit()
+  await expect.poll(() => rota.defaults.list.value).toBeDefined()
+  const usual = rota.defaults.list.value![staff('Mara').id_usr].Monday.at(-1)!
+  rota.viewShifts()
+  const [owen, joel] = [staff('Owen'), staff('Joel')].map(({ id_usr }) => id_usr)
+  for (const [table, duty, day, place] of [
+    ['shifts', shift, MON, { day: '2030-03-05' }],
+    ['default_shifts', usual, 'Monday', { weekday: 1 }],
+  ] as const) {
+    if (table === 'default_shifts') rota.viewdefaltShifts()
+    const stored = () =>
+      service.store.one(`SELECT staff_id, role_id, ${Object.keys(place)[0]} FROM ${table} WHERE id = ?`, [
+        duty.id_ssi,
+      ])
+    rota.actions.openShift(staff('Mara'), day, duty)
+    const form = rota.form!
+    await form.show()
+    const [one, other] = form.jobRole.filter(({ title_rlp }) => title_rlp !== 'Shift supervisor')
+    service.store.update(table, Number(duty.id_ssi), { staff_id: owen, ...place })
+    form.event.shift_job_role_ssi = one.id_rlp
+    await rota.submit()
+    expect(stored()).toEqual({ staff_id: owen, role_id: one.id_rlp, ...place })
+
+    // Somebody of the control room can't have it.
+    rota.actions.openShift(staff('Mara'), day, duty)
+    await rota.form!.show()
+    service.store.update(table, Number(duty.id_ssi), { staff_id: joel })
+    rota.form!.event.shift_job_role_ssi = other.id_rlp
+    await rota.submit()
+    expect(rota.form!.refusal).toBe('Whoever has this shift now can’t have this role.')
+    expect(stored()).toEqual({ staff_id: joel, role_id: one.id_rlp, ...place })
+  }
+})
+
+test('a role comes along with a shift that is moved or copied to somebody who could not choose it', async () => {
+  const { id_ssi } = await add('Mara')
+  const role_id = service.store.one<{ id: number }>(
+    "SELECT id FROM job_roles WHERE title = 'Patrol officer'",
+  )!.id
+  service.store.update('shifts', Number(id_ssi), { role_id })
+  await rota.weeks.init()
+  const [shift] = shiftsOf('Mara')
+  for (const copied of [true, false]) await rota.weeks.drop({ shift, copied }, staff('Joel'), TUE)
+  await rota.weeks.init()
+  const roles = shiftsOf('Joel', TUE).map(({ shift_job_role_ssi }) => shift_job_role_ssi)
+  expect(roles).toEqual([role_id, role_id])
+})

@@ -9,7 +9,7 @@ import { visibleVenues } from '../../rights'
 import type { Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { memberOf } from './staff'
+import { memberOf, rolesOf } from './staff'
 
 dayjs.extend(customParseFormat)
 
@@ -101,17 +101,23 @@ function dutyColumns(store: Store, user: SignedIn, input: Input, known?: KnownDu
     if (!found) throw declined('This place or role can’t be chosen.')
     return found.id
   }
+  const staff_id = same(input.shift_staff_id, known?.staff_id)
+    ? known!.staff_id
+    : memberOf(store, user, input.shift_staff_id).id
+  const role_id = chosen(input.shift_job_role_ssi, known?.role_id, 'job_roles')
+  // A role comes along with a shift that is moved or copied. Whoever chooses one may not know who works there by now.
+  const isNewRole = known && role_id && role_id !== known.role_id
+  if (isNewRole && !rolesOf(store, user, staff_id).some(({ id_rlp }) => id_rlp === role_id))
+    throw declined('Whoever has this shift now can’t have this role.')
   return {
-    staff_id: same(input.shift_staff_id, known?.staff_id)
-      ? known!.staff_id
-      : memberOf(store, user, input.shift_staff_id).id,
+    staff_id,
     start_time: sentTime(input.shift_start_time_ssi),
     end_time: sentTime(input.shift_end_time_ssi),
     break_time,
     notes,
     venue_id: chosen(input.shift_location_ssi, known?.venue_id, 'venues', sql, values),
     area_id: chosen(input.shift_venue_area_ssi, known?.area_id, 'areas'),
-    role_id: chosen(input.shift_job_role_ssi, known?.role_id, 'job_roles'),
+    role_id,
   }
 }
 

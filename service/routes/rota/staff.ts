@@ -42,8 +42,8 @@ export function memberOf(store: Store, user: SignedIn, id: unknown): { id: numbe
 }
 
 /** The roles that somebody may have on a shift; those of everybody without a member. */
-export const rolesOf = (store: Store, user: SignedIn, member?: string) =>
-  store.all(
+export const rolesOf = (store: Store, user: SignedIn, member?: string | number) =>
+  store.all<{ id_rlp: number }>(
     `SELECT id AS id_rlp, title AS title_rlp FROM job_roles WHERE org_id = ?1 AND (?2 IS NULL OR category_id IS NULL
        OR category_id = (SELECT category_id FROM users WHERE id = ?2 AND org_id = ?1)) ORDER BY title`,
     [user.organisation, member === undefined ? null : Number(member) || 0],
