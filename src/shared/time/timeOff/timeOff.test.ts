@@ -41,6 +41,18 @@ describe('a request of time off', () => {
     expect(inCalendar.complaint('sdate')).toBeUndefined()
   })
 
+  test.each([
+    [false, 1, 1, 'Half a day'],
+    [false, 0, 1, 'A full day'],
+    [true, 1, 1, 'Half a day on the first and the last day'],
+    [true, 0, 1, 'Half a day on the last day'],
+    [true, 0, 0, 'Full days'],
+  ])('of several days %s, with halves %s and %s, is: %s', (several, firstHalf, lastHalf, length) => {
+    const form = new TimeOffForm('holiday')
+    Object.assign(form.content, { several, firstHalf, lastHalf })
+    expect(form.length).toBe(length)
+  })
+
   test('keeps what was entered when it is refused, and can then be corrected', async () => {
     await ask('absence', { several: true, to: '2027-03-03' })
     const form = new TimeOffForm('absence', { day: '2027-03-03' })

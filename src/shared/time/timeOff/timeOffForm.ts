@@ -152,6 +152,14 @@ export class TimeOffForm extends Entry<Content> implements SavedForm {
     return this.decides ? this.content.owner : keys.get('staffId')
   }
 
+  /** Few people expect that a day off begins as half of one. */
+  get length(): string {
+    const { several, firstHalf, lastHalf } = this.content
+    if (!several) return firstHalf ? 'Half a day' : 'A full day'
+    const halves = [firstHalf && 'the first', lastHalf && 'the last'].filter(Boolean)
+    return halves.length ? `Half a day on ${halves.join(' and ')} day` : 'Full days'
+  }
+
   chooseDays(several: boolean): void {
     this.content.several = several
   }
