@@ -102,6 +102,23 @@ test('a copied week and default shifts add what is missing, and nobody is meant 
   )
 })
 
+test.each([
+  ['shifts that are named', (ids: number[]) => JSON.stringify([ids[0], ids[2]]), 200, [1, 2]],
+  ['none', () => '[]', 200, [0, 1, 2]],
+  ['all, where nobody names any', () => undefined, 200, [2]],
+  ['nothing where the names can’t be read', () => '', 422, [0, 1, 2]],
+])('clearing a week deletes %s, and only of its staff', async (_, named, status, left) => {
+  const ask = await session()
+  store.run("DELETE FROM shifts WHERE day > '2031'")
+  const ids: number[] = []
+  for (const planned of [shift(MARA, '03/03/2031'), shift(MARA, '04/03/2031'), shift(JOEL, '05/03/2031')])
+    ids.push((await ask('setShiftInfo', planned)).data.id_ssi)
+  const body = { staff_id: [MARA], shift_ids: named(ids) }
+  expect((await ask('deleteShiftFromCurrentWeek/10/2031', body)).status).toBe(status)
+  const there = store.all<{ id: number }>("SELECT id FROM shifts WHERE day > '2031' ORDER BY id")
+  expect(there.map(({ id }) => ids.indexOf(id))).toEqual(left)
+})
+
 test('a shift at the same time as another is saved with a warning', async () => {
   const ask = await session()
   const day = '06/05/2030'

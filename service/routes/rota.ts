@@ -126,7 +126,7 @@ function planning(app: Service): void {
   app.post<WithWeek>('/api/v1/deleteShiftFromCurrentWeek/:week/:year', async (request) =>
     receiveForm(store, request, undefined, () => {
       const { user, params, input } = request
-      clearWeek(store, user, input.staff_id, daysOf(params.week, params.year))
+      clearWeek(store, user, input.staff_id, daysOf(params.week, params.year), input.shift_ids)
       return { data: true }
     }),
   )

@@ -151,9 +151,11 @@ export const rotaService = {
     })
     return answer?.warning
   },
-  async clear({ week, year }: RotaWeekNumber, staff_id: Id[]): Promise<void> {
+  /** Deletes these shifts: the request may come late, when others have been planned. */
+  async clear({ week, year }: RotaWeekNumber, staff_id: Id[], shifts: Id[]): Promise<void> {
     const url = address(constanObject.deleteShiftFromCurrentWeek, week, year)
-    await ask('POST', url, types.DELETE_SHIFT_FROM_CURRENT_WEEK, { staff_id, ...Sent.once() })
+    const cleared = { staff_id, shift_ids: JSON.stringify(shifts), ...Sent.once() }
+    await ask('POST', url, types.DELETE_SHIFT_FROM_CURRENT_WEEK, cleared)
   },
   /** Answers the published shifts of the week. */
   async publish({ week }: RotaWeekNumber, eventsTobePublished: Id[], id: '0' | '1'): Promise<Published> {

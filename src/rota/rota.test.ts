@@ -6,6 +6,7 @@ import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { DefaultShiftForm } from './defaultShiftForm'
 import { timesOf, type StaffRow } from './grid'
+import { rotaService } from './requests'
 import { Rota } from './rota'
 import type { ShiftForm } from './shiftForm'
 
@@ -247,6 +248,29 @@ test('a week is published for everybody of a large organisation', async () => {
   rota.weeks.selectedStaff = [...crowd, staff('Mara')]
   await rota.tools.publishSelected('1')
   expect(service.store.count(`shifts WHERE published AND id = ${shift.id_ssi}`)).toBe(1)
+})
+
+test('a week that is cleared late keeps what was planned since', async () => {
+  await add('Mara')
+  const stored = () =>
+    service.store
+      .all<{ start_time: string }>("SELECT start_time FROM shifts WHERE day > '2030'")
+      .map(({ start_time }) => start_time)
+  const clear = async () => {
+    const clearing = rota.tools.yesClearShifts()
+    questions[0].answer(true)
+    await clearing
+  }
+  // The request is on its way for long.
+  const send = vi.spyOn(rotaService, 'clear')
+  service.refuseNext('deleteShiftFromCurrentWeek', 503)
+  await clear()
+  await add('Mara', TUE, ['10:00', '12:00'])
+  await rotaService.clear(...send.mock.lastCall!)
+  expect(stored()).toEqual(['10:00:00'])
+  await rota.weeks.init()
+  await clear()
+  expect(stored()).toEqual([])
 })
 
 test('availability stays hidden in other weeks, but not in groups', async () => {

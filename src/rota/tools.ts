@@ -68,7 +68,7 @@ export class WeekTools extends Screen {
   }
 
   async yesClearShifts(): Promise<void> {
-    const { shown, staffIds } = this.weeks
+    const { shown, staffIds, shiftIds } = this.weeks
     const agreed = await confirm({
       title: 'Clear Shifts',
       text: `Are you sure you want to clear shifts from current week?\n${weekTitle(shown!.day)}, ${this.about}`,
@@ -77,7 +77,9 @@ export class WeekTools extends Screen {
       danger: true,
     })
     if (agreed)
-      await this.carryOut(`The week is cleared for ${this.about}.`, () => rotaService.clear(shown!, staffIds))
+      await this.carryOut(`The week is cleared for ${this.about}.`, () =>
+        rotaService.clear(shown!, staffIds, shiftIds),
+      )
   }
 
   /** Changes whole weeks and shows what came of it, also what speaks against that; whether it went well. */

@@ -188,6 +188,13 @@ export class RotaWeeks extends Screen {
     return this.selectedStaff.map(({ id_usr }) => id_usr)
   }
 
+  /** All shifts that stand in the rows. */
+  get shiftIds(): Id[] {
+    const { columns, rows } = this
+    const days = rows.flatMap((row) => ('day' in row ? columns.map(({ key }) => row.day(key)) : []))
+    return days.flatMap(({ shift_info }) => shift_info.map(({ id_ssi }) => id_ssi))
+  }
+
   /** Shows or hides people's availability, where there is any to be seen. */
   checkWorkHr(): void {
     const days = this.selectedStaff.flatMap(({ id_usr }) => Object.values(this.shown?.events[id_usr] ?? {}))

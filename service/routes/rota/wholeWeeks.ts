@@ -55,9 +55,28 @@ export function copyWeek(store: Store, user: SignedIn, ids: unknown, from: Days,
   })
 }
 
-export function clearWeek(store: Store, user: SignedIn, ids: unknown, { monday, sunday }: Days): void {
+/** Deletes the shifts of some staff in a week; where somebody names those that they saw, as JSON, only these. */
+export function clearWeek(
+  store: Store,
+  user: SignedIn,
+  ids: unknown,
+  { monday, sunday }: Days,
+  seen?: unknown,
+): void {
   const { sql, values } = ofStaff(user, ids)
-  store.run(`DELETE FROM shifts WHERE ${sql} AND day BETWEEN ? AND ?`, [...values, monday, sunday])
+  const named = seen === undefined ? null : JSON.stringify(idsIn(seen))
+  store.run(
+    `DELETE FROM shifts WHERE ${sql} AND day BETWEEN ? AND ? AND (? IS NULL OR id IN (SELECT value FROM json_each(?)))`,
+    [...values, monday, sunday, named, named],
+  )
+}
+
+function idsIn(json: unknown): number[] {
+  try {
+    return [JSON.parse(String(json))].flat().map(Number)
+  } catch {
+    throw declined('The shifts to clear could not be read.')
+  }
 }
 
 export function publishWeek(
