@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { firstVenue } from '../data/tasks'
 import { blankOperand, builderQuery, type SearchColumn } from '@/shared/search/query/builderQuery'
 import { taskEngine, translate } from '@/shared/search/query/translate'
 import { everybodySignedIn } from '../../tests/support/everybody'
@@ -134,6 +135,22 @@ test('each list has what it says, and says so when that is nothing', async () =>
     refused: 404,
   })
   expect((await ask(TOM, 'list-tasks-checklists?country=0&user_id=4')).count).toBeGreaterThan(0)
+})
+
+test('a task that is handed on stays where it is to be done, and one that is nowhere goes along', async () => {
+  const title_task = 'Check the shutters'
+  await ask(DANA, 'insert-task-checklist', { ...task, title_task })
+  const { task_id: id } = await found(title_task)
+  const [own, other] = [6, 7].map((user) => firstVenue(store, user))
+  const venue = () =>
+    store.one<{ venue_id: number }>('SELECT venue_id FROM tasks WHERE id = ?', [id])!.venue_id
+  expect(venue()).toBe(own)
+  store.run('UPDATE tasks SET venue_id = 3 WHERE id = ?', [id])
+  await ask(DANA, `edit-task-checklist/${id}`, { assigned_to: 7 })
+  expect(venue()).toBe(3)
+  store.run('UPDATE tasks SET venue_id = NULL, assigned_to = 6 WHERE id = ?', [id])
+  await ask(DANA, `edit-task-checklist/${id}`, { assigned_to: 7 })
+  expect(venue()).toBe(other)
 })
 
 test('a checklist keeps its answers, and is completed once it is signed', async () => {

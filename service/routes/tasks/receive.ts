@@ -68,8 +68,8 @@ export function filledColumns(store: Store, user: SignedIn, sent: Input, before?
       throw new Refusal(422, 'Link the incident that this is about.')
     if (status === taskStatus.archived) throw new Refusal(422, 'A new task is not archived.')
   }
-  // It belongs where its incident was, or else where whoever does it works.
-  const goesAlong = assigned_to && (!before || (!incidents.length && assigned_to !== before.assigned_to))
+  // It belongs where its incident was, or else where whoever got it first works.
+  const goesAlong = assigned_to && !before?.venue_id
   const venue_id = venueOf(store, linked) ?? (goesAlong ? firstVenue(store, assigned_to) : undefined)
   return {
     columns: {
