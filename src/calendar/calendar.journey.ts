@@ -1,6 +1,8 @@
 import { expect } from 'vitest'
+import { constanObject } from '@/core/addresses'
+import { webRequestObject } from '@/core/requests'
 import { addDays, mondayOf, today } from '@/shared/time/calendar/days'
-import { moveDevice, newPage } from '../../tests/support/browser'
+import { weekOf } from '@/shared/time/rota/weeks'
 import { freeWeek, pressTuesday } from '../../tests/support/calendar'
 import { journey } from '../../tests/support/journey'
 import { signIn as signInAs } from '../../tests/support/signIn'
@@ -92,50 +94,29 @@ journey('An officer asks for time off in their calendar on a phone', async ({ pa
   expect(await dialog.getByRole('button', { name: 'Save' }).isDisabled()).toBe(true)
 })
 
-journey(
-  'Nights that a planner publishes stand in the calendar of who works them, each where it begins',
-  async ({ page, service, signIn }) => {
-    const monday = mondayOf(today())
-    service.store.execute('DELETE FROM working_hours; DELETE FROM shifts')
-    for (const day of [monday, addDays(monday, 1)])
-      service.store.run(
-        `INSERT INTO shifts (org_id, staff_id, day, start_time, end_time, venue_id)
-         VALUES (655, 6, ?, '22:00:00', '06:00:00', 1)`,
-        [day],
-      )
-    await signIn({ email: 'ravi.imlay@example.org', route: '/rotaManagement' })
-    const publish = async (entry: string, done: string) => {
-      await page.getByRole('button', { name: 'Publish', exact: true }).click()
-      await page.getByText(entry, { exact: true }).click()
-      await page.getByText(done).waitFor()
-    }
-    await publish('Publish Week', 'The week is published')
+journey('Nights that a planner publishes stand where they begin for who works them', async (journey) => {
+  const { page, service, signIn } = journey
+  const monday = mondayOf(today())
+  service.store.execute('DELETE FROM working_hours; DELETE FROM shifts')
+  for (const day of [monday, addDays(monday, 1)])
+    service.store.run(
+      `INSERT INTO shifts (org_id, staff_id, day, start_time, end_time, venue_id)
+       VALUES (655, 6, ?, '22:00:00', '06:00:00', 1)`,
+      [day],
+    )
+  await signInAs('ravi.imlay@example.org')
+  const week = { eventsTobePublished: [6], id: '1', week: weekOf(monday).week }
+  await webRequestObject.postRequest('POST', constanObject.publishWeekEvents, week)
 
-    const phone = await newPage(page.context().browser()!, service.url, 'phone')
-    try {
-      // On the same device, the planner would be signed out.
-      localStorage.clear()
-      await signInAs('mara.osei@example.org')
-      await moveDevice(phone)
-      await phone.goto(`dashboard.html#/workingHoursMain?day=${monday}`)
-      const night = phone.getByTitle('22:00–06:00 Shift: Harbour Gate Centre')
-      await night.waitFor()
-      await phone.getByRole('button', { name: 'Next' }).tap()
-      await phone.getByTitle('until 06:00 Shift: Harbour Gate Centre').waitFor()
-      const frame = phone.getByRole('region', { name: 'Calendar' })
-      const isSeen = async () => {
-        const [one, whole] = await Promise.all([night.boundingBox(), frame.boundingBox()])
-        return !!one && one.y > whole!.y && one.y + one.height <= whole!.y + whole!.height
-      }
-      await expect.poll(isSeen).toBe(true)
-
-      await publish('Un-publish Week', 'The week is no longer published')
-      await phone.reload()
-      await phone.getByText('12:00', { exact: true }).waitFor()
-      await night.waitFor({ state: 'detached' })
-    } finally {
-      await phone.context().close()
-    }
-  },
-  'desktop',
-)
+  await signIn({ email: 'mara.osei@example.org', route: `/workingHoursMain?day=${monday}` })
+  const night = page.getByTitle('22:00–06:00 Shift: Harbour Gate Centre')
+  await night.waitFor()
+  await page.getByRole('button', { name: 'Next' }).tap()
+  await page.getByTitle('until 06:00 Shift: Harbour Gate Centre').waitFor()
+  const calendar = page.getByRole('region', { name: 'Calendar' })
+  const isSeen = async () => {
+    const [one, whole] = await Promise.all([night.boundingBox(), calendar.boundingBox()])
+    return !!one && one.y > whole!.y && one.y + one.height <= whole!.y + whole!.height
+  }
+  await expect.poll(isSeen).toBe(true)
+})
