@@ -75,8 +75,8 @@ export function entriesOf(
 }
 
 /**
- * When somebody could work, and when they do by the rota, if whoever looks may know that: people of themselves. For those
- * who can't change the hours, a day with shifts has nothing but these.
+ * The hours in which somebody could work, and their published shifts, which of others only planners see. On a day with
+ * shifts the hours say nothing more to those who can't change them.
  */
 function workRows(store: Store, user: SignedIn, person: number, window: Window) {
   const knowsShifts = person === user.id || user.may(modules.rota_management, 'edit')
