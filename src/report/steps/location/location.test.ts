@@ -206,7 +206,8 @@ describe('a marked place', () => {
     // So the service names a call for help away from any venue.
     report.newLocation.location_name = `${HERE.lat.toFixed(5)}, ${HERE.lng.toFixed(5)}`
     step.pin(THERE)
-    expect(report.newLocation).toMatchObject({ address_1: undefined, location_name: '' })
+    const { address_1, location_name } = report.newLocation
+    expect([address_1, location_name]).toEqual([undefined, ''])
     await form.next()
     await vi.waitUntil(() => report.newLocation.address_1)
     expect(report.newLocation).toMatchObject({ ...THERE, address_1: expect.stringContaining('London') })
