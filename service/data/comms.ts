@@ -35,10 +35,16 @@ export const schema = `
     place TEXT NOT NULL DEFAULT '{}',
     -- When it was last changed, and by whom.
     changed TEXT,
-    changed_by INTEGER
+    changed_by INTEGER,
+    -- The message that reminds its writer.
+    reminder_id INTEGER REFERENCES messages (id) ON DELETE SET NULL,
+    -- What it is about, too, if it was written to a message on the wall that tells of an incident.
+    incident_id INTEGER REFERENCES incidents (id) ON DELETE SET NULL
   );
   CREATE INDEX IF NOT EXISTS comms_notes_by_record ON comms_notes (module, record_id, id);
   CREATE INDEX IF NOT EXISTS comms_notes_by_author ON comms_notes (author_id);
+  CREATE INDEX IF NOT EXISTS comms_notes_by_reminder ON comms_notes (reminder_id) WHERE reminder_id IS NOT NULL;
+  CREATE INDEX IF NOT EXISTS comms_notes_by_incident ON comms_notes (incident_id) WHERE incident_id IS NOT NULL;
   CREATE TABLE IF NOT EXISTS comms_files (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
     note_id INTEGER NOT NULL REFERENCES comms_notes (id) ON DELETE CASCADE,
@@ -49,7 +55,14 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS comms_files_by_note ON comms_files (note_id);
 `
 
-export const added = { comms_notes: { changed: 'TEXT', changed_by: 'INTEGER' } }
+export const added = {
+  comms_notes: {
+    changed: 'TEXT',
+    changed_by: 'INTEGER',
+    reminder_id: 'INTEGER REFERENCES messages (id) ON DELETE SET NULL',
+    incident_id: 'INTEGER REFERENCES incidents (id) ON DELETE SET NULL',
+  },
+}
 
 type Story = Partial<Record<'text' | 'duration' | 'deadline' | 'reminder', string>> & { method_id: number }
 

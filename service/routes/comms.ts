@@ -6,10 +6,11 @@ import { open, originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import { sentTime } from '../times'
 import { dropUpload, handOutByKey, type KeptFile } from '../uploads'
-import { listedNote, noteDetail, notesFor, type StoredFile, type StoredNote } from './comms/handOut'
+import { listedNote, noteDetail, notesFor, ofRecord, type StoredFile, type StoredNote } from './comms/handOut'
 import { methodsFor, noteTitles } from './comms/methods'
 import { columnsOf, problemsOf, sentFields } from './comms/receive'
-import { ownModule, subjectOf } from './comms/records'
+import { incidentOnWall, ownModule, subjectOf } from './comms/records'
+import { remind } from './comms/reminder'
 
 type WithRecord = With<'module' | 'record'>
 
@@ -26,9 +27,10 @@ export default function routes(app: Service): void {
   app.get<WithRecord>('/api/v1/GetCommsDetails/:module/:record', async (request) => {
     const { user, params } = request
     const { module, record } = subjectOf(store, user, params.module, params.record)
+    const { sql, values } = ofRecord(module, record)
     const notes = store.all<StoredNote>(
-      `${notesFor(user)} AND module = ? AND record_id = ? AND comms_notes.org_id = ? ORDER BY added DESC, comms_notes.id DESC`,
-      [module, record, user.organisation],
+      `${notesFor(user)} AND ${sql} AND comms_notes.org_id = ? ORDER BY added DESC, comms_notes.id DESC`,
+      [...values, user.organisation],
     )
     return { data: { list_data: notes.map((note) => listedNote(store, note, originOf(request))) } }
   })
@@ -43,15 +45,18 @@ export default function routes(app: Service): void {
       const { module, record } = subjectOf(store, user, input.module_id, input.id_jno_jnt)
       user.must(modules.comms, 'add')
       refuseProblems(problemsOf(input, module))
+      const before = reminderOf(making.known)
       const note_id = making.put({
         org_id: user.organisation,
         module,
         record_id: record,
+        incident_id: module === modules.inMail ? incidentOnWall(store, record) : null,
         author_id: user.id,
         latitude: Number(input.latitude) || null,
         longitude: Number(input.longitude) || null,
         ...columnsOf(store, user, input),
       })
+      remind(store, note_id, before)
       dropTakenOut(user, input)
       return { data: { note_id, message: 'Your note has been added.' } }
     })
@@ -72,6 +77,7 @@ export default function routes(app: Service): void {
         ...columns,
         ...(isChanged && changedBy(user)),
       })
+      remind(store, id, known.reminder)
       dropTakenOut(user, input)
       return { data: { note_id: id, message: 'Your note has been changed.' } }
     }),
@@ -114,9 +120,18 @@ export default function routes(app: Service): void {
       [Number(id) || 0, user.organisation],
     )
     if (!note) throw new Refusal(404, 'This note no longer exists.')
-    subjectOf(store, user, note.module, note.record_id)
+    try {
+      subjectOf(store, user, note.module, note.record_id)
+    } catch (refusal) {
+      // It stands on its incident's page, too.
+      if (!note.incident_id) throw refusal
+      subjectOf(store, user, modules.incidentReport, note.incident_id)
+    }
     return note
   }
+
+  const reminderOf = (note?: number) =>
+    store.one<{ reminder: string }>('SELECT reminder FROM comms_notes WHERE id = ?', [note ?? 0])?.reminder
 }
 
 const changedBy = ({ id }: SignedIn) => ({ changed: sentTime(new Date()), changed_by: id })

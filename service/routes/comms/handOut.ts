@@ -8,6 +8,7 @@ import {
   type NoteFile,
 } from '../../../src/shared/records/notes/note'
 import type { FormField } from '../../../src/shared/forms/onlineForm/onlineForm'
+import type { Clause } from '../../clauses'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import type { KeptFile } from '../../uploads'
@@ -37,6 +38,7 @@ export interface StoredNote {
   /** When it was last changed, and by whom. */
   changed: string | null
   changer: string | null
+  incident_id: number | null
 }
 
 export type StoredFile = KeptFile & { id: number; note_id: number }
@@ -52,6 +54,12 @@ export const notesFor = (
 ) => `SELECT comms_notes.*, first_name AS firstname, last_name AS lastname,
     (SELECT first_name || ' ' || last_name FROM users WHERE id = changed_by AND ${mayKnow(user, 'changed_by')}) AS changer
   FROM comms_notes JOIN users ON users.id = author_id WHERE ${mayKnow(user, 'author_id')}`
+
+/** The notes of a record; those of an incident stand on the wall, too. */
+export const ofRecord = (module: number, record: number): Clause => ({
+  sql: `(module = ? AND record_id = ?${module === modules.incidentReport ? ' OR incident_id = ?' : ''})`,
+  values: [module, record, ...(module === modules.incidentReport ? [record] : [])],
+})
 
 const nameOf = (method: number) => commsMethods.find(({ id_comms }) => id_comms === method)?.name ?? 'Note'
 

@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import type { Clause } from '../../clauses'
+import { isCall } from '../../data/messages/send'
 import { vehicleKinds } from '../../data/vehicles'
 import { Refusal } from '../../refusal'
 import { incidentOf, mustSee, ofOrganisation, visibleVenues } from '../../rights'
@@ -43,6 +44,13 @@ const recordChecks = new Map<number, RecordCheck>([
   [modules.conferenceBridge, among('bridges')],
   [modules.inMail, ownMessage],
 ])
+
+/** The incident of which a message on the wall tells everybody. */
+export const incidentOnWall = (store: Store, message: number): number | null =>
+  store.one<{ record_id: number }>(
+    `SELECT record_id FROM messages WHERE id = ? AND module = ? AND (type = 'report' OR ${isCall})`,
+    [message, modules.incidentReport],
+  )?.record_id ?? null
 
 /** The module that a record really belongs to: equipment has the number of vehicles, but other people may see it. */
 export function ownModule(store: Store, { module, record }: { module: number; record: number }): number {

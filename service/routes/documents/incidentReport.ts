@@ -25,7 +25,7 @@ import { Paper } from '../../pdf/paper'
 import { hidesPlaces, type StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { notesFor, type StoredNote } from '../comms/handOut'
+import { notesFor, ofRecord, type StoredNote } from '../comms/handOut'
 import { referencesIn, trailOf } from '../incidentChanges/trail'
 import { incidentDetails } from '../incidents/details'
 import { isPicture, maySeeFile, registerOf, type IncidentFile } from '../reports/files'
@@ -206,10 +206,11 @@ function internal(
   origin: string,
   tells: Told,
 ): void {
+  const written = ofRecord(modules.incidentReport, id)
   const notes = user.may(modules.comms, 'view')
     ? store.all<StoredNote>(
-        `${notesFor(user)} AND module = ? AND record_id = ? ORDER BY added, comms_notes.id`,
-        [modules.incidentReport, id],
+        `${notesFor(user)} AND ${written.sql} ORDER BY added, comms_notes.id`,
+        written.values,
       )
     : []
   if (notes.length) {

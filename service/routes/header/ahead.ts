@@ -13,7 +13,8 @@ import { sentTime } from '../../times'
 /** Writes down what will happen within the next hour, unless that is done, so that the organisation stays alive. */
 export function planAhead(store: Store, user: SignedIn): void {
   const planned = store.one(
-    `SELECT 1 FROM messages JOIN message_copies ON message_id = id AND user_id = ? WHERE date > ${NOW} LIMIT 1`,
+    `SELECT 1 FROM messages JOIN message_copies ON message_id = id AND user_id = ? WHERE date > ${NOW}
+       AND NOT EXISTS (SELECT 1 FROM comms_notes WHERE reminder_id = messages.id) LIMIT 1`,
     [user.id],
   )
   const venue = store.one('SELECT 1 FROM venues WHERE org_id = ? LIMIT 1', [user.organisation])
