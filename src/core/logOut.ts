@@ -1,5 +1,6 @@
 import { constanObject } from './addresses'
 import { same } from './compare'
+import { removeNotifications } from './device/push'
 import { keys } from './keys'
 import { forgetSession } from './lastSession'
 import { webRequestObject } from './requests'
@@ -17,5 +18,6 @@ export const logOut = () =>
 export function endSessionOfOthers(user: unknown): void {
   if (same(user, keys.get('userId'))) return
   if (keys.get('token')) logOut().catch(() => {})
+  removeNotifications().catch(() => {})
   forgetSession()
 }

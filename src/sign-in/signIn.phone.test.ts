@@ -60,6 +60,19 @@ test('whoever signs out leaves no password behind for the next person', async ()
   expect([await secureStorage.get('password'), await secureStorage.get('email')]).toEqual(['', mara.email])
 })
 
+test('the next person finds no notifications of the last one, who keeps them when they sign in again', async () => {
+  const notify = () => ['PushNotifications', 'LocalNotifications'].forEach((one) => phone.notifying.add(one))
+  await sendSignIn(mara.email)
+  notify()
+  await sendSignIn(mara.email)
+  expect(phone.notifying.size).toBe(2)
+  await sendSignIn('dana.whitlow@example.org')
+  await expect.poll(() => phone.notifying.size).toBe(0)
+  notify()
+  await signOut()
+  expect(phone.notifying.size).toBe(0)
+})
+
 describe('without a network', () => {
   const opened = vi.mocked(pages.open)
 

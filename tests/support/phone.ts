@@ -6,6 +6,8 @@ export const phone = {
   keychain: new Map<string, string>(),
   /** Whether the finger is the right one. */
   finger: true,
+  /** The plugins whose notifications it still shows. */
+  notifying: new Set<string>(),
   /** What its camera and its photo library do with a wish. */
   take: (_wish: object): object => ({}),
   /** What its camera makes of a barcode. */
@@ -26,8 +28,11 @@ const plugins: Record<string, Record<string, (options: Options) => unknown>> = {
     requestPermissions: () => ({ receive: 'granted' }),
     register: () => phone.tell('registration', { value: 'token-2' }),
     createChannel: () => undefined,
+    removeAllDeliveredNotifications: () => void phone.notifying.delete('PushNotifications'),
   },
-  LocalNotifications: {},
+  LocalNotifications: {
+    removeAllDeliveredNotifications: () => void phone.notifying.delete('LocalNotifications'),
+  },
   Camera: {
     takePhoto: (wish) => phone.take(wish),
     chooseFromGallery: (wish) => ({ results: [phone.take(wish)] }),

@@ -109,6 +109,16 @@ export async function notifyOnDevice(message: PushMessage): Promise<void> {
   await LocalNotifications.schedule({ notifications: [notification] }).catch(() => {})
 }
 
+/** Takes away what the device still shows: the next person would read it, and answer what it asks. */
+export async function removeNotifications(): Promise<void> {
+  if (platform.name === 'browser') return
+  const [{ PushNotifications }, { LocalNotifications }] = await plugins()
+  await Promise.allSettled([
+    PushNotifications.removeAllDeliveredNotifications(),
+    LocalNotifications.removeAllDeliveredNotifications(),
+  ])
+}
+
 function messageOf({ title, body, data }: PushNotificationSchema, foreground: boolean): PushMessage {
   return { ...data, title: title ?? data.title, message: body ?? data.message, foreground }
 }

@@ -1,4 +1,5 @@
 import { platform } from '@/core/device/platform'
+import { removeNotifications } from '@/core/device/push'
 import { secureStorage } from '@/core/device/secureStorage'
 import { clearStorage } from '@/core/device/start'
 import { keys, personalKeys } from '@/core/keys'
@@ -45,5 +46,5 @@ export async function signOut({ clearCache = false } = {}): Promise<void> {
 async function forgetPush(): Promise<void> {
   if (platform.name === 'browser') return
   const { PushNotifications } = await import('@capacitor/push-notifications')
-  await PushNotifications.unregister().catch(() => {})
+  await Promise.allSettled([PushNotifications.unregister(), removeNotifications()])
 }
