@@ -57,6 +57,11 @@ journey(
     )!
     expect(stored.tagged).toBe('[6]')
     expect(stored.signature).toMatch(/^data:image\/png/)
+
+    await note.getByRole('button', { name: 'Open shutter.png', exact: true }).click()
+    const saved = page.waitForEvent('download')
+    await page.getByRole('button', { name: 'Save this file' }).click()
+    expect((await saved).suggestedFilename()).toBe('shutter.png')
   },
 )
 
