@@ -2,11 +2,12 @@ import type { MultipartFile } from '@fastify/multipart'
 import type { FastifyReply } from 'fastify'
 import { randomUUID } from 'node:crypto'
 import { createReadStream, createWriteStream, rmSync, statSync } from 'node:fs'
-import { open } from 'node:fs/promises'
+import { open, readFile } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { extensionOf } from '../src/shared/media/items'
 import { drawnScene } from './data/pictures/scenes'
+import { withoutPosition } from './photoPosition'
 import { Refusal } from './refusal'
 
 /** A file as its table knows it. */
@@ -99,24 +100,35 @@ export function unusedName(name: string, others: string[]): string {
  * Hands out a file: pages show pictures and videos themselves, everything else is to be saved. Who watches a video asks
  * for a part of it; without that nobody could go to a place in it, and some phones would play none.
  */
-export function handOut(reply: FastifyReply, folder: string, { name, media_type, content }: KeptFile) {
-  const drawn = drawnScene(content)
-  if (drawn) return reply.type(media_type).send(drawn)
-  const path = join(folder, content)
+export function handOut(reply: FastifyReply, folder: string, file: KeptFile) {
+  const drawn = drawnScene(file.content)
+  if (drawn) return reply.type(file.media_type).send(drawn)
+  const path = join(folder, file.content)
   const { size } = statSync(path)
   const asked = /^bytes=(\d+)-(\d*)$/.exec(reply.request.headers.range ?? '')
   const start = Number(asked?.[1] ?? 0)
   const end = Math.min(Number(asked?.[2] || size), size - 1)
   const isPart = !!asked && start <= end
   if (isPart) reply.status(206).header('Content-Range', `bytes ${start}-${end}/${size}`)
+  return announced(reply, file)
+    .header('Accept-Ranges', 'bytes')
+    .header('Content-Length', isPart ? end - start + 1 : size)
+    .send(createReadStream(path, isPart ? { start, end } : {}))
+}
+
+/** Hands out a picture to people who needn't know where it was taken. */
+export async function handOutPicture(reply: FastifyReply, folder: string, file: KeptFile) {
+  if (drawnScene(file.content)) return handOut(reply, folder, file)
+  const picture = await readFile(join(folder, file.content))
+  return announced(reply, file).send(withoutPosition(picture))
+}
+
+function announced(reply: FastifyReply, { name, media_type }: KeptFile) {
   const shown = /^(image|video)\//.test(media_type) ? 'inline' : 'attachment'
   return reply
     .type(media_type)
-    .header('Accept-Ranges', 'bytes')
-    .header('Content-Length', isPart ? end - start + 1 : size)
     .header('X-Content-Type-Options', 'nosniff')
     .header('Content-Disposition', `${shown}; filename*=UTF-8''${encodeURIComponent(name)}`)
-    .send(createReadStream(path, isPart ? { start, end } : {}))
 }
 
 /** Hands out a file to a page, which asks for pictures without a session: the key in its address proves the right. */

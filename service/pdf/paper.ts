@@ -1,4 +1,6 @@
+import { readFileSync } from 'node:fs'
 import PDFDocument from 'pdfkit'
+import { withoutPosition } from '../photoPosition'
 import { lettersOf, lettersWithoutFont, registerFonts, runsOf } from './fonts'
 import { drawVector } from './vector'
 
@@ -55,7 +57,7 @@ interface Image {
   obj: { end(): void } | null
 }
 interface Images {
-  openImage(source: string | Buffer): Image
+  openImage(source: Buffer): Image
 }
 
 /** An A4 document that is written from top to bottom, whatever the letters; what doesn't fit goes onto the next page. */
@@ -261,8 +263,10 @@ export class Paper {
     }
   }
 
+  /** The document takes a file as it is, with all that a photo says of itself. */
   private open(source: string | Buffer): Image {
-    return (this.document as unknown as Images).openImage(source)
+    const content = typeof source === 'string' ? readFileSync(source) : source
+    return (this.document as unknown as Images).openImage(withoutPosition(content))
   }
 
   /** Draws a picture where the text has arrived, or throws. */

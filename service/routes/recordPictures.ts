@@ -16,7 +16,7 @@ import { dropReplaced } from '../replaced'
 import { visibleVenues } from '../rights'
 import type { Asked, Service, With } from '../server'
 import type { SignedIn } from '../sessions'
-import { dropUpload, handOut, keepPicture, type KeptFile } from '../uploads'
+import { dropUpload, handOutPicture, keepPicture, type KeptFile } from '../uploads'
 
 type WithPicture = With<'kind' | 'id' | 'picture'>
 
@@ -36,7 +36,7 @@ export default function routes(app: Service): void {
       if (!picture) return reply.code(204).send()
       return isFace(picture.content)
         ? reply.type(picture.media_type).send(drawnFace(picture.content))
-        : handOut(reply, folder, picture)
+        : handOutPicture(reply, folder, picture)
     })
 
     app.post<WithPicture>(`/api/v1/${pictured[kind].upload}/:id`, async (request) => {
