@@ -7,11 +7,14 @@ declare global {
 /** Whether page views are counted here; not known before the first. */
 let measured: boolean | undefined
 
-/** Counts the view of a page; the first one also brings in the analytics service's script. */
+/**
+ * Counts the view of a page, by the name of the deployment: that of the page may say whom a record is about. The first
+ * one also brings in the analytics service's script.
+ */
 export function countPageView(path: string): void {
   if (!(measured ??= installTag())) return
   call('js', new Date())
-  call('config', APP_CONFIG.GA_TagID, { page_path: path })
+  call('config', APP_CONFIG.GA_TagID, { page_path: path, page_title: APP_CONFIG.title })
 }
 
 function installTag(): boolean {
