@@ -3,7 +3,7 @@ import { temporaryFolder } from '../../tools/temporary'
 import { accounts } from '../data/accounts'
 import { createServer } from '../server'
 import { openStore } from '../store'
-import { moment, type Importer } from './imports/column'
+import { moment, venue, type Importer } from './imports/column'
 
 /** A service, with what sends it a file of vehicles that may have a name of its own. */
 async function receiving() {
@@ -53,6 +53,29 @@ test('a file whose first answer got lost is filed once', async () => {
   // Its writer put something right.
   await send(['GT 3,Corvane GT'], 'GT')
   await expect.poll(filed).toBe(3)
+})
+
+test('of two venues with one name a file says which, and one that was taken before there were two is filed', async () => {
+  const { store, send } = await receiving()
+  const open = (name: string, code: string, site_number: string) =>
+    store.insert('venues', { org_id: 655, name, code, site_number })
+  const [old, port] = [open('Quay House', 'QH1', '901'), open('Quay House', 'QH2', '902')]
+  const named = open('QH1', '', '903')
+
+  const refused = await send(['GT 1,,,,,quay house'])
+  expect(refused.json().error).toBe(
+    'Row 2, Venue: "quay house" may be several venues. Please write the code of one: QH1, QH2.',
+  )
+  const cells = ['QH1', 'qh2', '901']
+  expect((await send(cells.map((cell) => `GT ${cell},Corvane GT,,,,${cell}`))).statusCode).toBe(200)
+  const filed = () =>
+    store
+      .all<{ venue_id: number }>("SELECT venue_id FROM vehicles WHERE make = 'Corvane GT' ORDER BY id")
+      .map(({ venue_id }) => venue_id)
+  await expect.poll(filed).toEqual([named, port, old])
+
+  const user = { organisation: 655, id: 1, accessLevel: 1 } as Importer['user']
+  expect(venue('Quay House', { store, user, isTaken: true })).toBe(old)
 })
 
 test.each(['01/02/2026 10:00 GMT', '12 OCT', '1767225600', '1767225600000', '2026-01-31T25:42'])(

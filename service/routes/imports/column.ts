@@ -53,10 +53,10 @@ export function oneOf(choices: Record<number, string>): Read<number> {
   }
 }
 
-/** Something of the organisation by its name; venues only as far as the person may choose them. */
-export function named(table: 'areas' | 'categories' | 'outcomes' | 'types' | 'venues'): Read<number> {
+/** Something of the organisation by its name. */
+export function named(table: 'areas' | 'categories' | 'outcomes' | 'types'): Read<number> {
   return (cell, { store, user }) => {
-    const { sql, values } = table === 'venues' ? visibleVenues(store, user) : ofOrganisation(user)
+    const { sql, values } = ofOrganisation(user)
     const found = store.one<{ id: number }>(
       `SELECT id FROM ${table} WHERE ${sql} AND name = ? COLLATE NOCASE`,
       [...values, cell],
@@ -64,6 +64,33 @@ export function named(table: 'areas' | 'categories' | 'outcomes' | 'types' | 've
     if (found) return found.id
     throw new Refusal(422, `"${cell}" is unknown.`)
   }
+}
+
+interface Venue {
+  id: number
+  code: string
+  site_number: string
+}
+
+/** A venue that the person may choose: by its name, or else by its code or site number. */
+export const venue: Read<number> = (cell, { store, user, isTaken }) => {
+  const { sql, values } = visibleVenues(store, user)
+  const find = (called: string) =>
+    store.all<Venue>(`SELECT id, code, site_number FROM venues WHERE ${sql} AND ${called} ORDER BY id`, [
+      ...values,
+      cell,
+    ])
+  const byName = find('name = ?')
+  const found = byName.length ? byName : find('? COLLATE NOCASE IN (code, site_number)')
+  if (!found.length) throw new Refusal(422, `"${cell}" is unknown.`)
+  // Another of that name may have opened since the file was taken.
+  if (found.length === 1 || isTaken) return found[0].id
+  const isOwn = ({ code }: Venue) => code && found.filter((one) => one.code === code).length < 2
+  const codes = found.map((one) => (isOwn(one) ? one.code : one.site_number))
+  throw new Refusal(
+    422,
+    `"${cell}" may be several venues. Please write the code of one: ${codes.join(', ')}.`,
+  )
 }
 
 /** When something happened. */

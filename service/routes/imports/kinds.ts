@@ -17,6 +17,7 @@ import {
   oneOf,
   required,
   text,
+  venue,
   type Column,
   type Importer,
   type Row,
@@ -48,7 +49,7 @@ const incident = kind(
     category: required(column('Category', named('categories'))),
     outcome: required(column('Outcome', named('outcomes'))),
     type: required(column('Type', named('types'))),
-    venue: required(column('Venue', named('venues'))),
+    venue: required(column('Venue', venue)),
     title: column('Title', text),
     description: column('Description', text),
   },
@@ -122,7 +123,7 @@ const offender = kind(
     build: column('Build', oneOf(offenderChoices.build)),
     hair_colour: column('Hair Colour', oneOf(offenderChoices.haircolour)),
     category: column('Category', oneOf(offenderChoices.category)),
-    venue_id: column('Venue', named('venues')),
+    venue_id: column('Venue', venue),
     char_notes_usr: column('Description', text),
   },
   (importer, { approximate_age_usr, char_notes_usr, ...offender }) => {
@@ -142,7 +143,7 @@ const vehicle = kind(
     model: column('Model', text),
     colour: column('Colour', text),
     description: column('Description', text),
-    venue_id: column('Venue', named('venues')),
+    venue_id: column('Venue', venue),
   },
   (importer, vehicle) => add(importer, 'vehicles', vehicle),
 )
@@ -159,7 +160,7 @@ const people = (kindOfPerson: 'victim' | 'witness', title: string) =>
       email: column('Email', email),
       p_mob_usr: column('Mobile', typedText),
       category: column('Category', oneOf(categories)),
-      venue_id: column('Venue', named('venues')),
+      venue_id: column('Venue', venue),
     },
     ({ store, user }, { p_mob_usr, category, ...person }) =>
       insertPerson(store, {
