@@ -56,6 +56,25 @@ test('only those who manage the rota see and change it', async () => {
   }
 })
 
+test('people of one name are told apart by what they do, and where as far as one may know that', async () => {
+  const told = async (name: string) => {
+    const { data } = await (await session(name))('listRotaStaff')
+    return data.find(({ id_usr }: { id_usr: number }) => id_usr === MARA)
+  }
+  const { job, venues } = store.one<{ job: string; venues: string }>(
+    `SELECT job, group_concat(name, ', ') AS venues FROM users JOIN staff_venues ON user_id = users.id
+     JOIN venues ON venues.id = venue_id WHERE users.id = ?`,
+    [MARA],
+  )!
+  expect(await told('dana.whitlow')).toMatchObject({ job_profile: job, venue_name: venues })
+  const { id: ravi } = store.one<{ id: number }>(
+    "SELECT id FROM users WHERE email = 'ravi.imlay@example.org'",
+  )!
+  store.run(`UPDATE users SET user_config = '{"restrict_accessto_venues":1}' WHERE id = ?`, [ravi])
+  store.run('DELETE FROM staff_venues WHERE user_id = ?', [ravi])
+  expect(await told('ravi.imlay')).toMatchObject({ job_profile: job, venue_name: null })
+})
+
 test('the week of New Year is one week under both its names', async () => {
   const ask = await session()
   // Days come with and without leading zeros.

@@ -1,18 +1,23 @@
 import { staffCategories } from '../../data/fixed/levels'
 import { rotaCategories } from '../../data/rota'
 import { declined } from '../../refusal'
+import { visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
-const member = `id AS id_usr, first_name AS firstname_usr, last_name AS lastname_usr, '' AS profile_icon`
 const planned = `org_id = ? AND active = 1 AND category_id IN (${rotaCategories.join()})`
 
-/** Everybody who works by the rota. */
-export const rotaStaff = (store: Store, user: SignedIn) =>
-  store.all<{ id_usr: number }>(
-    `SELECT ${member} FROM users WHERE ${planned} ORDER BY first_name, last_name, id`,
-    [user.organisation],
+/** Everybody who works by the rota, or those of one category. Where is told only of venues that the person may see. */
+export function rotaStaff(store: Store, user: SignedIn, category?: number) {
+  const { sql, values } = visibleVenues(store, user)
+  return store.all<{ id_usr: number }>(
+    `SELECT id AS id_usr, first_name AS firstname_usr, last_name AS lastname_usr, '' AS profile_icon,
+       job AS job_profile, (SELECT group_concat(venues.name, ', ') FROM staff_venues
+         JOIN venues ON venues.id = venue_id WHERE user_id = users.id AND ${sql}) AS venue_name
+     FROM users WHERE ${planned} AND category_id = ifnull(?, category_id) ORDER BY first_name, last_name, id`,
+    [...values, user.organisation, category],
   )
+}
 
 /** The groups in which the rota can be read, in their order. */
 export const departments = rotaCategories.map(
@@ -21,13 +26,9 @@ export const departments = rotaCategories.map(
 
 /** The staff of each group that has any. */
 export function staffByGroup(store: Store, user: SignedIn): Record<string, { id_usr: number }[]> {
-  const groups = rotaCategories.map((category, index) => {
-    const staff = store.all<{ id_usr: number }>(
-      `SELECT ${member} FROM users WHERE ${planned} AND category_id = ? ORDER BY first_name, last_name, id`,
-      [user.organisation, category],
-    )
-    return [departments[index], staff] as const
-  })
+  const groups = rotaCategories.map(
+    (category, index) => [departments[index], rotaStaff(store, user, category)] as const,
+  )
   return Object.fromEntries(groups.filter(([, staff]) => staff.length))
 }
 

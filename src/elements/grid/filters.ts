@@ -24,6 +24,8 @@ export interface Choice {
   label: string
   /** Several where entries of one name were merged. */
   id: Id | Id[]
+  /** Tells it from others of its name where it is chosen. */
+  about?: string
 }
 
 /** Chosen entries keep their names, so that a filter can be read without its list. */

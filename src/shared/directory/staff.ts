@@ -73,6 +73,10 @@ export function reFormatStaffs(row: StaffRow) {
   }
 }
 
+/** What somebody does and where, which tells them from others of their name. */
+export const workOf = ({ job_profile, venue_name }: Pick<StaffRow, 'job_profile' | 'venue_name'>) =>
+  [job_profile, venue_name].filter(Boolean).join(' · ')
+
 const staff = { url: constanObject.GET_LIST_STAFF, stored: storedStaff }
 
 const named = (text: string): HVLConditionList =>
@@ -148,5 +152,6 @@ async function storedStaff(): Promise<StaffRow[]> {
     staff_id: known.id_usr,
     staff_name: `${known.firstname_usr} ${known.lastname_usr}`.trim(),
     active: 1,
+    job_profile: known.job_usr,
   }))
 }

@@ -23,6 +23,7 @@ export interface StoredStaff {
   id_usr: Id
   firstname_usr: string
   lastname_usr: string
+  job_usr?: string
   [field: string]: unknown
 }
 

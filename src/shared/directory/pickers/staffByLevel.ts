@@ -5,15 +5,16 @@ import { keys } from '@/core/keys'
 import { Latest } from '@/core/latest'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { staffService, type AccessLevel } from '@/shared/directory/staff'
+import { staffService, type AccessLevel, type StaffRow } from '@/shared/directory/staff'
 import type { StoredStaff } from '@/shared/device/lists/lists'
 import { tellFailure } from '@/ui/notices'
 
 /** Somebody as lists of staff name them. */
-export type Person = Pick<StoredStaff, 'id_usr' | 'firstname_usr' | 'lastname_usr'> & {
-  /** All of their names, where the others are only the first two. */
-  name?: string
-}
+export type Person = Pick<StoredStaff, 'id_usr' | 'firstname_usr' | 'lastname_usr'> &
+  Pick<StaffRow, 'job_profile' | 'venue_name'> & {
+    /** All of their names, where the others are only the first two. */
+    name?: string
+  }
 
 export const nameOf = ({ name, firstname_usr, lastname_usr }: Person) =>
   name ?? `${firstname_usr} ${lastname_usr}`.trim()
@@ -62,5 +63,8 @@ export class StaffByLevel {
 export async function staffOnLevel(level: Id, signal?: AbortSignal): Promise<Person[]> {
   const url = address(constanObject.ListStaff_acess, level)
   const type = WebRequestType.ListStaff_acess
-  return (await webRequestObject.postRequest<{ data: Person[] }>('GET', url, null, type, { signal })).data
+  const { data } = await webRequestObject.postRequest<{ data: StoredStaff[] }>('GET', url, null, type, {
+    signal,
+  })
+  return data.map((one) => ({ ...one, job_profile: one.job_usr }))
 }

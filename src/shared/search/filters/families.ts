@@ -2,7 +2,7 @@ import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { label } from '@/core/labels'
-import { myStaff, staffUtilService } from '@/shared/directory/staff'
+import { myStaff, staffUtilService, workOf } from '@/shared/directory/staff'
 import type { OffenderOptions } from '@/shared/device/lists/offenderOptions'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { isOfHours } from '@/shared/search/conditions/periods'
@@ -138,7 +138,7 @@ const staff: Choices = async (text, start, limit, signal) => {
     ...{ start, limit, signal, everybody: true },
     conditions: myStaff(),
   })
-  return { rows: rows.map(({ id, name }) => ({ id, label: name })), total }
+  return { rows: rows.map((one) => ({ id: one.id, label: one.name, about: workOf(one) })), total }
 }
 
 const incidentType = () =>

@@ -54,6 +54,9 @@ export interface RotaStaff {
   id_usr: Id
   firstname_usr: string
   lastname_usr: string
+  job_profile?: string
+  /** Where they work, as far as the person may know. */
+  venue_name?: string | null
   /** Address of a picture. */
   profile_icon?: string
 }
