@@ -187,13 +187,22 @@ function userOf(email: string): SignedIn {
 }
 
 test('a document also tells notes that are nothing but a form', async () => {
-  const form_response = [{ field_type: 'input', label: 'Log number', answer: '214' }]
+  const answers = [
+    ['Log number', '214'],
+    // The note itself has fields of these names.
+    ['Type', 'Robbery'],
+    ['Duration', '2 weeks'],
+  ]
+  const form_response = answers.map(([label, answer], field_id) => ({
+    ...{ field_id, field_type: 'input' },
+    ...{ label, answer },
+  }))
   const note = { module_id: 213, id_jno_jnt: some('category_id = 1'), note_type_jnt: 5, form_response }
   const { note_id } = (await ask(DANA, 'POST', 'v1/insertComms', note)).data
   const kept = store.one<StoredNote>(`${notesFor(userOf(DANA))} AND comms_notes.id = ?`, [note_id])!
   expect(noteFact(store, kept, '')).toMatchObject({
     label: expect.stringMatching(/^Police contact · Dana Whitlow · /),
-    value: 'Log number: 214',
+    value: 'Log number: 214\nType: Robbery\nDuration: 2 weeks',
   })
 })
 

@@ -1,4 +1,5 @@
 import { shownDate, shownTime } from '../../../src/core/dates'
+import type { Id } from '../../../src/core/ids'
 import { modules } from '../../../src/core/modules'
 import { extensionOf } from '../../../src/shared/media/items'
 import {
@@ -99,7 +100,11 @@ export function noteDetail(store: Store, note: StoredNote, origin: string): Note
     `SELECT users.id AS id_usr, first_name || ' ' || last_name AS name FROM json_each(?) JOIN users ON users.id = value ORDER BY key`,
     [note.tagged],
   )
-  const answers = (JSON.parse(note.form) as FormField[]).map(({ label, answer }) => [label, answer])
+  const answers = (JSON.parse(note.form) as FormField[]).map(({ label, answer, field_id }) => [
+    label,
+    answer,
+    field_id,
+  ])
   const fields = [
     ['Type', nameOf(note.method_id)],
     [noteLabels.message, note.text],
@@ -114,10 +119,10 @@ export function noteDetail(store: Store, note: StoredNote, origin: string): Note
     [noteLabels.added, shownTime(note.added)],
     ['Changed By', note.changer],
     ['Date Changed', note.changer && shownTime(note.changed)],
-  ] as [string, unknown][]
+  ] as [string, unknown, Id?][]
   return {
     fields: fields
       .filter(([, value]) => (Array.isArray(value) ? value.length : value))
-      .map(([label, value]) => ({ label, value })),
+      .map(([label, value, field_id]) => ({ label, value, field_id })),
   }
 }

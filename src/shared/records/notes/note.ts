@@ -105,9 +105,16 @@ export interface ListedNote extends CommentPointer {
   changed_by?: string
 }
 
+/** What a note says under one label. An answer also names its question: others may have the same label. */
+export interface NoteField {
+  label: string
+  value: unknown
+  field_id?: Id
+}
+
 /** One note, told field by field; the first names its kind. */
 export interface NoteDetail {
-  fields: { label: string; value: unknown }[]
+  fields: NoteField[]
 }
 
 /** The fields of a note that are more than words, or filled into the form when the note is changed. */
@@ -122,8 +129,11 @@ export const noteLabels = {
   added: 'Date Added',
 }
 
+/** The label of what belongs to the note itself; answers have none here. */
+export const ownLabel = ({ label, field_id }: NoteField) => (field_id === undefined ? label : '')
+
 export const valueIn = (detail: NoteDetail | undefined, name: keyof typeof noteLabels) =>
-  detail?.fields.find(({ label }) => label === noteLabels[name])?.value
+  detail?.fields.find((field) => ownLabel(field) === noteLabels[name])?.value
 
 /** What a note says of the place that was drawn for it. */
 export function placeFields({ overlayType, latitude, longitude, drawInfo }: NewPlace): Partial<CommsNote> {

@@ -370,9 +370,17 @@ function contentOf(method?: CommsMethod, detail?: NoteDetail): Content {
   }
 }
 
+/** What a note answers to a question. Earlier services name answers by their labels alone, behind the note's kind. */
+function answerIn({ fields }: NoteDetail = { fields: [] }, { field_id, label }: FormField) {
+  const isNamed = fields.some((one) => one.field_id !== undefined)
+  return isNamed
+    ? fields.find((one) => one.field_id !== undefined && same(one.field_id, field_id))
+    : fields.slice(1).find((one) => one.label === label)
+}
+
 /** A field of an online form with the answer that the note has for it. */
 function answered(field: FormField, detail?: NoteDetail): FormField {
-  const told = detail?.fields.find(({ label }) => label === field.label)?.value
+  const told = answerIn(detail, field)?.value
   if (told === undefined) return { ...field }
   if (!field.options) return { ...field, answer: wordsOf(told) }
   const words = [told].flat().map(wordsOf)

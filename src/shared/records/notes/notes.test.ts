@@ -445,6 +445,27 @@ test('a changed note keeps its answers and files and gets only the new ones', as
   expect(saved.files!.map(({ file_name }) => file_name)).toEqual(['first.png', 'second.png'])
 })
 
+test('each question of a changed note has its own answer, whatever it is called', async () => {
+  const notes = venueNotes({ editable: true })
+  const offer = () => {
+    const fields = ['Name', 'Name', 'Type', 'Message'].map((label, place) => ({
+      ...{ label, field_id: place + 1, field_type: 'input' },
+    }))
+    const police = { id_comms: 5, name: 'Police contact', online_form: { title: 'Police', fields } }
+    service.refuseNext('CommsConfig', 200, { data: { comm_row_title: 'Note', comms: [police] } })
+  }
+  const answers = () => notes.writing!.content.form!.fields.map(({ answer }) => answer)
+  offer()
+  const { content } = await write(notes, 'Police contact')
+  content.form!.fields[1].answer = 'Osei'
+  content.form!.fields[3].answer = 'Call back'
+  await notes.save()
+  await notes.list.refresh()
+  offer()
+  await notes.edit(notes.list.value![0])
+  expect([answers(), notes.writing!.content.text]).toEqual([[undefined, 'Osei', undefined, 'Call back'], ''])
+})
+
 test('whoever changes a note leaves what others changed meanwhile, and the note says who it was', async () => {
   const own = venueNotes({ editable: true })
   const form = await write(own, 'Comment')
