@@ -51,7 +51,7 @@ journey(
   async ({ page, signIn }) => {
     await signIn({ email: 'lena.marsh@example.org', route: '/offenderView' })
     await page.getByText('All 128').waitFor()
-    await page.getByRole('searchbox', { name: 'Name or look' }).fill('frayne')
+    await page.getByRole('searchbox', { name: 'Name, clothes or marks' }).fill('frayne')
     const found = page.getByRole('link', { name: /Frayne/ }).first()
     await page.getByText('All 128').waitFor({ state: 'detached' })
     await found.click()

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
 import { pickFiles } from '../../../tests/support/pick'
+import { drag } from '../../../tests/support/touch'
 
 journey('Somebody adds photos, looks at one and takes it away', async ({ page }) => {
   await page.goto('dev.html#/MediaField')
@@ -19,6 +20,11 @@ journey('Somebody adds photos, looks at one and takes it away', async ({ page })
   await field.getByRole('button', { name: 'Open till.png' }).click()
   const picture = page.getByRole('img', { name: 'till.png' })
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(40)
+  const [middle, right] = [200, 300].map((x) => ({ x, y: 420 }))
+  await drag(page, middle, right)
+  await page.getByRole('img', { name: 'gate.jpg' }).waitFor()
+  await drag(page, right, middle)
+  await picture.waitFor()
   await page.getByRole('button', { name: 'Close' }).click()
   // The next one opens also while the last one still fades out.
   await field.getByRole('button', { name: 'Open gate.jpg' }).click()

@@ -34,7 +34,7 @@ export const offenders: Register<OffenderRow> = {
     const all = sent.find(({ name }) => name === ALL)
     return [{ name: ALL, label: 'All', count: all?.count }, ...sent.filter((tab) => tab !== all)]
   },
-  words: 'Name or look',
+  words: 'Name, clothes or marks',
   searchesTab: true,
   parts: { my_offenders: 'My offenders' },
   numbered: true,
