@@ -100,8 +100,12 @@ export function incidentRegister(
       // Drafts stay in the order in which they were written.
       return shown.drafts ? columns().map((column) => ({ ...column, sorts: undefined })) : columns()
     },
-    words: 'Reference, type, venue or reporter',
-    none: () => label('incident', query() ? 2763 : 2765, 'Nothing fits this.'),
+    words: 'Reference, title, type, venue or reporter',
+    none(_tab, part = {}) {
+      const { myincident, mydraft } = partQuery(part)
+      if (myincident || mydraft) return 'None of your own incidents fits this.'
+      return label('incident', query() ? 2763 : 2765, 'Nothing fits this.')
+    },
     parts: { myincident: `${title} (My Incidents)`, mydraft: `${title} (Drafts Incidents)` },
     notes: {},
     bookmarks: 'incident',

@@ -83,7 +83,7 @@ export interface Register<Row extends object> {
   /** Words and filter take turns: who searches by one gives up the other. Whoever filters stays in their tab. */
   takesTurns?: boolean
   /** What people are told whose search finds nothing. */
-  none?(tab: string): string
+  none?(tab: string, part?: ListPart): string
   /** What its parts are called, by their types: `{ my_vehicle: 'My vehicles' }`. */
   parts?: Record<string, string>
   /** A page can be asked for by its number. */
