@@ -219,6 +219,17 @@ test('a first widget counts what is most frequent now, until its owner saves it'
   expect(await shown()).toEqual([...others, rare])
 })
 
+test('a first widget counts incidents at each of their venues', async () => {
+  const byVenue = (await widgets.listDashboardWidgets()).find(({ title }) => title === 'Incidents by venue')!
+  const { id, name } = service.store.one<{ id: number; name: string }>(
+    `SELECT id, name FROM venues WHERE org_id = 655
+     ORDER BY (SELECT count(*) FROM incidents WHERE venue_id = venues.id) LIMIT 1`,
+  )!
+  service.store.run('UPDATE incidents SET venue_ids = json_array(?, venue_id) WHERE venue_id <> ?', [id, id])
+  const { data } = await widgets.getDashboardWidgetData<BarContent>(byVenue)
+  expect(data[1]).toEqual([name, await behind(byVenue, id), '', id])
+})
+
 test('whoever may not see what a widget is about is told so', async () => {
   await signIn('lena.marsh@example.org')
   const tasks = (await widgets.listDashboardWidgets()).find(

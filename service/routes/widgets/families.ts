@@ -33,6 +33,8 @@ export interface Category {
   field: string
   /** Counts all options at once. Without it each is counted by itself, since a record may have several. */
   column?: string
+  /** The column with all that a record has, as a list, where it has several. */
+  several?: string
   /** Its options are the days that somebody picked, and no others. */
   isDay?: true
   /** Its options have no order of their own: the most frequent comes first. */
@@ -153,7 +155,7 @@ export const incidents: Family = {
       byCount: true,
       options: staff,
     },
-    37: venue,
+    37: { ...venue, several: 'venue_ids' },
     47: { name: 'Date', field: 'incidentDate', column: 'substr(date, 1, 10)', isDay: true },
   },
 }

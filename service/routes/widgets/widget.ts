@@ -126,13 +126,17 @@ export function chosenColumns(
 const FEW = 6
 
 function mostFrequent(store: Store, user: SignedIn, family: Family, definition: Definition): string[] {
-  const { column = 'venue_id' } = categoryOfWidget(family, definition)!
+  const { column = 'venue_id', several } = categoryOfWidget(family, definition)!
   const { sql, values } = family.found(store, user, askedBy(family, definition).query)
+  const those = `FROM ${family.table} WHERE ${sql}`
+  const others = `UNION ALL SELECT value FROM (
+    SELECT ${column} AS first, ${several} AS list ${those} AND ${several} IS NOT NULL
+  ), json_each(list) WHERE value IS NOT first`
   return store
     .all<{ id: number }>(
-      `SELECT ${column} AS id FROM ${family.table} WHERE ${sql} AND ${column} IS NOT NULL
+      `SELECT id FROM (SELECT ${column} AS id ${those} AND ${column} IS NOT NULL ${several ? others : ''})
        GROUP BY 1 ORDER BY count(*) DESC LIMIT ${FEW}`,
-      values,
+      several ? [...values, ...values] : values,
     )
     .map(({ id }) => String(id))
 }
