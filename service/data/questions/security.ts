@@ -13,7 +13,7 @@ const camera: Question = {
         {
           id: 5303,
           ask: 'What time does the recording show?',
-          as: 'time',
+          as: 'line',
           format: 'clock',
           hint: 'Camera clocks are often some minutes off.',
         },

@@ -1,0 +1,13 @@
+import { questionTypes } from '../../src/shared/questions/questionTypes'
+import type { Store } from '../store'
+
+export const after = ['questions']
+export const always = true
+
+/** A question for a time answers itself with the present one, which no recording shows. */
+export function firstData(store: Store): void {
+  store.run(
+    `UPDATE questions SET record = json_set(record, '$.question_type', ${questionTypes.line})
+     WHERE id = 5303 AND record ->> 'question_type' = ${questionTypes.time}`,
+  )
+}
