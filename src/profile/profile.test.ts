@@ -13,7 +13,7 @@ import { Bookmarks } from './bookmarks'
 import { offerLanguages, speakFromNowOn } from './language'
 import { methodsOf } from './notifications'
 import { recentTime } from './recentTime'
-import { staffForm } from './staffForm'
+import { lookUp, staffForm } from './staffForm'
 import { LinkedVenues } from './venues'
 
 const MARA = 6
@@ -57,6 +57,16 @@ test('somebody is added once, however often the answer gets lost, and nobody who
     mobile_usr: '07700 900123',
     linked_venue: [{ id: venue }],
   })
+})
+
+test('a look for a colleague says who is here, who has left, and that nobody has it', async () => {
+  const { first_name, last_name, email } = stored(MARA) as Record<string, string>
+  expect(await lookUp('email_usr', email)).toEqual({ id: MARA })
+  service.store.update('users', MARA, { active: 0 })
+  const left = `${first_name} ${last_name} was here with this, and has left.`
+  expect(await lookUp('email_usr', email)).toEqual({ left })
+  service.store.update('users', MARA, { active: 1 })
+  expect(await lookUp('email_usr', 'nobody@example.org')).toEqual({})
 })
 
 test('a profile changes only where somebody changed it', async () => {

@@ -168,7 +168,7 @@ export function staffForm(
   async function mustBeNew(entered: StaffFields, sent: Sent): Promise<void> {
     for (const field of Object.keys(lookups) as MatchField[]) {
       // Nothing at all may stand for anybody.
-      const match = entered[field].trim() && (await lookUp(field, entered[field], sent))
+      const match = entered[field].trim() && (await lookUp(field, entered[field], sent)).id
       if (!match) continue
       onMatch(field, match)
       throw new FailedRequest('STAFF_LOOKUP', 409, '', '', { error: 'A matching profile already exists.' })

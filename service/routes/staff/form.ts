@@ -8,7 +8,7 @@ import { idsOf } from '../../registers'
 import type { Asked, Service } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { enteredIn } from '../../texts'
+import { enteredIn, fullName } from '../../texts'
 import { mailPassword } from '../account'
 import type { UserRow } from '../signIn'
 import { staffOf } from './detail'
@@ -48,12 +48,15 @@ function mustBeNamed({ first_name = 'known', last_name = 'known' }: Record<strin
 export function lookUp(store: Store, user: SignedIn, input: Sent): { id_usr: number } {
   user.must(modules.staff, 'add')
   const column = input.type === 'email' ? 'email' : 'reference'
-  const known = store.one<{ id_usr: number }>(
-    `SELECT id AS id_usr FROM users WHERE org_id = ? AND active = 1 AND ${column} = ? AND ${column} <> '' AND id <> ?`,
+  const known = store.one<{ id: number; name: string; active: number }>(
+    `SELECT id, ${fullName} AS name, active FROM users
+     WHERE org_id = ? AND ${column} = ? AND ${column} <> '' AND id <> ? ORDER BY active DESC LIMIT 1`,
     [user.organisation, textOf(input.value), madeByForm(store, user, 'users', input) ?? 0],
   )
   if (!known) throw new Refusal(404, 'Nobody has this yet.')
-  return known
+  const { id, name, active } = known
+  if (!active) throw new Refusal(404, `${name} was here with this, and has left.`, undefined, { has_left: 1 })
+  return { id_usr: id }
 }
 
 /**

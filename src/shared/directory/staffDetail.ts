@@ -1,5 +1,5 @@
 import { address, constanObject } from '@/core/addresses'
-import { listOf } from '@/core/compare'
+import { isOn, listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { FailedRequest, webRequestObject, type RequestOptions } from '@/core/requests'
 import { employmentWebRequestType, WebRequestType } from '@/core/requestTypes'
@@ -113,18 +113,24 @@ export async function loadStaffDetail(id: Id, options?: RequestOptions): Promise
   return listOf(answer)[0]
 }
 
-/** Who has a reference or an e-mail address already; nobody, unless the server could not tell. */
+/** Who has a reference or an e-mail address already, or what the server says of somebody who had it and left. */
 export async function lookUpStaff(
   type: 'userReference' | 'email',
   value: string,
   sent?: Sent,
-): Promise<Id | undefined> {
+): Promise<{ id?: Id; left?: string }> {
   const url = address(constanObject.STAFF_LOOKUP, { type, value })
   try {
-    return (await webRequestObject.postRequest<{ id_usr: Id }>('GET', url, sent, 'STAFF_LOOKUP')).id_usr
+    const { id_usr: id } = await webRequestObject.postRequest<{ id_usr: Id }>(
+      'GET',
+      url,
+      sent,
+      'STAFF_LOOKUP',
+    )
+    return { id }
   } catch (failure) {
-    if (failure instanceof FailedRequest && failure.status === 404) return undefined
-    throw failure
+    if (!(failure instanceof FailedRequest) || failure.status !== 404) throw failure
+    return isOn(failure.responseJSON.has_left) ? { left: failure.message } : {}
   }
 }
 
