@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { accounts } from '../data/accounts'
 import { createServer, type Service } from '../server'
 import { growStore, openStore, type Store } from '../store'
-import { languages } from './configuration/labels'
+import { labelsIn, languages } from './configuration/labels'
 import type { quickAddTypes } from './configuration/quickAdd'
 
 type QuickAddType = ReturnType<typeof quickAddTypes>[number]
@@ -179,11 +179,20 @@ test('the organisation grows to the sizes asked for, also when it is that large 
   expect(counts).toEqual([500, 300, 700, 400, 900].map((count) => ({ count })))
 })
 
-test('whoever chooses French finds a text for every label', () => {
+test('whoever chooses French finds a text for every label, and must say no more than others', () => {
   const namesIn = (language: string) =>
     Object.entries(languages[language]).flatMap(([group, texts]) =>
       Object.keys(texts).map((id) => `${group} ${id}`),
     )
   const french = namesIn('Français')
   expect(namesIn('English').filter((name) => !french.includes(name))).toEqual([])
+
+  const requiredIn = (language: string) =>
+    Object.entries(labelsIn(language)).flatMap(([group, texts]) =>
+      Object.entries(texts).flatMap(([id, label]) =>
+        (label as { required_information?: number }).required_information ? `${group} ${id}` : [],
+      ),
+    )
+  expect(requiredIn('English')).toContain('incident 97')
+  expect(requiredIn('Français')).toEqual(requiredIn('English'))
 })

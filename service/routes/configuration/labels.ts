@@ -51,9 +51,9 @@ async function read(path: string): Promise<Labels> {
   return all
 }
 
-function entry(label: Written) {
+function entry(label: Written, required: boolean) {
   if (typeof label !== 'string' && typeof label.text !== 'string') return label
-  const { text, hint = '', required = false } = typeof label === 'string' ? { text: label } : label
+  const { text, hint = '' } = typeof label === 'string' ? { text: label } : label
   return {
     lable_name: text,
     display_name: text,
@@ -63,14 +63,19 @@ function entry(label: Written) {
   }
 }
 
-/** The label texts of a language by group and id, in English where it has none. */
+const isRequired = (label: Written = '') => typeof label !== 'string' && label.required === true
+
+/** The label texts of a language by group and id, in English where it has none. English says what is required. */
 export function labelsIn(language: string) {
   const { English: english, [language]: own = {} } = languages
   return Object.fromEntries(
     Object.entries(english).map(([group, texts]) => [
       group,
       Object.fromEntries(
-        Object.entries({ ...texts, ...own[group] }).map(([id, label]) => [id, entry(label)]),
+        Object.entries({ ...texts, ...own[group] }).map(([id, label]) => [
+          id,
+          entry(label, isRequired(texts[id])),
+        ]),
       ),
     ]),
   )

@@ -14,8 +14,8 @@ const leg = { 1: 'Cuisse', 2: 'Genou', 3: 'Tibia', 4: 'Cheville', 5: 'Pied', 6: 
 /** Offenders, victims and witnesses, and what is asked about injuries by part of the body. */
 export default {
   offender: { 2565: 'Auteur' },
-  victim: { 2: { text: 'Prénom', required: true }, 3: 'Nom' },
-  witness: { 2: { text: 'Prénom', required: true }, 3: 'Nom', 2641: 'Témoin' },
+  victim: { 2: 'Prénom', 3: 'Nom' },
+  witness: { 2: 'Prénom', 3: 'Nom', 2641: 'Témoin' },
   injury: {
     question: {
       1: 'La tête était-elle blessée ?',
