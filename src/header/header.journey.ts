@@ -134,6 +134,17 @@ journey('one push calls for help, also from a report, and again if it did not ge
   await page.getByRole('button', { name: 'Next' }).waitFor()
 })
 
+journey('a phone keeps no room at home for news that only other pages tell above them', async (given) => {
+  const { page, signIn } = given
+  const room = () => page.getByRole('region', { name: 'Notices' }).evaluate((bars) => bars.clientHeight)
+  await signIn({ route: '/offenderView' })
+  await expect.poll(room).toBeGreaterThan(0)
+  await page.goto('about:blank')
+  await page.goto('dashboard.html')
+  await page.getByRole('link', { name: 'Report an incident' }).waitFor()
+  expect(await room()).toBe(0)
+})
+
 journey('what happens meanwhile reaches somebody at work', async ({ page, service, signIn }) => {
   await page.clock.install()
   const first = page.waitForResponse(/pushMessages/)

@@ -114,7 +114,7 @@ export default {
     2761: 'Where',
     2763: 'No incident fits this search.',
     2764: 'No notes yet.',
-    2765: 'No incident fits this.',
+    2765: 'No incidents here fit this.',
     2766: 'No linked tasks yet.',
     2769: 'Vehicles',
     2770: 'Linked records',

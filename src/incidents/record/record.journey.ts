@@ -98,5 +98,12 @@ journey(
     await involved.getByRole('button').nth(1).click()
     await page.getByRole('dialog').getByRole('button', { name: 'Back to IR-20600' }).click()
     await page.getByText('Goods recovered: Theft').waitFor()
+
+    // The part above closes, and takes none of the next one out of sight.
+    for (const name of ['What was done?', /^Files/]) {
+      const heading = page.getByRole('button', { name })
+      await heading.click()
+      await expect.poll(async () => (await heading.boundingBox())!.y).toBeGreaterThan(60)
+    }
   },
 )

@@ -115,7 +115,7 @@ export default {
     2761: 'Où',
     2763: 'Aucun incident ne correspond à cette recherche.',
     2764: 'Pas encore de notes.',
-    2765: 'Aucun incident ne correspond.',
+    2765: 'Aucun incident ici ne correspond.',
     2766: 'Pas encore de tâches liées.',
     2769: 'Véhicules',
     2770: 'Fiches liées',
