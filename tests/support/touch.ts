@@ -10,6 +10,20 @@ export async function drag(page: Page, ...[first, ...others]: { x: number; y: nu
   await touch('touchEnd')
 }
 
+/** Moves two fingers apart, which enlarges what is between them. */
+export async function spread(page: Page, { x, y }: { x: number; y: number }): Promise<void> {
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ways: number[]) =>
+    screen.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: ways.map((way, id) => ({ x: x + way, y, id })),
+    })
+  await touch('touchStart', -20)
+  await touch('touchStart', -20, 20)
+  for (let way = 30; way <= 120; way += 10) await touch('touchMove', -way, way)
+  await touch('touchEnd')
+}
+
 /** Draws with a pen, through these points. */
 export async function drawByPen(page: Page, ...points: { x: number; y: number }[]): Promise<void> {
   const screen = await page.context().newCDPSession(page)

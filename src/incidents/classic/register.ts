@@ -100,7 +100,7 @@ export function incidentRegister(
       // Drafts stay in the order in which they were written.
       return shown.drafts ? columns().map((column) => ({ ...column, sorts: undefined })) : columns()
     },
-    words: 'Reference, title, type, venue or reporter',
+    words: 'Reference, title, type, venue, reporter',
     none(_tab, part = {}) {
       const { myincident, mydraft } = partQuery(part)
       if (myincident || mydraft) return 'None of your own incidents fits this.'
