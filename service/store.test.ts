@@ -48,12 +48,13 @@ test('a newer version completes what is there, and invents nothing about what pe
     UPDATE resources SET url = '' WHERE kind = 'video';
     UPDATE questions SET record = json_set(record, '$.cross_match_check', 0, '$.questionOutcomes', '');
     UPDATE questions SET record = json_set(record, '$.question_type', 11) WHERE id = 5303;
+    DELETE FROM first_data WHERE feature = 'recordingTime';
     DELETE FROM outcomes WHERE name = 'Not known yet';
     UPDATE categories SET record = json_remove(record, '$.outcomeId[#-1]') WHERE name IN ('Security', 'Estate log');
     UPDATE incident_configuration SET record = json_set(record, '$.outcome_type_link', json('[]'));
     DELETE FROM first_data WHERE feature IN
       ('incidentReports', 'incidentTrail', 'incidentPhotos', 'injuries', 'signIns', 'webMonitoring', 'earlierVersions',
-       'helpCalls', 'doneTasks', 'recordingTime')`)
+       'helpCalls', 'doneTasks')`)
   earlier.close()
 
   const store = await openStore(file)
