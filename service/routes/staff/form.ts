@@ -8,7 +8,7 @@ import { idsOf } from '../../registers'
 import type { Asked, Service } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { enteredIn, fullName } from '../../texts'
+import { enteredIn } from '../../texts'
 import { mailPassword } from '../account'
 import type { UserRow } from '../signIn'
 import { staffOf } from './detail'
@@ -49,7 +49,7 @@ export function lookUp(store: Store, user: SignedIn, input: Sent): { id_usr: num
   user.must(modules.staff, 'add')
   const column = input.type === 'email' ? 'email' : 'reference'
   const known = store.one<{ id: number; name: string; active: number }>(
-    `SELECT id, ${fullName} AS name, active FROM users
+    `SELECT id, first_name || ' ' || last_name AS name, active FROM users
      WHERE org_id = ? AND ${column} = ? AND ${column} <> '' AND id <> ? ORDER BY active DESC LIMIT 1`,
     [user.organisation, textOf(input.value), madeByForm(store, user, 'users', input) ?? 0],
   )
