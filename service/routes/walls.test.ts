@@ -30,6 +30,23 @@ test('each tab has its own, and says whether there is anything new', async () =>
   ])
 })
 
+test('the wall hears that an incident became grave, and where a call for help has moved', async () => {
+  const grave = store.one<{ id: number }>(
+    `SELECT incidents.id FROM incidents JOIN messages ON record_id = incidents.id AND type = 'report'
+     WHERE incidents.org_id = 655 AND status = 1 AND 3 NOT IN (priority, ifnull(severity, 0)) ORDER BY created LIMIT 1`,
+  )!
+  const changes = [
+    () => store.update('incidents', grave.id, { priority: 3 }),
+    () => store.run("UPDATE messages SET content = 'At the west gate' WHERE type = 'alert'"),
+  ]
+  for (const change of changes) {
+    const { last_id } = await ask(JOEL, 'PriorityPanel?type=all')
+    change()
+    const { update } = await ask(JOEL, `PriorityPanel?type=all&last_id=${last_id}`)
+    expect(update).toBe(true)
+  }
+})
+
 test('a new report stands on the wall of those who may see it, and can be taken off it', async () => {
   const { id: venueID } = store.one<{ id: number }>("SELECT id FROM venues WHERE name = 'Quayside Car Park'")!
   const { category_id, outcome_id, type_id } = store.one<Record<string, number>>(

@@ -243,5 +243,7 @@ let shownLast: MessageList | undefined
  */
 export function listFor(folder: FolderName, message?: Id): MessageList {
   const isListed = message && shownLast?.folder === folder && shownLast.holds(message)
+  // What was open there may have changed since, such as the place of whoever calls for help.
+  if (isListed) shownLast!.close()
   return (shownLast = isListed ? shownLast! : new MessageList(folder))
 }

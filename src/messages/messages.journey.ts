@@ -88,6 +88,13 @@ for (const size of ['phone', 'desktop'] satisfies Size[]) {
           await turnTo('In-mail')
           await page.getByText('Choose a message').waitFor()
         }
+        // Whoever presses the open message again reads it as it is now.
+        await row('Mail 30').click()
+        await reading('Mail 30')
+        service.store.run("UPDATE messages SET content = 'Now at the west gate' WHERE subject = 'Mail 30'")
+        await row('Mail 30').click()
+        await page.getByRole('article').getByText('Now at the west gate').waitFor()
+        await turnTo('In-mail')
         // By keyboard a message is next after its row, however many others there are.
         await row('Mail 30').press('Enter')
         await page.getByRole('region', { name: 'Message' }).and(page.locator(':focus')).waitFor()

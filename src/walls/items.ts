@@ -30,12 +30,13 @@ export interface WallItem {
 
 interface UrgentItems {
   data: WallItem[] | null
+  /** Stands for this answer. */
   last_id: Id
   /** There are others than those that were seen. */
   update: boolean
 }
 
-/** The latest of a tab; with the id of the last answer the service says whether anything is new since. */
+/** The latest of a tab; with the id of the last answer the service says whether anything is other since. */
 export function urgentItems(type: string, last_id: Id | undefined, signal: AbortSignal) {
   const url = address(constanObject.AcitivityWallPriorityPanel, { type, last_id })
   return ask<UrgentItems>(url, WebRequestType.ACTIVITY_PRIORITY_PANEL, signal)

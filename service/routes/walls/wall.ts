@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { listOf } from '../../../src/core/compare'
 import { readMoment } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
@@ -140,7 +141,7 @@ function urgent(store: Store, user: SignedIn, type: MessageType): Row[] {
   return reports(store, user, { sql: `${HIGH} IN (priority, severity)`, values: [] }, URGENT)
 }
 
-/** All of a tab, and whether that is other than whoever asks has seen. */
+/** All of a tab, and whether that is other than whoever asks has seen: `last_id` stands for all that it says. */
 export function urgentItems(store: Store, request: Asked) {
   const { type, last_id } = request.input
   const { types } = Object.hasOwn(tabs, String(type)) ? tabs[String(type)] : tabs.all
@@ -148,8 +149,9 @@ export function urgentItems(store: Store, request: Asked) {
   const data = rows
     .sort((a, b) => b.date.localeCompare(a.date) || b.id - a.id)
     .map((row) => item(request, row))
-  const newest = Math.max(0, ...data.map(({ unique_id }) => unique_id))
-  return { data, last_id: newest, update: last_id === undefined || Number(last_id) !== newest }
+  // Items change too: whoever calls for help moves, and an incident becomes grave long after its report.
+  const state = createHash('sha1').update(JSON.stringify(data)).digest('base64url')
+  return { data, last_id: state, update: last_id !== state }
 }
 
 export function tabCounts(store: Store, user: SignedIn) {
