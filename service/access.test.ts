@@ -211,6 +211,26 @@ test('a ban holds where it was given', async () => {
   expect(await bannedIn([], here)).toEqual([1, 0, 0, 0, 0])
   expect(await bannedIn([], everywhere)).toEqual([1, 1, 1, 1, 1])
   expect(await bannedIn([], everywhere, '31-12-2999')).toEqual([0, 0, 0, 0, 0])
+
+  // Whoever may see the offender hears of it there, but of no venue that they may not see.
+  const told = async () => (await ask('GET', `/api/v1/GetOffenderDetails/${offender}`)).json().data.bans
+  expect(await told()).toEqual([])
+  await bannedIn([], everywhere, '01-02-2026')
+  expect(await told()).toEqual(['Banned since 1 Feb 2026 at all our venues'])
+  const { venue_id, name, user_id } = store.one<{ venue_id: number; name: string; user_id: number }>(
+    `SELECT venue_id, venues.name, user_id FROM staff_venues JOIN venues ON venues.id = venue_id
+     JOIN users ON users.id = user_id WHERE users.email = ?`,
+    [RAVI],
+  )!
+  const { id: unseen } = store.one<{ id: number }>(
+    'SELECT id FROM venues WHERE org_id = 655 AND id NOT IN (SELECT venue_id FROM staff_venues WHERE user_id = ?)',
+    [user_id],
+  )!
+  const restrict = `UPDATE users SET user_config = json_set(user_config, '$.restrict_accessto_venues', ?) WHERE id = ?`
+  await bannedIn([venue_id, unseen], here)
+  store.run(restrict, [1, user_id])
+  expect(await told()).toEqual([`Banned at ${name}, another venue`])
+  store.run(restrict, [0, user_id])
 })
 
 test('titles that the web is searched for follow the right to incidents', async () => {

@@ -132,7 +132,10 @@ export interface StoredIncident {
 }
 
 /** Where it happened, which may be at several venues or at none. */
-export const venuesOf = ({ venue_id, venue_ids }: StoredIncident): number[] =>
+export const venuesOf = ({
+  venue_id,
+  venue_ids,
+}: Pick<StoredIncident, 'venue_id' | 'venue_ids'>): number[] =>
   venue_ids ? JSON.parse(venue_ids) : venue_id ? [venue_id] : []
 
 /** An incident of the person's own organisation. */

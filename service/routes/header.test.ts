@@ -34,6 +34,22 @@ test.each([
   )
 })
 
+test('whoever is banned by a report is found as such', async () => {
+  const { id, sent } = service.store.one<{ id: number; sent: string }>(
+    `SELECT id, sent FROM incidents WHERE org_id = 655 AND status = 1
+       AND sent ->> '$.offender.offenderDetails[0].lastname_usr' <> ''`,
+  )!
+  const { offender } = JSON.parse(sent) as { offender: { offenderDetails: Record<string, unknown>[] } }
+  const [one] = offender.offenderDetails
+  Object.assign(one, { ban_for: { id: 2 }, ban_from: '01-02-2026' })
+  service.store.update('incidents', id, { sent: { offender } })
+  const found = await get<(Found & { id: number; description: string })[]>('searchall', {
+    search: { name: `${String(one.firstname_usr)} ${String(one.lastname_usr)}` },
+  })
+  const row = found.find((row) => row.module === 'offender' && row.id === one.id_usr)
+  expect(row?.description).toContain('Banned since 1 Feb 2026 at all our venues')
+})
+
 test('whoever searches from a list finds its records first', async () => {
   const found = await get<Found[]>('searchall', { search: { name: 'harbour' }, module: 'venuedirectory' })
   expect(found[0].module).toBe('venue')

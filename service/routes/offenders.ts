@@ -19,6 +19,7 @@ import { ofOrganisation } from '../rights'
 import { originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
+import { toldBans } from './records/bans'
 import { linkedIncidents, linkedPeople, linkedProducts, linkedVehicles, placesOf } from './records/links'
 
 interface Tab {
@@ -262,6 +263,7 @@ export default function routes(app: Service): void {
         form_identity,
         offender_statement,
         assigned_markers: row.assigned_markers,
+        bans: toldBans(store, user, id),
         linked_images: linkedImages(store, 'Offender', id, originOf(request)),
         linked_offender: linkedPeople(store, user, named),
         vehicle: linkedVehicles(store, user, named),

@@ -19,6 +19,7 @@ import {
 } from '../../../src/shared/registers/incidents/told/offenders'
 import { policeOf, tellsAction } from '../../../src/shared/registers/incidents/told/police'
 import { money, type Wording } from '../../../src/shared/registers/incidents/told/wording'
+import { offenderChoices } from '../../data/fixed/choices'
 import type { Paper } from '../../pdf/paper'
 import type { Told } from './made'
 import { line, printed, text } from './words'
@@ -52,7 +53,13 @@ export function people(
       paper.facts([
         ...printed(outcomeOf(one, words)),
         { label: label('incident', 92, 'Status'), value: text(one.fk_offender_status) },
-        { label: label('incident', 2686, 'Banned'), value: banOf(one, words, shownDate) ?? 'No' },
+        {
+          label: label('incident', 2686, 'Banned'),
+          // Who is filed under "Banned" may be so without any report.
+          value:
+            banOf(one, words, shownDate) ??
+            (one.offender_category === offenderChoices.category[4] ? undefined : 'No'),
+        },
         { label: label('incident', 111, 'Action taken'), value: text(one.police_action_taken) },
         { label: 'Clothing', value: text(clothingOf(one)) },
         ...printed(personOf(one, words)),

@@ -9,6 +9,7 @@ import type { Store } from '../../store'
 import { incidentVenue, incidentWords, venueNames } from '../incidents/list'
 import { fullName, NOW, plain } from '../../texts'
 import { readText } from '../messages/detail'
+import { toldBans } from '../records/bans'
 
 interface Found {
   /** As the client knows the module. */
@@ -29,7 +30,7 @@ interface Place {
   isFormatted?: boolean
   find(user: SignedIn, text: unknown): { select: string; from: string; where: Clause; order: string }
   /** Tells of a row more than its columns do. */
-  describe?(row: Record<string, unknown>): string
+  describe?(user: SignedIn, row: Record<string, unknown>): string
 }
 
 const ofOrganisation = (user: SignedIn, more = '1'): Clause => ({
@@ -111,9 +112,10 @@ const places = (store: Store): Place[] => [
       order: 'updated DESC',
     }),
     // Many have no name.
-    describe: ({ name, gender, age, notes, clothing }) => {
+    describe: (user, { id, name, gender, age, notes, clothing }) => {
       const look = [offenderChoices.gender[gender as 1], age && `about ${String(age)}`]
-      return [look.filter(Boolean).join(', '), !name && clothing, notes].filter(Boolean).join(' · ')
+      const bans = toldBans(store, user, Number(id))
+      return [...bans, look.filter(Boolean).join(', '), !name && clothing, notes].filter(Boolean).join(' · ')
     },
   },
   {
@@ -186,7 +188,7 @@ export function searchEverything(store: Store, user: SignedIn, text: unknown, li
         ...row,
         name: row.name || 'Unknown',
         ...(isFormatted && { description: plain(row.description) }),
-        ...(describe && { description: describe({ ...row }) }),
+        ...(describe && { description: describe(user, { ...row }) }),
       }))
     })
 }

@@ -1,19 +1,11 @@
 import { isOn, listOf } from '../../../../src/core/compare'
-import { readMoment, type Moment } from '../../../../src/core/dates'
 import { modules } from '../../../../src/core/modules'
 import type { IncidentPerson } from '../../../../src/shared/registers/incidents/details'
-import {
-  incidentStatus,
-  offenderChoices,
-  offenderStatuses,
-  policeActions,
-  sanctions,
-} from '../../../data/fixed/choices'
+import { offenderChoices, offenderStatuses, policeActions, sanctions } from '../../../data/fixed/choices'
 import { linkedIds } from '../../../data/links'
 import { venuesOf, type StoredIncident } from '../../../rights'
 import type { Store } from '../../../store'
-import { withLinked } from '../../reports/named'
-import type { SentReport } from '../../reports/record'
+import { bannedSince, bansOf, namedIn, type Ban, type SentBan } from '../../records/bans'
 import type { DetailPart, OpenedIncident } from '../details'
 
 /** Somebody whom a report names: by their record, or written down in the report alone. */
@@ -29,10 +21,8 @@ interface Named {
 }
 
 /** With what became of them there. */
-interface NamedOffender extends Named {
+interface NamedOffender extends Named, SentBan {
   offenderStatus?: number | string | null
-  ban_for?: { id: number | string } | ''
-  ban_from?: string
   sanction?: { value: number | string; name: string } | ''
   description_san?: string
   sentenced?: unknown
@@ -65,20 +55,9 @@ interface OffenderRow {
   created: string
 }
 
-const namedIn = ({ offender }: SentReport): NamedOffender[] =>
-  listOf((offender as { offenderDetails?: NamedOffender[] | '' } | undefined)?.offenderDetails).filter(
-    Boolean,
-  )
-
-const THIS_VENUE = 1
-
-const banFor = ({ ban_for: ban }: NamedOffender) => (ban ? Number(ban.id) : 0)
-
-/** Since when the first of these bans counts. They go on until somebody says otherwise. */
-function banned(named: NamedOffender[]) {
-  const dayOf = (moment: Moment) => readMoment(moment)?.format('YYYY-MM-DD') ?? ''
-  const days = named.filter((one) => banFor(one) > 0).map(({ ban_from }) => dayOf(ban_from))
-  const begun = days.filter((day) => day <= dayOf(new Date()))
+/** Whether one of some bans holds by now, and since when the first of them does. */
+const banned = (days: (string | undefined)[]) => {
+  const begun = days.filter((day) => day !== undefined)
   return {
     is_currently_banned: Number(begun.length > 0),
     offenders_ban_from_date: begun.sort().find(Boolean) ?? null,
@@ -87,18 +66,13 @@ function banned(named: NamedOffender[]) {
 
 /** Whether somebody is banned now where an incident happened, whichever report brought that about. */
 function bannedThere(store: Store, incident: StoredIncident, offender: number) {
-  const reports = store.all<StoredIncident & { sent: string }>(
-    `SELECT * FROM incidents WHERE sent IS NOT NULL AND status <> ? AND id IN (${linkedIds})`,
-    [incidentStatus.draft, modules.offender, offender, modules.incidentReport],
-  )
   const here = venuesOf(incident)
+  const holds = ({ isEverywhere, report }: Ban) =>
+    isEverywhere || report.id === incident.id || venuesOf(report).some((venue) => here.includes(venue))
   return banned(
-    reports.flatMap((report) => {
-      const isHere = report.id === incident.id || venuesOf(report).some((venue) => here.includes(venue))
-      return namedIn(withLinked(store, report.id, JSON.parse(report.sent))).filter(
-        (one) => idOf(one) === offender && (isHere || banFor(one) !== THIS_VENUE),
-      )
-    }),
+    bansOf(store, offender)
+      .filter(holds)
+      .map(({ since }) => since),
   )
 }
 
@@ -106,7 +80,7 @@ function offendersOf(opened: OpenedIncident) {
   const { store, user, incident, report } = opened
   if (!user.may(modules.offender, 'view')) return []
   const { actionTaken } = (report.offender ?? {}) as { actionTaken?: Record<string, number | string> | '' }
-  const named = namedIn(report)
+  const named = namedIn<NamedOffender>(report)
   const rows = store.all<OffenderRow>(
     `SELECT * FROM offenders WHERE ${linkedTo} ORDER BY id`,
     links(opened, modules.offender),
@@ -120,7 +94,7 @@ function offendersOf(opened: OpenedIncident) {
       sanction && (sanctions.find(({ value }) => value === Number(sanction.value)) ?? sanction).name
     return {
       fk_offender_status: status?.name_it ?? '',
-      ...banned([one]),
+      ...banned([bannedSince(one)]),
       police_action_taken: action?.name ?? '',
       ...((one.sentenced ?? '') !== '' && { sentenced: Number(isOn(one.sentenced)) }),
       term_year: Number(one.year) || 0,

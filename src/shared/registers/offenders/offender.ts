@@ -73,6 +73,8 @@ export interface OffenderDetail {
   form_identity?: IdentityPaper[]
   offender_statement?: Statement[]
   assigned_markers?: WarningMarker[]
+  /** Those that hold by now, in words: "Banned since 24 Dec 2026 at all our venues". */
+  bans?: string[]
   linked_images?: LinkedImage[]
   linked_offender?: LinkedPerson[]
   vehicle?: LinkedVehicle[]

@@ -154,7 +154,7 @@ const record: RecordScreen<OffenderDetail> = {
       title: nameOf(offender),
       about: nameOf(offender) === fullName() ? lookOf({ id_usr, sex_usr, approximate_age_usr }) : undefined,
       states: [{ label: entered(offender.offender_category) ?? 'Unknown Offender', tone: 'neutral' }],
-      warnings: warningsOf(detail),
+      warnings: [...listOf(detail.bans), ...warningsOf(detail)],
       facts: [
         ...[{ label: 'What stands out', value: entered(offender.char_notes_usr), full: true }].filter(
           ({ value }) => value,
