@@ -59,5 +59,4 @@ export const bridgeRegister = (tabs: BridgeTab[]): Register<BridgeRow> => ({
       : tabs.map(({ id, status_name }) => ({ name: String(id), label: status_name })),
   words: 'Title or venue',
   searchesTab: true,
-  changing: true,
 })

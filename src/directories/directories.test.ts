@@ -15,6 +15,7 @@ import {
 
 const DANA = 'Dana Whitlow'
 const MARA = 'Mara Osei'
+const BETH = 'Beth Anscombe'
 const names = ({ list }: Directory<PersonRow>) => list.value?.map(nameOf)
 
 async function opened(kind = staffDirectory) {
@@ -46,6 +47,22 @@ test('a letter, words, a category and who is online narrow the staff', async () 
   expect(staff.parts.map(({ name }) => name)).toEqual(['All', 'Online', 'Offline'])
   await staff.turnToPart(2)
   expect(names(staff)).not.toContain(DANA)
+})
+
+test('whoever comes back finds their place in the list, and new numbers there', async () => {
+  await signIn()
+  const staff = await opened()
+  staff.turnToLetter('B')
+  const { list } = staff
+  service.store.run("UPDATE users SET work_mobile = '07700 900111' WHERE last_name = 'Anscombe'")
+  await staff.open()
+  expect(staff.list).toBe(list)
+  expect(list.value!.find((row) => nameOf(row) === BETH)?.mobile_usr).toBe('07700 900111')
+
+  cutOff()
+  await staff.open()
+  expect([list.state, names(staff)]).toEqual(['there', expect.arrayContaining([BETH])])
+  await reconnect()
 })
 
 test('a filter by place and access level holds for every category', async () => {

@@ -59,6 +59,5 @@ export function resourceRegister(kind: ResourceKind): Register<ResourceRow> {
     words: 'Title or text',
     takesTurns: true,
     bookmarks: kind.bookmark,
-    changing: true,
   }
 }

@@ -64,7 +64,6 @@ export const taskRegister = (query: () => SearchQuery | undefined): Register<Tas
   searchedTab: ALL,
   parts: Object.fromEntries(Object.entries(stateLists).map(([state, { title }]) => [state, title])),
   numbered: true,
-  changing: true,
   get found() {
     return !!query()
   },

@@ -113,7 +113,6 @@ export function incidentRegister(
     get imports() {
       return viewport.wide ? (['Incident', 'Product_Stock'] as const) : undefined
     },
-    changing: true,
     get found() {
       return !!query()
     },

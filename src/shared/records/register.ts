@@ -94,8 +94,6 @@ export interface Register<Row extends object> {
   /** Its rows can go into a report. */
   reported?: Reported<Row>
   imports?: readonly TemplateName[]
-  /** Others work on its records all the time, so whoever comes back to the list sees how they are now. */
-  changing?: boolean
   /** It shows what a search found, which filters and words don't narrow any further. */
   readonly found?: boolean
 }

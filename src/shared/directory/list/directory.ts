@@ -106,9 +106,9 @@ export class Directory<Row extends object> {
     return self
   }
 
-  /** Shows everything at first, or what was `saved`; whoever comes back to it finds it as it was. */
+  /** Shows everything at first, or what was `saved`; whoever comes back finds their place in it as it is now. */
   async open({ filters, ...shown }: Partial<SavedDirectory> = {}): Promise<void> {
-    if (this.isOpen) return
+    if (this.isOpen) return this.renew()
     this.isOpen = true
     void this.loadCategories()
     const places = this.filters.start(filters, () => this.ask())
@@ -119,14 +119,21 @@ export class Directory<Row extends object> {
     await asked
   }
 
-  /** Brings everything up to date, such as after somebody was added. */
+  /** Brings everything up to date, such as after somebody was added; nobody who looks through it loses their place. */
   async renew(): Promise<void> {
     if (!this.isOpen) return
     void this.loadCategories()
-    const { letter } = this
-    const asked = this.ask({ withWords: !!this.asked?.words })
-    this.letter = letter
-    await asked
+    const { list } = this
+    await list.renew()
+    // They may have narrowed it in the meantime.
+    if (this.list !== list && this.list.state === 'there') this.list.value = this.fitting
+  }
+
+  /** The same for whoever asks for it, and hears of a failure. */
+  async refresh(): Promise<void> {
+    if (!this.isOpen) return
+    void this.loadCategories()
+    await this.list.refresh()
   }
 
   private async loadCategories(): Promise<void> {
@@ -230,7 +237,7 @@ export class Directory<Row extends object> {
     if (this.list.state === 'loading' || !this.asked) return
     // After a failure people go on with what they had.
     if (this.list.state === 'failed') Object.assign(this, { ...this.asked, words: this.words })
-    const list = new Loaded((signal) => this.load(signal))
+    const list = new Loaded((signal) => this.load(signal, !!this.asked?.words))
     Object.assign(list, { value: this.fitting, state: 'there' })
     this.list = list
   }
