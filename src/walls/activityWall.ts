@@ -18,7 +18,7 @@ import { confirm } from '@/ui/dialogs'
 import { tell, tellFailure } from '@/ui/notices'
 import { IncidentLooks } from './incidentLooks'
 import { urgentItems, urgentTabs, wallPage, type WallItem } from './items'
-import { noteReload } from './reloaded'
+import { noteReload, Renewals } from './reloaded'
 
 /** In key-value storage. */
 const SEEN = 'seenOnWall'
@@ -29,6 +29,7 @@ export class ActivityWall extends Screen {
   /** The note that is being written about an item. */
   notes?: RecordNotes
   readonly tabs = new Loaded(urgentTabs)
+  readonly renewals = new Renewals()
   readonly urgentLooks = new IncidentLooks(50)
   readonly looks = new IncidentLooks(200)
   readonly urgent = new Loaded((signal) => this.loadUrgent(signal))
@@ -79,19 +80,20 @@ export class ActivityWall extends Screen {
   /** Brings what is new, unseen by whoever reads; further pages stay as they are. */
   async renew(): Promise<void> {
     const isFirst = !this.pages.shown.previous
-    await Promise.all([
-      // Their numbers change with the items.
-      this.tabs.state === 'failed' && this.tabs.refresh(),
-      this.urgent.renew(),
-      isFirst && this.pages.renew(),
-    ])
+    // Their numbers change with the items.
+    if (this.tabs.state === 'failed') void this.tabs.refresh()
+    await this.renewals.hear(
+      Promise.all([this.urgent.renew(), !isFirst || this.pages.renew()]).then((done) => done.every(Boolean)),
+    )
   }
 
   /** Begins again at the first page, with the same filter. */
   async reload(): Promise<void> {
     void this.tabs.refresh()
     await Promise.all([this.renewUrgent(), this.pages.goTo(1)])
-    if (this.pages.state === 'there') noteReload()
+    if (this.pages.state !== 'there') return
+    noteReload()
+    await this.renewals.hear(Promise.resolve(this.urgent.state === 'there'))
   }
 
   async remove({ inmail_id, type, title }: WallItem): Promise<void> {

@@ -7,7 +7,7 @@ import { Screen } from '@/core/screen'
 import { loadPage, PagedRows, type PageQuery } from '@/shared/records/pages'
 import { ListFilters, type FilterSection, type SavedFilters } from '@/shared/search/filters/filters'
 import type { Column } from '@/ui/columns'
-import { noteReload } from './reloaded'
+import { noteReload, Renewals } from './reloaded'
 
 /** Something that the person did. */
 interface Activity {
@@ -83,6 +83,7 @@ export class OwnActivity extends Screen {
     this.read = [...before, ...page.rows.map(rowOf).filter(({ key }) => !known.has(key))]
     return { ...page, rows: this.read }
   })
+  readonly renewals = new Renewals()
   /** In the order of the service. */
   private read: ActivityRow[] = []
 
@@ -94,7 +95,7 @@ export class OwnActivity extends Screen {
 
   /** Whoever read on keeps what is there. */
   async renew(): Promise<void> {
-    if (!this.list.continuing) await this.list.renew()
+    if (!this.list.continuing) await this.renewals.hear(this.list.renew())
   }
 
   async more(): Promise<void> {
@@ -103,7 +104,9 @@ export class OwnActivity extends Screen {
 
   async reload(): Promise<void> {
     await this.list.goTo(1)
-    if (this.list.state === 'there') noteReload()
+    if (this.list.state !== 'there') return
+    noteReload()
+    await this.renewals.hear(Promise.resolve(true))
   }
 
   private async search(): Promise<void> {

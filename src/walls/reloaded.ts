@@ -1,6 +1,7 @@
-import { computed, ref, watch, type Ref } from 'vue'
+import { computed, reactive, ref, watch, type Ref } from 'vue'
 import { present } from '@/core/clock'
 import { keys } from '@/core/keys'
+import { inTime } from '@/core/patience'
 import { reloadLabel } from './labels'
 
 /** When somebody last reloaded one of the walls. */
@@ -13,4 +14,22 @@ export function useReloadLabel(now: Ref<Date>) {
   const label = computed(() => reloaded.value && reloadLabel(reloaded.value, now.value))
   watch(label, (text) => text && keys.set('lastClickedReloaded', text), { immediate: true })
   return label
+}
+
+/** Tells whether a wall is still brought up to date. A single answer that got lost is no reason to alarm anybody. */
+export class Renewals {
+  private missed = 0
+
+  constructor() {
+    return reactive(this) as this
+  }
+
+  get fail(): boolean {
+    return this.missed > 1
+  }
+
+  /** Hears of each with whether it got through; one that takes too long hasn't. */
+  async hear(renewed: Promise<boolean>): Promise<void> {
+    this.missed = (await inTime(renewed)) ? 0 : this.missed + 1
+  }
 }

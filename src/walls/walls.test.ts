@@ -58,6 +58,24 @@ test('the wall brings what is new, but nothing to whoever reads further pages', 
   await reconnect()
 })
 
+test('the wall says once it is no longer brought up to date, and not after a single lost answer', async () => {
+  await signIn(CONTROL_ROOM)
+  const wall = new ActivityWall()
+  await wall.open()
+  await expect.poll(() => wall.urgent.state).toBe('there')
+  const renewed = async (path?: string) => {
+    if (path) service.refuseNext(path, 500)
+    await wall.renew()
+    return wall.renewals.fail
+  }
+  expect([await renewed('WallPanel'), await renewed(), await renewed('PriorityPanel')]).toEqual([
+    false,
+    false,
+    false,
+  ])
+  expect([await renewed('WallPanel'), await renewed()]).toEqual([true, false])
+})
+
 test('the wall stays filtered as it was at the search, whatever somebody chooses since', async () => {
   await signIn(CONTROL_ROOM)
   const wall = new ActivityWall()
