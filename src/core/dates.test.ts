@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
+import { computed } from 'vue'
 import {
   friendlyTime,
   pickedTime,
@@ -156,4 +157,17 @@ it.each([
   ['', undefined],
 ])('somebody who types the time "%s" means %s', (typed, time) => {
   expect(readTime(typed)).toBe(time)
+})
+
+it('tells of today as yesterday after midnight, on a page that stays open', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 3, 23, 58) })
+  vi.stubGlobal('document', new EventTarget())
+  vi.resetModules()
+  const { friendlyTime } = await import('./dates')
+  const told = computed(() => friendlyTime(new Date(2027, 0, 3, 23, 57)))
+  const before = told.value
+  vi.advanceTimersByTime(180_000)
+  expect([before, told.value]).toEqual(['Today 23:57', 'Yesterday 23:57'])
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
 })

@@ -1,6 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
 import utc from 'dayjs/plugin/utc.js'
+import { ref } from 'vue'
 import { isClockWrong, present } from './clock'
 
 dayjs.extend(customParseFormat)
@@ -44,6 +45,17 @@ function readText(text: string): Dayjs {
 /** A moment, the present unless said otherwise, as the server's clock shows it: "2026-12-01 16:42:00". */
 export const serverTime = (moment = present()) =>
   serverClock ? serverClock.format(moment) : dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
+
+const shownDays = () => `${dayjs(present()).format(days[0])} ${serverTime().slice(0, 10)}`
+/** Changes at midnight, here and by the server's clock. */
+const midnight = ref(shownDays())
+if (globalThis.document) setInterval(() => (midnight.value = shownDays()), 12_000)
+
+/** The present for what tells of today: a view says it anew once the day is over, however long it is open. */
+export function presentDay(): Date {
+  void midnight.value
+  return present()
+}
 
 /**
  * What somebody picked as it is sent: a day, "2027-01-31", and a time of day, "16:30", by the clock of their device, in
@@ -125,7 +137,7 @@ export const toldTime = (text: string | undefined) => friendlyTime(text) || text
  * How people read times wherever no other form is asked for: "Today 16:42", "Yesterday 19:31", "30 Dec, 20:40"; those
  * long ago, and days without a time, as "24 Dec 2026".
  */
-export function friendlyTime(value: Moment, now: Moment = present()): string {
+export function friendlyTime(value: Moment, now: Moment = presentDay()): string {
   const moment = readMoment(value)
   const today = readMoment(now)!
   if (!moment) return ''

@@ -2,7 +2,6 @@ import { get, set, update } from 'idb-keyval'
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { listOf, same } from '@/core/compare'
-import { toldTime } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { webRequestObject } from '@/core/requests'
@@ -27,7 +26,7 @@ const { ListAppAlerts, ListNotificationOverlay } = CommsAndTaskWebRequestType
 const ask = (url: string, parameters: object, requestType: number) =>
   webRequestObject
     .postRequest<{ data: Announcement[] | null }>('GET', url, parameters, requestType)
-    .then(({ data }) => listOf(data).map((row) => ({ ...row, time: toldTime(row.time) })))
+    .then(({ data }) => listOf(data))
     .catch(() => undefined)
 
 /** What has to be read before going on; the last one is on top. */

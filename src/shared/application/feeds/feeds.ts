@@ -36,14 +36,22 @@ async function rowsOf<Row extends FeedMessage>(
   const answer = await webRequestObject.postRequest<{ data: Row[] | null }>('GET', url, null, requestType, {
     signal,
   })
-  return listOf(answer.data).map((row) => ({ ...row, time: toldTime(row.time) }))
+  // In other words once the day is over.
+  return listOf(answer.data).map((row) => ({
+    ...row,
+    get time() {
+      return toldTime(row.time)
+    },
+  }))
 }
 
 const { ListNotificationEmails, ListNotificationAlerts, ListNotificationTask } = CommsAndTaskWebRequestType
 
 export const emails = new Loaded<Mail[]>(async (signal) => {
   const mails = await rowsOf<Mail>(constanObject.getListNotificationEmails, ListNotificationEmails, signal)
-  const rows = mails.map((row) => shallowReactive({ ...row, icon: undefined as string | undefined }))
+  const rows = mails.map((row) =>
+    shallowReactive(Object.assign(row, { icon: undefined as string | undefined })),
+  )
   for (const row of rows) void staffPicture(row.user_id).then((picture) => (row.icon = picture))
   return rows
 })

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import utc from 'dayjs/plugin/utc.js'
-import { serverTime } from '../../../core/dates'
+import { presentDay, serverTime } from '../../../core/dates'
 
 dayjs.extend(utc)
 
@@ -23,7 +23,7 @@ export const weekdays = [
 export const endTime = (time: string) => (/^(00:00|23:59)/.test(time) ? '24:00' : time.slice(0, 5))
 
 /** The present day by the server's clock. */
-export const today = () => serverTime().slice(0, 10)
+export const today = () => serverTime(presentDay()).slice(0, 10)
 
 const read = (day: string) => dayjs.utc(day)
 const written = (day: dayjs.Dayjs) => day.format('YYYY-MM-DD')
