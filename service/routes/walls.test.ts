@@ -85,9 +85,11 @@ test('a new report stands on the wall of those who may see it, and can be taken 
   expect((await ask(MARA, 'MyActivity')).data[0]).toMatchObject({ item_id: inc_id, module_id: 213 })
 
   expect(await shown(JOEL)).toMatchObject({ title: expect.stringContaining(', Quayside Car Park') })
-  store.update('incidents', inc_id, { title: 'Lamp fell down', venue_ids: [venueID, venueID + 1] })
+  const changes = { title: 'Lamp fell down', venue_ids: [venueID, venueID + 1], date: '2026-12-01 22:15:00' }
+  store.update('incidents', inc_id, changes)
   expect(await shown(JOEL)).toMatchObject({
     title: 'Lamp fell down',
+    date: { date: '1', month: 'December', year: '2026', time: '22:15' },
     text: expect.stringContaining('Quayside Car Park, '),
   })
   // So it is called wherever else somebody has it.

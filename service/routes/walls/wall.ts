@@ -62,6 +62,8 @@ function fitting({ input }: Asked): Clause {
 type Row = OwnMessage & {
   sender: string
   priority: keyof typeof priorities | null
+  /** When the incident happened of which it tells; the wall is in the order of the reports. */
+  happened: string | null
 }
 
 const sender = `(SELECT ${fullName} FROM users WHERE id = sender_id) AS sender`
@@ -70,7 +72,7 @@ const sender = `(SELECT ${fullName} FROM users WHERE id = sender_id) AS sender`
 function messages(store: Store, user: SignedIn, type: MessageType, limit: number): Row[] {
   if (!user.may(moduleOf[type], 'view')) return []
   return store.all<Row>(
-    `SELECT *, ${sender}, NULL AS priority FROM ${mailbox(user)}
+    `SELECT *, ${sender}, NULL AS priority, NULL AS happened FROM ${mailbox(user)}
      WHERE type = ? AND deleted = 0 AND is_draft = 0 AND (role <> 'from' OR details ->> 'type' = 'error')
      ORDER BY date DESC, id DESC LIMIT ?`,
     [type, limit],
@@ -82,8 +84,8 @@ function reports(store: Store, user: SignedIn, test: Clause, limit: number, star
   const { sql, values } = all(seenIncidents(store, user), test)
   // Goes through the incidents in their order, by an index, until there are enough.
   return store.all<Row>(
-    `SELECT ${ownColumns(user)}, ${sender}, priority
-     FROM (SELECT id AS incident, created, priority FROM incidents WHERE ${sql}) CROSS JOIN messages ON type = 'report' AND record_id = incident
+    `SELECT ${ownColumns(user)}, ${sender}, priority, happened
+     FROM (SELECT id AS incident, created, priority, date AS happened FROM incidents WHERE ${sql}) CROSS JOIN messages ON type = 'report' AND record_id = incident
      LEFT JOIN message_copies ON message_id = messages.id AND user_id = ?
      WHERE ifnull(deleted, 0) = 0 ORDER BY created DESC, messages.id DESC LIMIT ? OFFSET ?`,
     [...values, user.id, limit, start],
@@ -104,8 +106,9 @@ function item(request: Asked, row: Row) {
     date,
     details,
     priority,
+    happened,
   } = row
-  const moment = readMoment(date)!
+  const moment = readMoment(happened ?? date)!
   const { icon, color } = JSON.parse(details) as { icon?: string; color?: string }
   return {
     unique_id: id,
