@@ -13,17 +13,23 @@ export const listedTasks = `status <> ${taskStatus.archived} AND created <= ${NO
 
 export const isOverdue = `(status < ${taskStatus.completed} AND deadline < date('now', 'localtime'))`
 
-/** How a task stands, in a word. */
-export const taskType = `CASE WHEN status = ${taskStatus.archived} THEN 'Archived'
-  WHEN status = ${taskStatus.completed} THEN 'Completed' WHEN ${isOverdue} THEN 'Overdue'
-  WHEN status = ${taskStatus.inProgress} THEN 'In Progress' ELSE 'Pending' END`
-
 /** How tasks are counted and searched: an overdue one is no longer just assigned or in progress, as in the lists. */
 export const taskState = `CASE WHEN ${isOverdue} THEN ${OVERDUE} ELSE status END`
 export const taskStates = [
   ...dropdowns.taskStatuses.filter(({ id }) => id !== taskStatus.archived),
   { id: OVERDUE, label: 'Overdue' },
 ]
+
+/** How a task stands, in the word that lists and numbers have for it. */
+export const taskWords = {
+  [taskStatus.assigned]: 'Pending',
+  [taskStatus.inProgress]: 'In Progress',
+  [taskStatus.completed]: 'Completed',
+  [OVERDUE]: 'Overdue',
+}
+export const taskType = `CASE ${taskState} ${Object.entries(taskWords)
+  .map(([state, word]) => `WHEN ${state} THEN '${word}'`)
+  .join(' ')} ELSE 'Archived' END`
 
 export const name = (id: string) => `(SELECT ${fullName} FROM users WHERE id = ${id})`
 

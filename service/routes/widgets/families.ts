@@ -15,7 +15,7 @@ import type { Store } from '../../store'
 import { fullName } from '../../texts'
 import { questionsInLists } from '../configuration/columns'
 import { askedIncidents, incidentsThat } from '../incidents/search'
-import { taskState, taskStates } from '../records/tasks'
+import { taskState, taskWords } from '../records/tasks'
 import { tasksThat, visibleTasks } from '../tasks/lists'
 import { askedTasks } from '../tasks/search'
 
@@ -184,7 +184,7 @@ export const tasks: Family = {
       name: 'Status',
       field: 'taskStatusId',
       column: taskState,
-      options: labelled(taskStates),
+      options: texts(taskWords),
     },
     8: { name: 'Group', field: 'taskGroupId', column: 'group_id', options: labelled(dropdowns.taskGroups) },
     46: {
