@@ -88,10 +88,12 @@ function venues(conditions: HVLConditionList, always: Clause): List {
   const owners = conditions.filter(({ key }) => key === 'user_id').flatMap(({ value }) => value)
   const theirs = owners.length ? `AND user_id IN (${owners.map((id) => Number(id) || 0).join()})` : ''
   const holdsKeys = `venues.id IN (SELECT venue_id FROM staff_venues WHERE keyholder = 1 ${theirs})`
+  const place = `(SELECT place FROM (SELECT user_id, row_number() OVER (ORDER BY keyholder_priority, first_name, last_name) AS place
+    FROM staff_venues JOIN users ON users.id = user_id WHERE venue_id = venues.id AND keyholder = 1 AND active = 1) WHERE 1 ${theirs})`
   return {
     from: 'venues',
     id: 'venues.id',
-    select: columns(venueFields),
+    select: columns({ ...venueFields, ...(owners.length === 1 && { keyholder_priority: place }) }),
     fields: {
       ...venueFields,
       keyholder: number(`(${holdsKeys})`),

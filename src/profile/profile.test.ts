@@ -134,9 +134,14 @@ test('people change their own name, but neither their rights nor where they work
 
 test('the keys of a venue are switched at once, and back where the server refuses', async () => {
   const staff = (await loadStaffDetail(MARA))!
+  service.store.run('UPDATE staff_venues SET keyholder_priority = 9 WHERE user_id = ?', [MARA])
   const venues = new LinkedVenues(MARA, staff.linked_venue!)
   await venues.list.refresh()
   const [venue] = venues.list.value!
+  // They are called after all others there.
+  const holders =
+    'staff_venues JOIN users ON users.id = user_id WHERE venue_id = ? AND keyholder = 1 AND active = 1'
+  expect(venue.place).toBe(service.store.count(holders, [venue.id]))
   await venues.switchKeys(venue)
   expect(venue).toMatchObject({ keyholder: false, category: 'City site' })
   service.refuseNext('v2/staff', 403)

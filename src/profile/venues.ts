@@ -17,6 +17,8 @@ export interface LinkedVenue {
   category?: string
   postcode?: string
   keyholder: boolean
+  /** Their place among those who are called about it, where the service tells. */
+  place?: Id | null
   changing?: boolean
 }
 
@@ -43,13 +45,14 @@ export class LinkedVenues extends Screen {
       { key: 'keyholder', op: '=', value: keyholder },
     ]
     const { rows } = await listed(directory, { conditions, limit: 1000, signal })
-    return rows.map(({ id, name, name_rgs, postcode }) => ({
+    return rows.map(({ id, name, name_rgs, postcode, keyholder_priority }) => ({
       id,
       name,
       region: name_rgs,
       postcode,
       category: this.known.find((venue) => same(venue.id, id))?.venue_category,
       keyholder: keyholder === '1',
+      place: keyholder_priority,
     }))
   }
 
@@ -64,19 +67,17 @@ export class LinkedVenues extends Screen {
     } catch (failure) {
       venue.keyholder = !venue.keyholder
       tellFailure(failure)
-      await bringUpToDate(() => this.renewKeys())
-    } finally {
-      venue.changing = false
     }
+    // Only the answer may have got lost, and the venue decides at which place they are called.
+    await bringUpToDate(() => this.renewKeys(venue))
+    venue.changing = false
   }
 
-  /** Only the answer may have got lost. Rows keep their places here too; says whether the server told how things are. */
-  private async renewKeys(): Promise<boolean> {
+  /** Rows keep their places here too; says whether the server told how things are. */
+  private async renewKeys(venue: LinkedVenue): Promise<boolean> {
     const now = await this.load(this.signal).catch(() => [])
-    for (const { id, keyholder } of now) {
-      const venue = this.list.value?.find((one) => same(one.id, id))
-      if (venue) venue.keyholder = keyholder
-    }
+    const { keyholder, place } = now.find(({ id }) => same(id, venue.id)) ?? venue
+    Object.assign(venue, { keyholder, place })
     return now.length > 0
   }
 }

@@ -27,6 +27,8 @@ export interface VenueRow {
   org_name?: string
   police_force?: Id
   swas_areas?: string
+  /** The place of somebody among its keyholders, where the list is asked for with their `user_id`. */
+  keyholder_priority?: Id | null
 }
 
 /** A venue as screens, pickers and the lists on the device know it. */
