@@ -20,17 +20,17 @@ export function joined(clauses: Clause[], operator: ' AND ' | ' OR '): Clause {
 /** A text as it stands within a pattern of `LIKE … ESCAPE '\'`. */
 const literal = (text: string) => text.replace(/[\\%_]/g, '\\$&')
 
-/** The signs of a keyboard, each with the one that phones write for it. */
-const twins = [
-  ["'", '’'],
-  ['-', '–'],
+/** The signs of a keyboard, each with the one that phones write for it; before a word it is another one. */
+const twins: [RegExp, string][] = [
+  [/(?<!\S)'/g, '‘'],
+  [/'/g, '’'],
+  [/-/g, '–'],
 ]
 
 /** A text in all the ways in which it may have been typed. */
 const spellings = (text: string) =>
   twins.reduce(
-    (all, [sign, twin]) =>
-      text.includes(sign) ? all.flatMap((one) => [one, one.replaceAll(sign, twin)]) : all,
+    (all, [sign, twin]) => [...new Set(all.flatMap((one) => [one, one.replace(sign, twin)]))],
     [text],
   )
 
@@ -56,19 +56,35 @@ const allForms = (text: string) =>
     })
     .join('')
 
+/** Whether a column begins or ends with a text, rather than having it anywhere. */
+interface Ends {
+  begins?: boolean
+  ends?: boolean
+}
+
+const around = (pattern: string, any: string, { begins, ends }: Ends) =>
+  `${begins ? '' : any}${pattern}${ends ? '' : any}`
+
 /**
  * Fits where a column has a text, whichever letters are capitals and however a phone writes its signs; the database itself
  * knows capitals only of a to z.
  */
-export function written(column: string, text: string, { begins = false, ends = false } = {}): Clause {
-  const around = (pattern: string, any: string) => `${begins ? '' : any}${pattern}${ends ? '' : any}`
+export function written(column: string, text: string, place: Ends = {}): Clause {
   const typed = typedText(text)
-  if (/[^\x00-\x7f]/.test(typed)) return { sql: `${column} GLOB ?`, values: [around(allForms(typed), '*')] }
+  if (/[^\x00-\x7f]/.test(typed)) {
+    return { sql: `${column} GLOB ?`, values: [around(allForms(typed), '*', place)] }
+  }
   const fitting = spellings(typed).map((one) => ({
     sql: `${column} LIKE ? ESCAPE '\\'`,
-    values: [around(literal(one), '%')],
+    values: [around(literal(one), '%', place)],
   }))
   return joined(fitting, ' OR ')
+}
+
+/** Something by its name: as it stands there, or else as somebody may have typed it. */
+export function byName<Row>(find: (named: Clause) => Row[], column: string, name: string): Row[] {
+  const known = find({ sql: `${column} = ? COLLATE NOCASE`, values: [name] })
+  return known.length ? known : find(written(column, name, { begins: true, ends: true }))
 }
 
 /**
@@ -76,7 +92,7 @@ export function written(column: string, text: string, { begins = false, ends = f
  * longer one that one is looked for only in what that finds.
  */
 export type Column =
-  string | readonly [id: string, table: string, name?: string] | ((word: string, beside?: boolean) => Clause)
+  string | readonly [id: string, table: string, name?: Column] | ((word: string, beside?: boolean) => Clause)
 
 /** More words than these make no search narrower, and none is that long. */
 const MOST = 6
@@ -105,7 +121,7 @@ export function contains(column: Column, word: string, beside = false): Clause {
   if (typeof column === 'string') return written(column, word)
   // The names are looked through once, not for each row.
   const [id, table, name = 'name'] = column
-  const { sql, values } = written(name, word)
+  const { sql, values } = contains(name, word)
   return { sql: `${id} IN (SELECT id FROM ${table} WHERE ${sql})`, values }
 }
 
@@ -122,22 +138,41 @@ for (const [first, last] of [
   }
 }
 
-/** The name of somebody, with or without its accents. */
+/** The same for the name of somebody, with or without its accents. */
+export function spelled(column: string, text: string, place: Ends = {}): Clause {
+  const plain = plainName(text)
+  if (/[^\x00-\x7f]/.test(plain)) return written(column, text, place)
+  const letters = [...plain].map((sign) => {
+    const forms = accented[sign]
+    return forms ? `[${sign}${sign.toUpperCase()}${forms}]` : allForms(sign)
+  })
+  return { sql: `${column} GLOB ?`, values: [around(letters.join(''), '*', place)] }
+}
+
 export const names =
   (column: string): Column =>
-  (word) => {
-    const plain = plainName(word)
-    if (/[^\x00-\x7f]/.test(plain)) return written(column, word)
-    const letters = [...plain].map((sign) => {
-      const forms = accented[sign]
-      return forms ? `[${sign}${sign.toUpperCase()}${forms}]` : allForms(sign)
-    })
-    return { sql: `${column} GLOB ?`, values: [`*${letters.join('')}*`] }
-  }
+  (word) =>
+    spelled(column, word)
+
+/** What a column has, without some signs. */
+export const without = (signs: string, column: string) =>
+  [...signs].reduce((text, sign) => `replace(${text}, '${sign}', '')`, column)
+
+/** What somebody typed of a number plate, for a column without blanks and dashes. */
+export const typedPlate = (text: string) => typedText(text).replace(/[ -]/g, '') || text
 
 /** A number plate, however many blanks and dashes it was written with. */
-export const plates: Column = (word) =>
-  written("replace(replace(plate, ' ', ''), '-', '')", typedText(word).replaceAll('-', '') || word)
+export const plates: Column = (word) => written(without(' -', 'plate'), typedPlate(word))
+
+/**
+ * The same for all spellings of a number plate, which differ in blanks and capitals. Dashes tell plates apart: B-AB 123
+ * is another car than BA-B 123.
+ */
+export const samePlate = (plate: string) =>
+  ['äÄ', 'öÖ', 'üÜ'].reduce(
+    (text, [small, capital]) => `replace(${text}, '${small}', '${capital}')`,
+    `upper(${without(' ', plate)})`,
+  )
 
 /** An index of letters knows nothing shorter than three. */
 const isShort = (word: string) => [...word].length < 3

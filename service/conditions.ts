@@ -6,7 +6,7 @@ import {
   type HVLCondition,
   type HVLConditionList,
 } from '../src/shared/search/conditions/conditions'
-import { everything, joined, written, type Clause } from './clauses'
+import { everything, joined, spelled, written, type Clause } from './clauses'
 import { Refusal } from './refusal'
 import type { Store } from './store'
 
@@ -14,7 +14,7 @@ import type { Store } from './store'
 export interface ListField {
   /** Column or expression of the list's own tables. */
   column: string
-  type?: 'text' | 'number' | 'date'
+  type?: 'text' | 'name' | 'number' | 'date'
   /** For values that lie in another table: puts the test on `column` into a query of that table. */
   within?: (test: string) => string
   /** For names that stand in another table: finds them there first, in place of looking them up for each row. */
@@ -67,14 +67,15 @@ function compared(condition: HVLCondition, column: string, type: ListField['type
   const value = () => bound(condition.value)
   const end = type === 'date' ? END_OF_DAY : undefined
   const last = (from: unknown) => (end ? from + end : from)
+  const typed = type === 'name' ? spelled : written
 
   switch (comparison(condition)) {
     case 'contains':
-      return written(column, text())
+      return typed(column, text())
     case 'startsWith':
-      return written(column, text(), { begins: true })
+      return typed(column, text(), { begins: true })
     case 'endsWith':
-      return written(column, text(), { ends: true })
+      return typed(column, text(), { ends: true })
     case 'equals':
       return end ? one('BETWEEN ? AND ?', value(), last(value())) : one('= ?', value())
     case 'notEquals':

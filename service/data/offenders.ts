@@ -1,4 +1,5 @@
 import { modules } from '../../src/core/modules'
+import { typedText } from '../../src/core/plainText'
 import { everything, type Clause } from '../clauses'
 import { repeatRecords } from '../grow'
 import { Chance, daysAgo } from '../invented'
@@ -95,9 +96,9 @@ export const schema = `
 
 /** Offenders with words in their name or look that begin like those of the texts. */
 export function withOffenderWords(...texts: unknown[]): Clause {
-  const text = texts.map((one) => String(one ?? '')).join(' ')
-  if (!text.trim()) return everything
-  const words = (text.normalize().match(/[\p{L}\p{N}]+/gu) ?? []).slice(0, 8)
+  const text = typedText(texts.map((one) => String(one ?? '')).join(' '))
+  if (!text) return everything
+  const words = (text.match(/[\p{L}\p{N}]+/gu) ?? []).slice(0, 8)
   // Nobody is called "?!".
   if (!words.length) return { sql: '0', values: [] }
   const match = words.map((word) => `"${word}"*`).join(' ')

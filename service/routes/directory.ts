@@ -124,7 +124,7 @@ function linked(
 
 const staffFields = {
   staff_id: number('users.id'),
-  staff_name: "first_name || ' ' || last_name",
+  staff_name: { column: "first_name || ' ' || last_name", type: 'name' } as const,
   active: number('active'),
   level: 'level_name',
   user_reference: 'reference',

@@ -1,4 +1,5 @@
 import { modules } from '../../src/core/modules'
+import { byName, type Clause } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
 import { receiveForm, type Making } from '../received'
 import { Refusal } from '../refusal'
@@ -23,11 +24,13 @@ export default function routes(app: Service): void {
   /** What a report says about a piece of equipment whose number somebody reads off it. */
   app.post<With<'asset'>>('/api/v1/get_equpiments/:asset', async ({ user, params }) => {
     user.must(modules.Equipment, 'view')
-    const data = store.one(
-      `SELECT id AS id_vtk, asset_number AS asset_no_vtk, title AS type_vtk, description AS description_vtk
-       FROM vehicles WHERE org_id = ? AND kind = ? AND asset_number = ?`,
-      [user.organisation, vehicleKinds.equipment, params.asset.trim()],
-    )
+    const find = ({ sql, values }: Clause) =>
+      store.all(
+        `SELECT id AS id_vtk, asset_number AS asset_no_vtk, title AS type_vtk, description AS description_vtk
+         FROM vehicles WHERE org_id = ? AND kind = ? AND ${sql}`,
+        [user.organisation, vehicleKinds.equipment, ...values],
+      )
+    const [data] = byName(find, 'asset_number', params.asset.trim())
     if (!data) throw new Refusal(404, 'No equipment has this number.')
     return { data }
   })

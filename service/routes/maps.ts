@@ -1,5 +1,6 @@
 import { metresBetween, type Point } from '../../src/core/geometry'
-import { joined, written } from '../clauses'
+import { plainName, typedText } from '../../src/core/plainText'
+import { joined, without, written } from '../clauses'
 import { towns } from '../data/fixed/towns'
 import { countries } from '../data/places'
 import { Refusal } from '../refusal'
@@ -20,9 +21,7 @@ export default function routes(app: Service): void {
   const { store } = app
 
   app.get('/api/v1/places/search', async ({ user, input }) => {
-    const text = String(input.q ?? '')
-      .replace(country, '')
-      .trim()
+    const text = typedText(input.q).replace(country, '').trim()
     if (!text) return []
     const [west = -180, south = -90, east = 180, north = 90] = String(input.viewbox ?? '')
       .split(',')
@@ -81,10 +80,10 @@ const country = new RegExp(`^(${Object.keys(countries).join('|')}),`, 'i')
 
 /** By name, or by a postcode of which only the first half needs to be known here. */
 function townsLike(text: string): Place[] {
-  const words = text.toLowerCase()
+  const words = plainName(text)
   const outcode = /^([a-z]{1,2}\d{1,2}[a-z]?)\s*(\d[a-z]{2})?$/.exec(words)?.[1]
   return townPlaces.filter(
-    (town) => town.name.toLowerCase().includes(words) || town.outcode.toLowerCase() === outcode,
+    (town) => plainName(town.name).includes(words) || plainName(town.outcode) === outcode,
   )
 }
 
@@ -119,7 +118,7 @@ function venuesLike(store: Store, user: SignedIn, text: string, { west, south, e
     [
       written('name', text),
       written('address', text),
-      written("replace(postcode, ' ', '')", text.replaceAll(' ', '')),
+      written(without(' ', 'postcode'), text.replaceAll(' ', '')),
     ],
     ' OR ',
   )

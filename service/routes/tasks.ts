@@ -1,4 +1,5 @@
 import { modules } from '../../src/core/modules'
+import { typedText } from '../../src/core/plainText'
 import { withWords } from '../clauses'
 import { settings } from '../data/fixed/settings'
 import { receiveForm } from '../received'
@@ -68,9 +69,7 @@ export default function routes(app: Service): void {
     data: Number(settings[user.organisation].tasksNeedIncident),
   }))
   app.get('/api/v1/searchIncidentListByReference', async ({ user, input }) =>
-    String(input.ref ?? '').trim()
-      ? namedIncidents(store, user, withWords(input.ref, [incidentWords]), 50)
-      : [],
+    typedText(input.ref) ? namedIncidents(store, user, withWords(input.ref, [incidentWords]), 50) : [],
   )
 
   app.post('/api/v1/insert-task-checklist', async (request) => {

@@ -1,5 +1,6 @@
 import { changedFields } from '../changes'
 import { modules } from '../../src/core/modules'
+import { typedText } from '../../src/core/plainText'
 import { plates, withWords } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
 import { receiveForm, type Making } from '../received'
@@ -118,7 +119,7 @@ export default function routes(app: Service): void {
   for (const path of ['getVehicleByPartialPlate', 'getVehicleByPartialPlateWithCount']) {
     app.get(`/api/v1/${path}`, async ({ user, input }) => {
       user.must(modules.vehicle, 'view')
-      const plate = String(input.licence_number ?? '').replaceAll(' ', '')
+      const plate = typedText(input.licence_number).replaceAll(' ', '')
       if (!plate) return { data: [], count: 0 }
       const { sql, values } = withWords(plate, [plates])
       const found = `vehicles WHERE org_id = ? AND kind = ${vehicleKinds.vehicle} AND plate <> '' AND ${sql}`

@@ -100,7 +100,7 @@ async function monitoringService(app: Service): Promise<void> {
 
   app.get(`${base}/getSearchTerm`, async ({ user, input }) => {
     if (Number(input.page)) return []
-    const { sql, values } = written('term', String(input.search ?? '').trim())
+    const { sql, values } = written('term', String(input.search ?? ''))
     return store
       .all<StoredTitle>(`SELECT * FROM monitored_titles WHERE org_id = ? AND ${sql} ORDER BY term, id`, [
         user.organisation,

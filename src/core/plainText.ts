@@ -1,11 +1,15 @@
 /** A text with the signs of a keyboard in place of those that phones write for them, and nothing that can't be seen. */
-export const typedSigns = (text: unknown) =>
-  String(text ?? '')
+export function typedSigns(written: unknown): string {
+  const text = String(written ?? '')
+  // Most are of a keyboard already, and long lists are searched with each letter.
+  if (!/[^ -~]/.test(text)) return text
+  return text
     .normalize('NFC')
     .replace(/\p{Cf}/gu, '')
     .replace(/[‘’ʼ]/g, "'")
     .replace(/\p{Pd}/gu, '-')
     .replace(/\s/g, ' ')
+}
 
 /** The same once nobody types on: blanks stand between words only. */
 export const typedText = (text: unknown) => typedSigns(text).replace(/ +/g, ' ').trim()
@@ -20,8 +24,11 @@ export const plainText = (text: unknown) => typedText(text).toLowerCase()
 const kin: Record<string, string> = { ł: 'l', ø: 'o', đ: 'd', ı: 'i', ß: 'ss', æ: 'ae', œ: 'oe' }
 
 /** The same for names, which people look for without their accents. */
-export const plainName = (name: unknown) =>
-  plainText(name)
+export function plainName(name: unknown): string {
+  const text = plainText(name)
+  if (!/[^ -~]/.test(text)) return text
+  return text
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
     .replace(/[łøđıßæœ]/g, (letter) => kin[letter])
+}

@@ -1,8 +1,5 @@
 import { digitsToFind, telephones } from '../../../src/shared/directory/searched'
-import { joined, names, withWords, type Clause } from '../../clauses'
-
-const digitsOf = (column: string) =>
-  [...' ()+-./'].reduce((number, mark) => `replace(${number}, '${mark}', '')`, column)
+import { joined, names, without, withWords, type Clause } from '../../clauses'
 
 /** Fits what a directory itself finds by words: rows that have all of them, or the telephone number. */
 export function found(words: unknown, columns: Record<string, string>): Clause {
@@ -15,6 +12,6 @@ export function found(words: unknown, columns: Record<string, string>): Clause {
   if (!number) return fits
   const called = telephones
     .filter((field) => field in columns)
-    .map((field) => ({ sql: `${digitsOf(columns[field])} LIKE ?`, values: [`%${number}%`] }))
+    .map((field) => ({ sql: `${without(' ()+-./', columns[field])} LIKE ?`, values: [`%${number}%`] }))
   return joined([fits, ...called], ' OR ')
 }

@@ -1,4 +1,5 @@
 import { modules } from '../../../src/core/modules'
+import { typedText } from '../../../src/core/plainText'
 import { joined, names, plates, withWords, type Clause } from '../../clauses'
 import { offenderChoices } from '../../data/fixed/choices'
 import { withOffenderWords } from '../../data/offenders'
@@ -67,7 +68,7 @@ const message = (module: string, right: number, types: string): Place => ({
         sql: `type IN (${types}) AND date <= ${NOW} AND (is_draft = 0 OR sender_id = ?) AND id IN (SELECT message_id FROM message_copies WHERE user_id = ? AND deleted = 0)`,
         values: [user.id, user.id],
       },
-      withWords(text, ['subject', readText, ['sender_id', 'users', fullName]]),
+      withWords(text, ['subject', readText, ['sender_id', 'users', names(fullName)]]),
     ),
     order: 'date DESC',
   }),
@@ -173,7 +174,7 @@ const places = (store: Store): Place[] => [
 
 /** The first records of each module that fit a text. Those of the list that somebody searches from come first. */
 export function searchEverything(store: Store, user: SignedIn, text: unknown, list = ''): Found[] {
-  if (!String(text ?? '').trim()) return []
+  if (!typedText(text)) return []
   return places(store)
     .filter(({ right }) => user.may(right, 'view'))
     .sort((one, other) => Number(other.lists.includes(list)) - Number(one.lists.includes(list)))

@@ -1,5 +1,7 @@
 import { EMAIL } from '../../../src/core/contacts'
 import { readMoment, readTime } from '../../../src/core/dates'
+import { plainText, typedText } from '../../../src/core/plainText'
+import { byName, type Clause } from '../../clauses'
 import { Refusal } from '../../refusal'
 import { ofOrganisation, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -47,7 +49,7 @@ export const email: Read<string> = (cell) => {
 
 export function oneOf(choices: Record<number, string>): Read<number> {
   return (cell) => {
-    const found = Object.entries(choices).find(([, name]) => name.toLowerCase() === cell.toLowerCase())
+    const found = Object.entries(choices).find(([, name]) => plainText(name) === plainText(cell))
     if (found) return Number(found[0])
     throw new Refusal(422, `"${cell}" is none of ${Object.values(choices).join(', ')}.`)
   }
@@ -57,10 +59,12 @@ export function oneOf(choices: Record<number, string>): Read<number> {
 export function named(table: 'areas' | 'categories' | 'outcomes' | 'types'): Read<number> {
   return (cell, { store, user }) => {
     const { sql, values } = ofOrganisation(user)
-    const found = store.one<{ id: number }>(
-      `SELECT id FROM ${table} WHERE ${sql} AND name = ? COLLATE NOCASE`,
-      [...values, cell],
-    )
+    const find = (called: Clause) =>
+      store.all<{ id: number }>(`SELECT id FROM ${table} WHERE ${sql} AND ${called.sql}`, [
+        ...values,
+        ...called.values,
+      ])
+    const [found] = byName(find, 'name', cell)
     if (found) return found.id
     throw new Refusal(422, `"${cell}" is unknown.`)
   }
@@ -75,13 +79,15 @@ interface Venue {
 /** A venue that the person may choose: by its name, or else by its code or site number. */
 export const venue: Read<number> = (cell, { store, user, isTaken }) => {
   const { sql, values } = visibleVenues(store, user)
-  const find = (called: string) =>
-    store.all<Venue>(`SELECT id, code, site_number FROM venues WHERE ${sql} AND ${called} ORDER BY id`, [
+  const find = (called: Clause) =>
+    store.all<Venue>(`SELECT id, code, site_number FROM venues WHERE ${sql} AND ${called.sql} ORDER BY id`, [
       ...values,
-      cell,
+      ...called.values,
     ])
-  const byName = find('name = ?')
-  const found = byName.length ? byName : find('? COLLATE NOCASE IN (code, site_number)')
+  const named = byName(find, 'name', cell)
+  const found = named.length
+    ? named
+    : find({ sql: '? COLLATE NOCASE IN (code, site_number)', values: [typedText(cell)] })
   if (!found.length) throw new Refusal(422, `"${cell}" is unknown.`)
   // Another of that name may have opened since the file was taken.
   if (found.length === 1 || isTaken) return found[0].id

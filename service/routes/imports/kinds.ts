@@ -88,7 +88,7 @@ const stock = kind(
   ({ store, user, changed }, { reference, ...product }) => {
     const known = store.one<{ id: number }>('SELECT id FROM incidents WHERE org_id = ? AND reference = ?', [
       user.organisation,
-      reference,
+      typedText(reference),
     ])
     const incident = incidentOf(store, user, known?.id)
     mustEdit(store, user, incident)

@@ -1,6 +1,7 @@
 import { isOn } from '../../../src/core/compare'
 import { readMoment, shownTime } from '../../../src/core/dates'
-import { everything, withWords, type Clause, type Column } from '../../clauses'
+import { plainText } from '../../../src/core/plainText'
+import { everything, names, withWords, type Clause, type Column } from '../../clauses'
 import { columns, pageOf } from '../../conditions'
 import { incidentStatus, priorities, severities } from '../../data/fixed/choices'
 import { Refusal } from '../../refusal'
@@ -18,6 +19,7 @@ import { colleagueId, ownDrafts, visibleIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { fullName } from '../../texts'
 import { incidentFields, incidentVenue, incidentWords, statuses, typeIcon, venueNames } from './list'
 
 const PAGE = 20
@@ -44,7 +46,7 @@ const shown = {
 const listed =
   (column: string, texts: Record<number, string>): Column =>
   (word) => {
-    const fits = (text: string) => text.toLowerCase().includes(word.toLowerCase())
+    const fits = (text: string) => plainText(text).includes(plainText(word))
     const ids = Object.entries(texts).flatMap(([id, text]) => (fits(text) ? Number(id) : []))
     return { sql: `${column} IN (${ids.join()})`, values: [] }
   }
@@ -60,7 +62,7 @@ const onDay: Column = (word) => {
 const category: Column = ['category_id', 'categories']
 const outcome: Column = ['outcome_id', 'outcomes']
 const type: Column = ['type_id', 'types']
-const reporter: Column = ['reporter_id', 'users', "first_name || ' ' || last_name"]
+const reporter: Column = ['reporter_id', 'users', names(fullName)]
 const status = listed('status', statuses)
 
 /** What the words over a column of the list are looked for in: all that the column shows. */

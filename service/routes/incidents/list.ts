@@ -99,7 +99,7 @@ export const incidentFields = {
   priority_id: number('priority'),
   severity: inWords('severity', severities),
   severity_id: number('severity'),
-  reportedBy: nameOf('reporter_id', 'users', "first_name || ' ' || last_name"),
+  reportedBy: { ...nameOf('reporter_id', 'users', "first_name || ' ' || last_name"), type: 'name' },
   reportedBy_id: number('reporter_id'),
   venues: venueName,
   venues_id: { ...number('venues.id'), within: atVenue },

@@ -1,5 +1,5 @@
 import { shownTime } from '../../../src/core/dates'
-import { everything, withWords } from '../../clauses'
+import { everything, names, withWords } from '../../clauses'
 import type { MessageType } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
 import { all, registerPage } from '../../registers'
@@ -58,7 +58,7 @@ export function messagePage(store: Store, request: Asked, { types, holds }: Fold
       },
       types.includes('report') ? stillSeen(store, user) : everything,
       input.type === 'mandatory' ? { sql: 'is_open', values: [] } : everything,
-      withWords(input.search, ['subject', readText, ['sender_id', 'users', fullName]]),
+      withWords(input.search, ['subject', readText, ['sender_id', 'users', names(fullName)]]),
     ),
     newest: 'date',
   })

@@ -1,6 +1,6 @@
 import { shownDate } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import { everything, joined, withWords, type Clause } from '../../clauses'
+import { everything, joined, names, withWords, type Clause } from '../../clauses'
 import { listPage } from '../../conditions'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { urgency } from '../../data/tasks'
@@ -57,7 +57,7 @@ const fitting = (store: Store, user: SignedIn, search: Search): Clause =>
       'title',
       'reference',
       'description',
-      ['assigned_to', 'users', fullName],
+      ['assigned_to', 'users', names(fullName)],
       ['venue_id', 'venues'],
     ]),
   )

@@ -1,4 +1,4 @@
-import { plainText } from '@/core/plainText'
+import { plainName } from '@/core/plainText'
 import {
   comparison,
   conditionGroups,
@@ -19,11 +19,11 @@ export function fitting(conditions: HVLConditionList): (record: object) => boole
 function testOf(condition: HVLCondition): Test {
   const { key, value } = condition
   const wanted = String(value).toLowerCase()
-  const plain = plainText(value)
+  const plain = plainName(value)
   const seen =
     (test: (own: string) => boolean): Test =>
     (record) =>
-      test(plainText(record[key]))
+      test(plainName(record[key]))
   const text =
     (test: (own: string) => boolean): Test =>
     (record) =>
