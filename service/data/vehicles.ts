@@ -7,6 +7,7 @@ import { typeIds } from './fixed/classification'
 import { linkRecords } from './links'
 import { workplaces } from './offenders'
 import { PELLMOOR } from './organisation'
+import { REGISTRATION } from './questions/parking'
 
 export const after = ['offenders']
 export const added = {
@@ -69,8 +70,6 @@ const remarks = [
   'Seen three times in a bay for disabled people.',
   '',
 ]
-/** The question of a parking report for the vehicle's number. */
-const REGISTRATION = 5601
 const letters = 'ABCDEFGHJKLMNPRSTUVWXY'.split('')
 
 export function firstData(store: Store): void {

@@ -5,9 +5,13 @@ import { webRequestObject } from '@/core/requests'
 import { countTable, detailsTable } from '@/elements/tables/crossMatch'
 import { hvlParameter, type HVLConditionList } from '@/shared/search/conditions/conditions'
 import { incidentsWith } from '@/shared/widgets/crossMatch/matchedAnswers'
-import { dayOf } from '@/shared/widgets/crossMatch/period'
+import { dayOf, lastMonths } from '@/shared/widgets/crossMatch/period'
 import { matchedDetails } from '@/shared/widgets/crossMatch/requests'
 import { canOpen, router } from '@/shared/application/navigation/router'
+import { typeIds } from '../../service/data/fixed/classification'
+import { saveIncident } from '../../service/data/incidents/save'
+import { REGISTRATION } from '../../service/data/questions/parking'
+import { sentTime } from '../../service/times'
 import { service, signIn } from '../../tests/support/service'
 import { CrossMatch } from './crossMatch'
 import { routes } from './routes'
@@ -49,6 +53,34 @@ test('counts, answers and the list of incidents tell of the same ones', async ()
     const counts = await Promise.all(own.map(listed))
     expect(counts.reduce((sum, one) => sum + one)).toBe(count)
   }
+})
+
+test('a number plate is one answer, however people wrote its blanks and capitals', async () => {
+  const report = (...plates: string[]) =>
+    saveIncident(
+      service.store,
+      {
+        ...{ org_id: 655, category_id: 3, outcome_id: 31, type_id: typeIds.vehicle, reporter_id: 1 },
+        ...{ status: 1, venue_id: 1, date: sentTime(new Date()) },
+      },
+      {
+        answers: plates.map((answer) => ({ question_id: REGISTRATION, answer })),
+        products: [{ kind_id: 6, name: 'Wheel', value: 100, quantity: 1 }],
+      },
+    )
+  for (const plate of ['wü-z 9', 'WÜ-Z9', 'WÜ-Z9', 'W-üZ 9', 'W-ÜZ9']) report(plate)
+  report('WÜ-Z9', 'WÜ-Z 9')
+  const period = lastMonths()
+  const details = await matchedDetails(REGISTRATION, 'Pellmoor Centres', period)
+  const spelled = detailsTable(details).rows.filter(({ answer }) => /Z ?9$/i.test(String(answer)))
+  expect(spelled).toMatchObject([
+    { answer: 'WÜ-Z9', incidentCount: 4, totalProductStockValue: 4 },
+    { answer: 'W-üZ 9', incidentCount: 2 },
+  ])
+  const lists = spelled.map(({ answer }) => incidentsWith(answer, REGISTRATION, period))
+  expect(await Promise.all(lists.map(listed))).toEqual([4, 2])
+  const typed = { key: String(REGISTRATION), op: 'startsWith', value: 'wüz' }
+  expect(await listed([{ key: 'custom_questions', value: [typed] }])).toBe(6)
 })
 
 test('one day is told by the usual endpoint or by its own, and any text that is no day is ignored', async () => {

@@ -1,5 +1,8 @@
 import type { Part } from './define'
 
+/** Asks for a number plate, which people write with and without blanks. */
+export const REGISTRATION = 5601
+
 export const parking: Part[] = [
   {
     id: 12,
@@ -8,7 +11,7 @@ export const parking: Part[] = [
     group: 2,
     pages: [
       [
-        { id: 5601, ask: 'Registration number', as: 'line', matched: true, required: true },
+        { id: REGISTRATION, ask: 'Registration number', as: 'line', matched: true, required: true },
         { id: 5602, ask: 'Photo of the number plate', as: 'photo' },
         { id: 5603, ask: 'Since when has it been there?', as: 'moment', format: 'day' },
       ],

@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
-import { joined, type Clause } from '../../clauses'
+import { joined, samePlate, type Clause } from '../../clauses'
+import { REGISTRATION } from '../../data/questions/parking'
 import { Refusal } from '../../refusal'
 import { seesOnlyAssigned, visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
@@ -29,15 +30,18 @@ interface Count {
   count: number
 }
 
-/** The answers to some questions within a period, each with the organisation at whose venue it was given. */
-function answers(incidents: Clause, questions: number[], { from, to }: Period): Clause {
+/**
+ * The answers to some questions within a period, each with the organisation at whose venue it was given. Those that are
+ * the same for an expression count once for each incident.
+ */
+function answers(incidents: Clause, questions: number[], { from, to }: Period, same = 'answer'): Clause {
   return {
     // The period leaves the fewest rows, so the database begins with it.
     sql: `WITH happened AS (SELECT id, venue_id FROM incidents WHERE ${incidents.sql} AND date BETWEEN ? AND ?),
     given AS (
-      SELECT DISTINCT question_id, answer, incident_id, company_id FROM happened
+      SELECT question_id, ${same} AS same, answer, incident_id, company_id FROM happened
       CROSS JOIN incident_answers ON incident_id = happened.id LEFT JOIN venues ON venues.id = venue_id
-      WHERE question_id IN (SELECT value FROM json_each(?))
+      WHERE question_id IN (SELECT value FROM json_each(?)) GROUP BY question_id, same, incident_id
     )`,
     values: [...incidents.values, from, to, JSON.stringify(questions)],
   }
@@ -99,7 +103,7 @@ function byCompany(counts: Count[]): CategoryCounts[] {
 
 /**
  * What the incidents of an organisation say to a question, each answer with all incidents that somebody may see and
- * that have the same one, wherever they happened.
+ * that have the same one, wherever they happened. It is shown as most of them have it, or else the first.
  */
 export function answersOf(
   store: Store,
@@ -112,14 +116,19 @@ export function answersOf(
   if (organisation === RESTRICTED) {
     throw new Refusal(403, 'You do not have access to view cross-match data for a restricted organisation.')
   }
-  const given = answers(visibleIncidents(store, user), [question], period)
+  const same = question === REGISTRATION ? samePlate('answer') : 'answer'
+  const given = answers(visibleIncidents(store, user), [question], period, same)
   return store.all(
-    `${given.sql} SELECT answer, count(DISTINCT company_id) AS organisationCount, count(DISTINCT incident_id) AS incidentCount,
+    `${given.sql}, spelled AS (
+       SELECT same, answer, row_number() OVER (PARTITION BY same ORDER BY count(*) DESC, min(incident_id)) AS place
+       FROM given GROUP BY same, answer COLLATE BINARY
+     )
+     SELECT spelled.answer, count(DISTINCT company_id) AS organisationCount, count(*) AS incidentCount,
        ifnull(sum((SELECT sum(value * quantity) FROM incident_products WHERE incident_id = given.incident_id)), 0) / 100.0
          AS totalProductStockValue
-     FROM given WHERE answer IN (
-       SELECT answer FROM given JOIN companies ON companies.id = company_id WHERE name = ? AND org_id = ?
-     ) GROUP BY answer ORDER BY incidentCount DESC, answer LIMIT ${MOST}`,
+     FROM given JOIN spelled ON spelled.same = given.same AND place = 1 WHERE given.same IN (
+       SELECT same FROM given JOIN companies ON companies.id = company_id WHERE name = ? AND org_id = ?
+     ) GROUP BY given.same ORDER BY incidentCount DESC, spelled.answer LIMIT ${MOST}`,
     [...given.values, organisation, user.organisation],
   )
 }

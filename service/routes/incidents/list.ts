@@ -1,27 +1,21 @@
-import {
-  comparison,
-  operands,
-  type HVLCondition,
-  type HVLConditionList,
-} from '../../../src/shared/search/conditions/conditions'
+import { comparison, operands, type HVLConditionList } from '../../../src/shared/search/conditions/conditions'
 import { contains, everything, indexed, joined, type Clause, type Column } from '../../clauses'
 import {
   columns,
   conditionsOf,
   listPage,
   number,
-  where,
   type List,
   type ListField,
   type ListFields,
 } from '../../conditions'
 import { incidentStatuses, priorities, productKinds, severities } from '../../data/fixed/choices'
 import { sectorsOfVenues } from '../../data/venues'
-import { Refusal } from '../../refusal'
 import { idlePlaces } from '../../registers'
 import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { answered } from './answered'
 
 const inWords = (column: string, texts: Record<string, string>) =>
   `CASE ${column} ${Object.entries(texts)
@@ -131,19 +125,6 @@ export const incidentFields = {
   productLocation_id: product('area_id'),
   custom_questions: answered,
 } satisfies ListFields
-
-/** Reports whose answers pass a condition list of its own, with the questions' ids as keys. */
-function answered({ value }: HVLCondition): Clause {
-  const conditions = [value].flat().filter((one): one is HVLCondition => !!one && typeof one === 'object')
-  const questions = conditions.map(({ key }): [string, ListField] => {
-    const id = Number(key)
-    if (!Number.isInteger(id)) throw new Refusal(422, `There is no question "${key}".`)
-    const within = (test: string) =>
-      `incidents.id IN (SELECT incident_id FROM incident_answers WHERE question_id = ${id} AND ${test})`
-    return [key, { column: 'answer', within }]
-  })
-  return where(conditions, Object.fromEntries(questions))
-}
 
 /** The conditions that count, with their keys as the fields know them. */
 function byIds(conditions: HVLConditionList): HVLConditionList {
