@@ -62,6 +62,8 @@ test.each([
   ['OZGUR celik', [1]],
   ['Élysee', [2]],
   ['[e*]', [4]],
+  ['STRASSE', [4]],
+  ['straße', [4]],
   ["o'brien-śmith", [8]],
 ])('by the name %s people are found: %j', (text, found) => {
   expect(whoHas(text, spelled('name'))).toEqual(found)

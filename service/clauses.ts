@@ -138,7 +138,16 @@ for (const [first, last] of [
   }
 }
 
-/** The same for the name of somebody, with or without its accents. */
+/** Letters that stand for two in names. */
+const doubles = [
+  ['ß', 'ss'],
+  ['æ', 'ae'],
+  ['Æ', 'ae'],
+  ['œ', 'oe'],
+  ['Œ', 'oe'],
+]
+
+/** Fits where a column has the name of somebody, with or without its accents. */
 export function spelled(column: string, text: string, place: Ends = {}): Clause {
   const plain = plainName(text)
   if (/[^\x00-\x7f]/.test(plain)) return written(column, text, place)
@@ -146,7 +155,10 @@ export function spelled(column: string, text: string, place: Ends = {}): Clause 
     const forms = accented[sign]
     return forms ? `[${sign}${sign.toUpperCase()}${forms}]` : allForms(sign)
   })
-  return { sql: `${column} GLOB ?`, values: [around(letters.join(''), '*', place)] }
+  const name = doubles
+    .filter(([, two]) => plain.includes(two))
+    .reduce((sql, [one, two]) => `replace(${sql}, '${one}', '${two}')`, column)
+  return { sql: `${name} GLOB ?`, values: [around(letters.join(''), '*', place)] }
 }
 
 export const names =
