@@ -94,3 +94,25 @@ journey(
   },
   'desktop',
 )
+
+journey(
+  'a double tap bookmarks a record once, and opens nothing below',
+  async ({ page, service, signIn }) => {
+    service.store.run('DELETE FROM bookmarks')
+    const bookmarked = () => service.store.one<{ id: number }>('SELECT record_id AS id FROM bookmarks')?.id
+    await signIn({ route: '/offenderView' })
+    const actions = page.getByRole('button', { name: 'Actions' })
+    await actions.first().click()
+    await page.getByText('Bookmark', { exact: true }).dblclick({ delay: 80 })
+    await expect.poll(bookmarked).toBeTruthy()
+    await actions.first().click()
+    expect(page.url()).toMatch(/offenderView$/)
+
+    await signIn({ route: `/offenderView?id=${bookmarked()}` })
+    const button = page.getByRole('button', { name: 'Bookmark' })
+    await button.and(page.locator('[aria-pressed=true]')).dblclick({ delay: 80 })
+    await expect.poll(bookmarked).toBeUndefined()
+    await page.reload()
+    await button.and(page.locator('[aria-pressed=false]')).waitFor()
+  },
+)
