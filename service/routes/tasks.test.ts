@@ -259,7 +259,9 @@ test('people are reminded of their tasks', async () => {
   expect((await ask(MARA, `GetNotificationDetail/${notice.id}`)).data.message).toMatch(/ is mandatory/)
   expect((await ask(ELIN, `GetIncidentNotifications/${notice.record_id}?module=204`)).refused).toBe(404)
 
-  // Once it is done nobody needs that, and other news stay.
+  // Once it is done nobody needs that. Other news stay, such as what somebody wanted to be reminded of.
+  const note = { note_type_jnt: 3, note_jnt: 'Ring the supplier', remind_me_date: '01-01-2020' }
+  await ask(MARA, 'insertComms', { module_id: 204, id_jno_jnt: notice.record_id, ...note })
   const unread = async () =>
     (await ask(MARA, 'list-notification-alerts')).data.map((row: { unique_id: number }) => row.unique_id)
   const others = (await unread()).filter((id: number) => id !== notice.id)
