@@ -73,10 +73,16 @@ test('whoever wrote a report that is sent back hears of it each time, in a way t
     ])
     for (const _press of [1, 2])
       await ask(DANA, 'POST', `v1/updateIncidentEndorseStatus/${id}`, { status: 2 })
-    // Some time goes by.
-    store.run("UPDATE incident_trail SET added = '1999-01-01 09:00:00' WHERE incident_id = ?", [id])
   }
-  for (const reporter of [MARA, MARA, TOM, DANA]) await sendBack(reporter)
+  const later = () =>
+    store.run("UPDATE incident_trail SET added = '1999-01-01 09:00:00' WHERE incident_id = ?", [id])
+  await sendBack(MARA)
+  // Corrected at once, and still not right.
+  store.insert('incident_trail', { incident_id: id, user_id: 6, kind: 'report', value: -1 })
+  for (const reporter of [MARA, TOM, DANA]) {
+    await sendBack(reporter)
+    later()
+  }
   store.run('UPDATE users SET active = 0 WHERE email = ?', [MARA])
   await sendBack(MARA)
   store.run('UPDATE users SET active = 1 WHERE email = ?', [MARA])

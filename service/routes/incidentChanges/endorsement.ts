@@ -22,13 +22,15 @@ const AGAIN = 5
 const lastEndorsement = (store: Store, incident: number) =>
   store.one<{ value: number; added: string; user_id: number; user: string; is_new: number }>(
     `SELECT value, added, user_id, first_name || ' ' || last_name AS user,
-       added > datetime('now', 'localtime', '-${AGAIN} minutes') AS is_new
+       added > datetime('now', 'localtime', '-${AGAIN} minutes') AND NOT EXISTS (
+         SELECT 1 FROM incident_trail AS later
+         WHERE later.incident_id = incident_trail.incident_id AND later.id > incident_trail.id AND later.kind = 'report') AS is_new
      FROM incident_trail JOIN users ON users.id = user_id
      WHERE incident_id = ? AND kind = 'endorsement' ORDER BY incident_trail.id DESC LIMIT 1`,
     [incident],
   )
 
-/** Whether somebody said the same just now, and nobody anything since. */
+/** Whether somebody said the same just now of the same report, and nobody anything since. */
 export function saidJustNow(store: Store, user: SignedIn, { id }: StoredIncident, said: number): boolean {
   const last = lastEndorsement(store, id)
   return !!last?.is_new && last.value === said && last.user_id === user.id
