@@ -52,6 +52,9 @@ test('a note reminds its writer on the morning that they chose, or at once if th
 
   await write('Ask them now', day(-1), id)
   expect(reminders()).toEqual(told(expect.stringContaining(day(0)), 'Ask them now'))
+  const done = (await ask(DANA, 'MyActivity')).data.map(({ text }: { text: string }) => text)
+  expect(done).toContain('Added a note: Ask them now')
+  expect(done).not.toContain('Sent: Reminder')
   store.run('UPDATE message_copies SET read = 1')
   await write('Asked them', day(-1), id)
   expect(reminders()).toMatchObject([{ read: 1, words: expect.stringContaining('Ask them now') }])

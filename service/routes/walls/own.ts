@@ -16,7 +16,7 @@ const { incidentReport, taskCheckLists, inMail, alertNotification } = modules
 
 const incident = (id: string) => `(SELECT reference FROM incidents WHERE id = ${id})`
 
-/** All that somebody did, each kind with the same columns. Reminders of tasks go out by themselves. */
+/** All that somebody did, each kind with the same columns. Reminders of tasks and notes go out by themselves. */
 const done = `
   SELECT reference AS ref, id AS item_id, ${incidentReport} AS module, 'Reported: ' || coalesce(nullif(title, ''), (SELECT name FROM types WHERE id = type_id), '') AS text, created AS time
     FROM incidents WHERE reporter_id = :user AND status <> ${incidentStatus.draft}
@@ -31,7 +31,7 @@ const done = `
     FROM comms_notes WHERE author_id = :user
   UNION ALL SELECT '', id, iif(type = 'inmail', ${inMail}, ${alertNotification}), 'Sent: ' || subject, date
     FROM messages WHERE sender_id = :user AND is_draft = 0 AND type IN ('inmail', 'alert', 'notification') AND date <= :now
-      AND ifnull(module, 0) <> ${taskCheckLists}`
+      AND ifnull(module, 0) <> ${taskCheckLists} AND NOT EXISTS (SELECT 1 FROM comms_notes WHERE reminder_id = messages.id)`
 
 const names: Record<number, string | undefined> = Object.fromEntries(
   Object.values(moduleNames).flatMap((section) =>
