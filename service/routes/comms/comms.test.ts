@@ -60,6 +60,20 @@ test('a note reminds its writer on the morning that they chose, or at once if th
   expect(reminders()).toMatchObject([{ read: 1, words: expect.stringContaining('Ask them now') }])
 })
 
+test('a reminder leads to what its note is about', async () => {
+  const { id } = store.one<{ id: number }>('SELECT id FROM vehicles WHERE org_id = 655')!
+  const about = {
+    module_id: modules.vehicle,
+    id_jno_jnt: id,
+    note_jnt: 'Ring its owner',
+    remind_me_date: day(-1),
+  }
+  await ask(DANA, 'insertComms', note(about))
+  const [{ message_id }] = (await ask(DANA, 'listalerts?search=owner')).data
+  const [message] = (await ask(DANA, `Readmessage/alert/${message_id}`)).data
+  expect(message.linked_vehicle).toMatchObject([{ id_vtk: id }])
+})
+
 test('what somebody notes on the wall about an incident stands on its page, too', async () => {
   const { id: message } = store.one<{ id: number }>(
     "SELECT id FROM messages WHERE type = 'report' AND record_id = ?",

@@ -1,5 +1,6 @@
 import { modules } from '../../../src/core/modules'
 import { allows } from '../../../src/core/permissions'
+import { linkRecords } from '../../data/links'
 import { putMessage } from '../../data/messages/send'
 import type { Store } from '../../store'
 import { escaped } from '../../texts'
@@ -37,9 +38,13 @@ export function remind(store: Store, id: number, before = ''): void {
     content: `<b>You wanted to be reminded</b> of your note: ${escaped(text)}`,
     module: note.module,
     record_id: note.record_id,
-    details: { type: 'information', icon: 'schedule', color: '#1d5fa8' },
+    details: {
+      ...{ type: 'information', icon: 'schedule', color: '#1d5fa8' },
+      venues: note.module === modules.venuesManager ? [note.record_id] : undefined,
+    },
   }
-  store.update('comms_notes', id, {
-    reminder_id: putMessage(store, message, { to: [writer] }, due ? reminder_id! : undefined),
-  })
+  const sent = putMessage(store, message, { to: [writer] }, due ? reminder_id! : undefined)
+  store.update('comms_notes', id, { reminder_id: sent })
+  // Its page leads to what the note is about.
+  linkRecords(store, [modules.comms, sent], [note.module, note.record_id])
 }
