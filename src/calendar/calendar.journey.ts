@@ -119,4 +119,16 @@ journey('Nights that a planner publishes stand where they begin for who works th
     return !!one && one.y > whole!.y && one.y + one.height <= whole!.y + whole!.height
   }
   await expect.poll(isSeen).toBe(true)
+
+  // Hours too long to be seen whole take nobody away from today.
+  const long = { user_id: 6, venue_id: 1, start: `${today()} 06:00`, end: `${today()} 22:00` }
+  service.store.insert('working_hours', long)
+  await page.goto('dashboard.html#/workingHoursMain?view=week')
+  await page.getByTitle('06:00–22:00 Harbour Gate Centre').waitFor()
+  const now = page.locator('.fc-col-header-cell.fc-day-today')
+  const isNowSeen = async () => {
+    const [one, whole] = await Promise.all([now.boundingBox(), calendar.boundingBox()])
+    return !!one && one.x >= whole!.x && one.x + one.width <= whole!.x + whole!.width + 1
+  }
+  await expect.poll(isNowSeen).toBe(true)
 })
