@@ -153,6 +153,19 @@ test('a task that is handed on stays where it is to be done, and one that is now
   expect(venue()).toBe(other)
 })
 
+test('nobody who has left gets a task, and others can still change what they had', async () => {
+  await ask(DANA, 'insert-task-checklist', { ...task, title_task: 'Oil the gate' })
+  const { task_id: id } = await found('oil the gate')
+  store.run('UPDATE users SET active = 0 WHERE id IN (6, 7)')
+  const edit = async (fields: object) => (await ask(DANA, `edit-task-checklist/${id}`, fields)).refused
+  expect((await ask(DANA, 'insert-task-checklist', task)).refused).toBe(422)
+  expect([await edit({ assigned_to: 7 }), await edit({ ...task, title_task: 'Oil it' })]).toEqual([
+    422,
+    undefined,
+  ])
+  store.run('UPDATE users SET active = 1 WHERE id IN (6, 7)')
+})
+
 test('a checklist keeps its answers, and is completed once it is signed', async () => {
   const { id } = store.one<{ id: number }>(
     'SELECT id FROM tasks WHERE org_id = 655 AND checklist_id = 1 AND status = 1 LIMIT 1',

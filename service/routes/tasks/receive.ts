@@ -60,6 +60,10 @@ export function filledColumns(store: Store, user: SignedIn, sent: Input, before?
   const columns: Columns = Object.assign({}, ...names.map((name) => fillings[name](input[name], store, user)))
   const { status = before ? undefined : taskStatus.assigned, assigned_to } = columns
 
+  const isNew = assigned_to && assigned_to !== before?.assigned_to
+  if (isNew && !store.count('users WHERE id = ? AND active = 1', [assigned_to]))
+    throw new Refusal(422, 'Whoever you chose has left. Please choose somebody else.')
+
   const incidents = before && !('incident_link' in input) ? known : [...new Set(idsOf(input.incident_link))]
   const linked = incidents.filter((id) => !known.includes(id))
   for (const id of linked) mustSee(store, user, incidentOf(store, user, id))
