@@ -1,3 +1,17 @@
+const FULL = 'This device is full. Please delete something on it, such as old photos, and try again.'
+
+/**
+ * Most entries only save somebody a step, and a device without room for them holds nobody up. Whoever needs one of the
+ * others hears of it.
+ */
+function put(name: string, text: string): void {
+  try {
+    localStorage.setItem(name, text)
+  } catch {
+    if ([...sessionKeys, 'attachedRecords', 'configurationOf'].includes(name)) throw new Error(FULL)
+  }
+}
+
 /**
  * The small texts that outlive a page: who is signed in, and what one page or screen hands to the next. Values are
  * texts; records are kept as JSON. Whole lists and configurations belong into the tables, credentials into the
@@ -8,7 +22,7 @@ export const keys = {
     return localStorage.getItem(name) ?? ''
   },
   set(name: string, value: unknown): void {
-    localStorage.setItem(name, String(value ?? ''))
+    put(name, String(value ?? ''))
   },
   remove(...names: string[]): void {
     for (const name of names) localStorage.removeItem(name)
@@ -22,7 +36,7 @@ export const keys = {
     }
   },
   write(name: string, value: unknown): void {
-    localStorage.setItem(name, JSON.stringify(value))
+    put(name, JSON.stringify(value))
   },
   clear(): void {
     localStorage.clear()

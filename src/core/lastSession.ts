@@ -26,13 +26,35 @@ let keeping: Promise<unknown> = Promise.resolve()
 export const lastSessionKept = () => keeping
 
 /** After each sign-in and sign-out. Whoever leaves the page at once waits for it. */
-export async function keepLastSession(): Promise<void> {
+export function keepLastSession(): Promise<unknown> {
   // The clock may have been put back since the one before.
   const at = Math.max(Date.now(), Number(keys.get('loginTimeStamp')) + 1)
   keys.set('loginTimeStamp', at)
   const last: LastSession = { user: keys.get('userId'), isIn: keys.get('token') !== '', at }
   const kept = set(NAME, last).catch((failure) => log.error(`Who signed in could not be kept: ${failure}`))
-  await (keeping = inTime(kept, MOST))
+  return (keeping = inTime(kept, MOST))
+}
+
+/** Says who is signed in here, all of it; where the device has no room for that, nobody is. */
+export function beginSession(entries: Record<string, unknown>): void {
+  try {
+    for (const [name, value] of Object.entries(entries)) if (value !== undefined) keys.set(name, value)
+    void keepLastSession()
+  } catch (failure) {
+    forgetSession()
+    throw failure
+  }
+}
+
+/** Nobody goes on here without a PIN or password; where the device has no room to say so, the session is over. */
+export function lockSession(touched: number): void {
+  try {
+    keys.set('lastTouchTimeStamp', touched)
+    keys.set('locked', 1)
+  } catch {
+    forgetSession()
+    keys.set('isErrorLoginPrompt', 'true')
+  }
 }
 
 /** The server no longer accepts the session. That holds until somebody signs in, which begins another. */

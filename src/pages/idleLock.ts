@@ -1,6 +1,7 @@
 import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
+import { lockSession } from '@/core/lastSession'
 import { pages } from '@/core/pages'
 import { Screen } from '@/core/screen'
 import { hasSession, isHeld, rememberPlace } from '@/core/session'
@@ -70,8 +71,7 @@ export class IdleLock extends Screen {
       keys.set('lastTouchTimeStamp', Date.now())
       await signOut().then(keepPlace, () => {})
     } else {
-      keys.set('lastTouchTimeStamp', this.end)
-      keys.set('locked', 1)
+      lockSession(this.end)
       keepPlace()
       pages.open('signIn')
     }

@@ -183,9 +183,7 @@ export class SignInFlow extends Screen {
 
   /** Says whether there is a new configuration. */
   private keep(answer: SignInAnswer): boolean {
-    storeSession(answer)
-    // The session sends what waits already, but opens nothing before the last step.
-    keys.set('stepsLeft', 1)
+    storeSession(answer, 1)
     if (this.version) keys.set('appVersion', this.version)
     this.answer = answer
     this.success = ''

@@ -4,6 +4,7 @@ import type { UserRecord } from '@/core/configuration'
 import { forgetPin, keepPin } from '@/core/device/lastPin'
 import { deviceId } from '@/core/device/platform'
 import { keys } from '@/core/keys'
+import { lockSession } from '@/core/lastSession'
 import { hostReachable, network } from '@/core/network'
 import { position } from '@/core/position'
 import { FailedRequest, webRequestObject } from '@/core/requests'
@@ -170,8 +171,7 @@ export class Pin extends Form {
     this.every(1000, async () => {
       if (!isDue() || !network.online || !(await hostReachable()) || !isDue()) return
       // Whoever goes back now must not find a page that was touched just before.
-      keys.set('locked', 1)
-      keys.set('lastTouchTimeStamp', Date.now())
+      lockSession(Date.now())
       this.flow.back()
     })
   }

@@ -2,7 +2,7 @@ import { same } from '@/core/compare'
 import type { Code } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { keepLastSession } from '@/core/lastSession'
+import { beginSession } from '@/core/lastSession'
 import { endSessionOfOthers } from '@/core/logOut'
 import { renewHold } from '@/core/session'
 
@@ -43,15 +43,17 @@ export const hasPin = () => same(keys.get('is_pin_allowed'), 1) && same(keys.get
 
 /**
  * Keeps the session for the pages to come. The answer to a PIN may say less of the person than the one to a password:
- * what it leaves out stays, unless it was said of somebody else.
+ * what it leaves out stays, unless it was said of somebody else. While steps are left, it sends what waits, but opens
+ * nothing.
  */
-export function storeSession(answer: Partial<SignInAnswer>): void {
+export function storeSession(answer: Partial<SignInAnswer>, stepsLeft?: 1): void {
   const { user_id, loginRedirectParams } = answer
   // Somebody may have only one name, or none.
   const names = [answer.display_firstname, answer.display_lastname].filter(Boolean)
   keys.remove(...passing)
   if (user_id) endSessionOfOthers(user_id)
-  const entries: Record<string, unknown> = {
+  beginSession({
+    stepsLeft,
     token: `Bearer ${answer.token}`,
     userId: user_id,
     staffId: user_id,
@@ -70,8 +72,6 @@ export function storeSession(answer: Partial<SignInAnswer>): void {
     enabled_change_password: same(answer.enabled_change_password, 1) ? 1 : undefined,
     loginRedirectPath: answer.loginRedirectPath,
     loginRedirectParams: loginRedirectParams && JSON.stringify(loginRedirectParams),
-  }
-  for (const [name, value] of Object.entries(entries)) if (value !== undefined) keys.set(name, value)
-  void keepLastSession()
+  })
   renewHold()
 }

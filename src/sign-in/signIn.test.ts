@@ -46,6 +46,24 @@ describe('signing in', () => {
     expect(opened).not.toHaveBeenCalled()
   })
 
+  test.each(['stepsLeft', 'token', 'is_fingerprint_allowed', 'loginTimeStamp'])(
+    'lets nobody in by half where a full device has no room for %s',
+    async (missing) => {
+      const store = localStorage.setItem.bind(localStorage)
+      const write = vi.spyOn(localStorage, 'setItem').mockImplementation((name, text) => {
+        if ([missing, 'closedAlerts'].includes(name)) throw new DOMException('', 'QuotaExceededError')
+        store(name, text)
+      })
+      await expect(sendSignIn(dana)).rejects.toThrow(/^This device is full/)
+      expect([keys.get('token'), keys.get('loginUsername')]).toEqual(['', ''])
+      expect(opened).not.toHaveBeenCalled()
+      // What only saves somebody a step may be missing.
+      expect(() => keys.write('closedAlerts', [1])).not.toThrow()
+      write.mockRestore()
+      expect((await sendSignIn(dana)).signIn.failure).toBe('')
+    },
+  )
+
   test('greets whoever has only one name by that', async () => {
     service.store.run("UPDATE users SET first_name = '' WHERE email = ?", [dana])
     await sendSignIn(dana)

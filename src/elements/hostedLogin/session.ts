@@ -1,5 +1,4 @@
-import { keys } from '@/core/keys'
-import { forgetSession, keepLastSession } from '@/core/lastSession'
+import { beginSession, forgetSession } from '@/core/lastSession'
 import { endSessionOfOthers } from '@/core/logOut'
 import { webRequestObject } from '@/core/requests'
 
@@ -61,8 +60,7 @@ export function setLocalStorage({ id_token = '', access_token }: Tokens): void {
   if (!entries.SITE_ID || !entries.userId) throw new Error('The identity service does not say who this is.')
   endSessionOfOthers(entries.userId)
   forgetSession()
-  for (const [key, value] of Object.entries(entries)) keys.set(key, value)
-  void keepLastSession()
+  beginSession(entries)
 }
 
 /** What a token says of its owner. The servers that get the token check its signature. */
