@@ -1,5 +1,6 @@
 import { get, getMany, set } from 'idb-keyval'
 import { same } from './compare'
+import { atOnce } from './device/store'
 import { keys, personalKeys, sessionKeys } from './keys'
 import { log } from './log'
 import { inTime } from './patience'
@@ -31,7 +32,9 @@ export function keepLastSession(): Promise<unknown> {
   const at = Math.max(Date.now(), Number(keys.get('loginTimeStamp')) + 1)
   keys.set('loginTimeStamp', at)
   const last: LastSession = { user: keys.get('userId'), isIn: keys.get('token') !== '', at }
-  const kept = set(NAME, last).catch((failure) => log.error(`Who signed in could not be kept: ${failure}`))
+  const kept = set(NAME, last, atOnce).catch((failure) =>
+    log.error(`Who signed in could not be kept: ${failure}`),
+  )
   return (keeping = inTime(kept, MOST))
 }
 
@@ -61,7 +64,7 @@ export function lockSession(touched: number): void {
 export function noteRefusal(): void {
   const at = Number(keys.get('loginTimeStamp'))
   // The page goes at once, maybe too soon for what no crash would undo.
-  set(REFUSED, at).catch(() => {})
+  set(REFUSED, at, atOnce).catch(() => {})
   try {
     keys.set(REFUSED, at)
   } catch {

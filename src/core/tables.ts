@@ -1,5 +1,6 @@
 import { del, delMany, get, setMany, update } from 'idb-keyval'
 import { same } from './compare'
+import { atOnce } from './device/store'
 import { log } from './log'
 
 interface Table<Row> {
@@ -115,16 +116,19 @@ export class LocalDataBase {
 
   /** Replaces whole tables at once: after a crash or a closed page either all or none of them are new. */
   replaceTables(rows: Partial<Record<TableName, unknown[]>>): Promise<void> {
-    return setMany(Object.entries(rows).map(([table, items]) => [table, { items }]))
+    return setMany(
+      Object.entries(rows).map(([table, items]) => [table, { items }]),
+      atOnce,
+    )
   }
 
   deleteTableData(table: TableName): Promise<void> {
-    return del(table)
+    return del(table, atOnce)
   }
 
   /** Empties every copy of server data. What waits to be sent stays. */
   clearAllTableData(): Promise<void> {
-    return delMany([...cacheTables])
+    return delMany([...cacheTables], atOnce)
   }
 
   private async change<Row>(table: TableName, next: (rows: Row[]) => Row[]): Promise<void> {

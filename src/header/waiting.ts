@@ -2,6 +2,7 @@ import { del, keys as storedNames } from 'idb-keyval'
 import { same } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import { friendlyTime } from '@/core/dates'
+import { atOnce } from '@/core/device/store'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { dataBaseObj } from '@/core/tables'
@@ -73,7 +74,7 @@ async function giveUp(row: ReportRow): Promise<void> {
   try {
     if ((await outbox.waiting(id))?.refusal === undefined) return
     await outbox.withdraw(id)
-    await del(form)
+    await del(form, atOnce)
   } finally {
     release(form)
   }

@@ -1,5 +1,6 @@
 import { del, get, getMany } from 'idb-keyval'
 import { isOn, same } from '@/core/compare'
+import { atOnce, device } from '@/core/device/store'
 import type { Id } from '@/core/ids'
 import { wholeRows } from '@/shared/device/outbox/apart'
 import { hasReport } from '@/shared/device/outbox/files'
@@ -12,7 +13,7 @@ import {
   type KeptForm,
 } from '@/shared/device/outbox/keptForms'
 import { outbox } from '@/shared/device/outbox/outbox'
-import { beginAnew, change, device, readQueue } from '@/shared/device/outbox/queue'
+import { beginAnew, change, readQueue } from '@/shared/device/outbox/queue'
 import type { ReportRow } from '@/shared/device/outbox/types'
 import { claim, release } from '@/shared/forms/entries/claims'
 import { withEachChange, writeAtOnce } from '@/shared/forms/entries/keeping'
@@ -59,7 +60,7 @@ export function keepOnDevice(form: ReportForm, wasLeft: boolean): () => void {
 export async function forget(report: Report): Promise<void> {
   await dropAside(report.incidentTempId, report.aside)
   await forgetSeen()
-  await del(nameOf(report), device)
+  await del(nameOf(report), atOnce)
   letOthersOpen(report)
 }
 
@@ -287,7 +288,7 @@ async function unfinishedIn(
   if (receipt?.insertType === 'save' && name.startsWith(newReports())) await keepCopy(name, changed, state)
   else {
     await dropAside(state.report.incidentTempId!, state.aside)
-    await del(name, device)
+    await del(name, atOnce)
   }
   return undefined
 }

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { moveDevice } from '../../../tests/support/browser'
 import { journey } from '../../../tests/support/journey'
 
 journey('what is typed as the session ends is there on the next page, which can write too', async (walk) => {
@@ -21,3 +22,16 @@ journey('what is typed as the session ends is there on the next page, which can 
     expect(await title.inputValue()).toBe(text)
   }
 })
+
+journey(
+  'a page that is left as it opens holds up nothing that the next one writes',
+  async ({ page, signIn }) => {
+    await signIn()
+    for (let time = 0; time < 12; time++) {
+      // Each time a little later on its way.
+      await page.goto(`dashboard.html?${time}`, { waitUntil: 'commit' })
+      for (let turn = 0; turn < time; turn++) await page.evaluate('new Promise(requestAnimationFrame)')
+      await moveDevice(page)
+    }
+  },
+)

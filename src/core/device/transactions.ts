@@ -1,17 +1,16 @@
 /**
  * Ends the page's database transactions when it is left. Browsers may keep a page to show it again, and one that is
- * frozen with a transaction open holds up everything that the next page wants to write. Each is ended as it stands: of
- * ours, all that is to be written at once is asked for at once. What is written as the page closes still gets through.
+ * frozen with a transaction open holds up everything that the next page wants to write. That goes for one that is told to
+ * commit only now, too: so what must get through commits `atOnce`, and nothing is left of the others.
  */
 export function endTransactionsWithPage(): void {
   const open = new Set<IDBTransaction>()
   let isLeft = false
   const end = (transaction: IDBTransaction) => {
     try {
-      if (transaction.mode === 'readonly') transaction.abort()
-      else transaction.commit()
+      transaction.abort()
     } catch {
-      // It has ended by itself.
+      // It has ended by itself, or will.
     }
   }
   addEventListener('pagehide', () => {
@@ -27,7 +26,7 @@ export function endTransactionsWithPage(): void {
     open.add(transaction)
     for (const event of ['complete', 'abort'])
       transaction.addEventListener(event, () => open.delete(transaction))
-    // By then its only requests have been made.
+    // By then its only requests have been made, and those that are to get through are on their way.
     if (isLeft) queueMicrotask(() => end(transaction))
     return transaction
   }

@@ -1,5 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
-import { device, type Queue, type Tables } from './queue'
+import { device } from '@/core/device/store'
+import type { Queue, Tables } from './queue'
 import type { ReportRow } from './types'
 
 /** What only the sending of a report needs: its larger answers, its signature, what its form held. */

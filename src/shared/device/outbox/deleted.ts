@@ -1,5 +1,6 @@
 import { delMany } from 'idb-keyval'
 import { same } from '@/core/compare'
+import { atOnce } from '@/core/device/store'
 import type { Id } from '@/core/ids'
 import { isClaimed } from '@/shared/forms/entries/claims'
 import { dropFiles } from './files'
@@ -25,5 +26,8 @@ export async function forgetDraft(incident: Id): Promise<void> {
   for (const { id } of forms) ids.add(id)
   await change((queue) => dropFiles(queue, (file) => same(file.orignalIncidentId, incident)))
   for (const id of ids) await outbox.withdraw(Number(id))
-  await delMany(forms.map(({ name }) => name))
+  await delMany(
+    forms.map(({ name }) => name),
+    atOnce,
+  )
 }

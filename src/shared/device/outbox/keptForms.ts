@@ -1,7 +1,7 @@
 import { delMany, getMany, keys as storedNames } from 'idb-keyval'
+import { device } from '@/core/device/store'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
-import { device } from './queue'
 import type { ReportRow } from './types'
 
 /** A report as it was last typed, for when its page is closed before the server has it. */

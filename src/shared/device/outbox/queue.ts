@@ -1,5 +1,6 @@
-import { createStore, promisifyRequest } from 'idb-keyval'
+import { promisifyRequest } from 'idb-keyval'
 import { same } from '@/core/compare'
+import { device } from '@/core/device/store'
 import type { Id } from '@/core/ids'
 import { queueTables } from '@/core/tables'
 import { setApart } from './apart'
@@ -21,9 +22,6 @@ export interface Queue extends Tables {
   drop(path: string): void
 }
 
-/** The tables' own store: what belongs together is changed in one transaction, which `dataBaseObj` has for one table. */
-export const device = createStore('keyval-store', 'keyval')
-
 /** Changes what waits: all of it or, when the page closes or the device is full, nothing. */
 export function change<T>(work: (queue: Queue) => T): Promise<T> {
   return device('readwrite', async (store) => {
@@ -38,6 +36,7 @@ export function change<T>(work: (queue: Queue) => T): Promise<T> {
       if (queue.createIncidentRequest !== before.createIncidentRequest) setApart(queue, before)
       for (const name of names) if (queue[name] !== before[name]) store.put({ items: queue[name] }, name)
       const written = promisifyRequest(store.transaction)
+      store.transaction.commit()
       return written.then(() => result)
     } catch (failure) {
       store.transaction.abort()

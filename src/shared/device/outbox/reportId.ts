@@ -1,6 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
+import { device } from '@/core/device/store'
 import { getUniqueId } from '@/core/ids'
-import { device } from './queue'
 
 const LAST = 'lastReportId'
 

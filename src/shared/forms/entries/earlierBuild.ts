@@ -1,6 +1,6 @@
 import { promisifyRequest } from 'idb-keyval'
+import { device } from '@/core/device/store'
 import type { Id } from '@/core/ids'
-import { device } from '@/shared/device/outbox/queue'
 import type { Left } from './place'
 
 /** The parts of what somebody wrote, files included. */

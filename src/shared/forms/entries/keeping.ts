@@ -1,7 +1,7 @@
-import { promisifyRequest } from 'idb-keyval'
+import { setMany } from 'idb-keyval'
 import { effect, stop, watch } from 'vue'
+import { atOnce } from '@/core/device/store'
 import { pages } from '@/core/pages'
-import { device } from '@/shared/device/outbox/queue'
 import { tell } from '@/ui/notices'
 
 /** In milliseconds; who types fast causes one writing for a few keys. */
@@ -43,11 +43,6 @@ export function withEachChange(keep: () => Promise<unknown> | undefined, whenFul
   }
 }
 
-/** Without a reading before and an answer after, it still gets through while the page closes. */
-export function writeAtOnce(...rows: [name: IDBValidKey, value: unknown][]): Promise<void> {
-  return device('readwrite', (store) => {
-    for (const [name, value] of rows) store.put(value, name)
-    store.transaction.commit()
-    return promisifyRequest(store.transaction)
-  })
-}
+/** All of it or nothing, and also while the page closes. */
+export const writeAtOnce = (...rows: [name: IDBValidKey, value: unknown][]): Promise<void> =>
+  setMany(rows, atOnce)

@@ -1,9 +1,9 @@
-import { promisifyRequest } from 'idb-keyval'
+import { del, promisifyRequest } from 'idb-keyval'
 import { markRaw } from 'vue'
+import { atOnce, device } from '@/core/device/store'
 import { getUniqueId, randomKey, type Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { log } from '@/core/log'
-import { device } from '@/shared/device/outbox/queue'
 import type { Held } from '@/shared/device/outbox/types'
 import type { Aside } from '../aside'
 import { claim, release } from './claims'
@@ -175,7 +175,7 @@ export class Place {
     await claim(place.claimed)
     place.left = { key, sent: 0, change }
     await place.put(place.left)
-    await device('readwrite', (store) => promisifyRequest(store.delete(earlier.name)))
+    await del(earlier.name, atOnce)
     return place
   }
 
@@ -248,7 +248,7 @@ export class Place {
   async forget(): Promise<void> {
     this.last = ''
     this.files.clear()
-    await device('readwrite', (store) => promisifyRequest(store.delete(below(this.name)))).catch((failure) =>
+    await atOnce('readwrite', (store) => promisifyRequest(store.delete(below(this.name)))).catch((failure) =>
       log.error(`What was written could not be removed: ${failure}`),
     )
   }
