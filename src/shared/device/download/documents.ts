@@ -5,6 +5,16 @@ import { getAdvanceSearchConfig } from '../lists/offenderOptions'
 /** The server's full configuration: one part for each thing that the pages keep. */
 export type Parts = Record<string, unknown>
 
+/** What tables hold, by their names. */
+export type Documents = Partial<Record<CacheTable, unknown>>
+
+export interface Answer {
+  /** As it came: the full configuration, or one part of it. */
+  content: Blob
+  /** The name of that one part. */
+  part?: string
+}
+
 const within =
   (...path: string[]) =>
   (part: unknown) =>
@@ -106,8 +116,16 @@ export function withoutGaps(value: unknown): unknown {
 const isThere = (value: unknown) => value !== null
 const isRecord = (value: unknown): value is object => typeof value === 'object' && isThere(value)
 
-/** The tables that an answer fills. A part that it leaves out keeps what the device has. */
-export function documentsOf(parts: Parts): Partial<Record<CacheTable, unknown>> {
+/** The tables that an answer fills. */
+export async function documentsIn({ content, part }: Answer): Promise<Documents> {
+  const document = JSON.parse(await content.text())
+  const parts: Parts | undefined = part ? { [part]: document } : document.data
+  if (!parts) throw new Error('The server sent none.')
+  return documentsOf(withoutGaps(parts))
+}
+
+/** The tables that parts fill. A part that is left out keeps what the device has. */
+export function documentsOf(parts: Parts): Documents {
   return Object.fromEntries(
     keeps
       .map(([part, table, kept]) => [table, part in parts ? kept(parts[part]) : undefined] as const)

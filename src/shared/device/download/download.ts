@@ -10,13 +10,20 @@ import { position } from '@/core/position'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { CacheTable } from '@/core/tables'
-import { withoutGaps } from './documents'
-import { keepApart } from './keepApart'
+import { withoutGaps, type Documents } from './documents'
 import { downloadDynamicQuestions } from './questions'
+import { readApart } from './readApart'
 import { mockGetAllConfig } from './sample'
 
 const ATTEMPTS = 4
 const PAUSE = 250
+
+/** Whoever wants these next asks for them anew: they offer what the configuration has. */
+const outdated = {
+  elasticSearchConfig: undefined,
+  elasticSearchTaskConfig: undefined,
+  countryStateVenuZoneCity: undefined,
+}
 
 /**
  * Brings the organisation's configuration onto the device: menus, rights, texts, lists and the incident form. It is
@@ -47,7 +54,7 @@ async function bringAll(whose: string): Promise<void> {
   const all = new Attempts()
   // The server compares it with its own times.
   const [day, time] = serverTime().split(' ')
-  const beside: Partial<Record<CacheTable, unknown>> = {}
+  const beside: Documents = {}
   const bring = async (table: CacheTable, request: () => Promise<unknown>) => {
     beside[table] = withoutGaps(await all.of(request))
   }
@@ -59,12 +66,15 @@ async function bringAll(whose: string): Promise<void> {
   // Whoever fails first is told; the other failures are the same story.
   side.catch(() => {})
 
-  const answer = await all.of((repeated) => fullConfiguration(repeated))
+  const documents = await all.of(async (repeated) => {
+    const content = await fullConfiguration(repeated)
+    // Phones can't read on in what a page had when it was left, and it comes anew.
+    return (await saysUnchanged(content)) ? undefined : readApart({ content })
+  })
   // Then nobody waits for the others, but what has come is kept.
-  if (await saysUnchanged(answer)) return configuration.replace(beside)
+  if (!documents) return configuration.replace(beside)
   await side
-  await keepApart({ answer, beside })
-  await configuration.load()
+  await configuration.replace({ ...outdated, ...documents, ...beside })
   // Only now: a download that never arrived must not count as the last one.
   keys.set('log_TimeStamp', day)
   keys.set('log_time', time.split(':').map(Number).join(':'))

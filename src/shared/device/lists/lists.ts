@@ -1,10 +1,10 @@
 import { address, constanObject } from '@/core/addresses'
-import type { LabelTexts } from '@/core/configuration'
+import { configuration, type LabelTexts } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { position } from '@/core/position'
 import { webRequestObject, type RequestOptions } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { keepApart } from '@/shared/device/download/keepApart'
+import { readApart } from '@/shared/device/download/readApart'
 import type { LocationRecord } from '@/shared/search/location/locations'
 import { CachedList } from './cachedList'
 import { getAdvanceSearchConfig } from './offenderOptions'
@@ -69,8 +69,8 @@ export const filterPreselection = new CachedList<LocationRecord>(
       degrees === '' ? '' : degrees.toFixed(2),
     )
     const url = address(constanObject.FILTER_DATA, { latitude, longitude })
-    const answer = await webRequestObject.getKeptDocument(url, WebRequestType.FilterData, options)
-    await keepApart({ answer, part: 'GenerateFilters' })
+    const content = await webRequestObject.getKeptDocument(url, WebRequestType.FilterData, options)
+    await configuration.replace(await readApart({ content, part: 'GenerateFilters' }))
   },
 )
 
