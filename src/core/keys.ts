@@ -1,4 +1,9 @@
-const FULL = 'This device is full. Please delete something on it, such as old photos, and try again.'
+/** Something that people can't do without could not be kept. */
+export class FullDevice extends Error {
+  constructor() {
+    super('This device is full. Please delete something on it, such as old photos, and try again.')
+  }
+}
 
 /**
  * Most entries only save somebody a step, and a device without room for them holds nobody up. Whoever needs one of the
@@ -8,7 +13,7 @@ function put(name: string, text: string): void {
   try {
     localStorage.setItem(name, text)
   } catch {
-    if ([...sessionKeys, 'attachedRecords', 'configurationOf'].includes(name)) throw new Error(FULL)
+    if ([...sessionKeys, 'attachedRecords', 'configurationOf'].includes(name)) throw new FullDevice()
   }
 }
 

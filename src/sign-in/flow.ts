@@ -13,7 +13,7 @@ import { Screen } from '@/core/screen'
 import { spinner } from '@/core/spinner'
 import { isSignedIn } from '@/core/session'
 import { dataBaseObj } from '@/core/tables'
-import { downloadConfiguration, hasConfiguration } from '@/shared/device/download/download'
+import { hasConfiguration, renewConfiguration } from '@/shared/device/download/download'
 import { changedText } from '@/shared/application/security/changePassword'
 import { idleEnd } from '@/shared/application/security/idle'
 import { tell } from '@/ui/notices'
@@ -275,10 +275,10 @@ export class SignInFlow extends Screen {
       this.download = undefined
     })
     try {
-      await downloadConfiguration()
+      const isNew = await renewConfiguration()
       if (this.trying) await inTime(this.trying)
       await lastSessionKept()
-      keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))
+      if (isNew) keys.set('incident_version', this.answer?.incident_version ?? keys.get('incident_version'))
       // Whoever has begun to sign in since must not find themselves in the session of the one before.
       if (this.entering || this.signIn.email === this.expected) {
         keys.remove('stepsLeft')

@@ -170,6 +170,34 @@ describe('the configuration', () => {
     expect(venue.venue_name).toBe('North Gate')
   })
 
+  test('that a full device can’t store counts as missing, and whoever has an earlier one goes on with it', async () => {
+    const store = vi.spyOn(dataBaseObj, 'replaceTables')
+    const full = () => store.mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'))
+    full()
+    const first = await sendSignIn(dana)
+    await first.openMainPage()
+    expect([first.failure, hasConfiguration()]).toEqual([
+      expect.stringMatching(/^This device is full/),
+      false,
+    ])
+    expect(opened).not.toHaveBeenCalled()
+
+    await (await sendSignIn(dana)).openMainPage()
+    const menu = configuration.get('appMenuConfig')
+    service.store.run('UPDATE organisations SET changed = 0')
+    keys.remove('log_TimeStamp', 'log_time')
+    full()
+    const again = await sendSignIn(dana)
+    await again.openMainPage()
+    expect([again.failure, configuration.get('appMenuConfig'), keys.get('incident_version')]).toEqual([
+      '',
+      menu,
+      '0',
+    ])
+    expect(opened).toHaveBeenCalledTimes(2)
+    store.mockRestore()
+  })
+
   test('comes to whoever works elsewhere now, with the places that their lists begin at', async () => {
     const tom = 'tom.brandt@example.org'
     const startsAt = async () => {

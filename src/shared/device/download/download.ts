@@ -5,7 +5,7 @@ import { configuration } from '@/core/configuration'
 import { serverTime } from '@/core/dates'
 import { platform } from '@/core/device/platform'
 import { failureText } from '@/core/failure'
-import { keys, personalKeys } from '@/core/keys'
+import { FullDevice, keys, personalKeys } from '@/core/keys'
 import { position } from '@/core/position'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
@@ -45,9 +45,26 @@ export async function downloadConfiguration(): Promise<void> {
   } catch (failure) {
     // The next sign-in finds a new version and tries again.
     keys.set('incident_version', 0)
+    if (failure instanceof FullDevice) throw failure
     throw new Error(`Failed to download configuration \n${failureText(failure)}`)
   }
 }
+
+/** The same for whoever signs in; on a full device they go on with what it has of theirs. Tells whether it is new. */
+export const renewConfiguration = (): Promise<boolean> =>
+  downloadConfiguration().then(
+    () => true,
+    (failure) => {
+      if (failure instanceof FullDevice && hasConfiguration()) return false
+      throw failure
+    },
+  )
+
+/** Some browsers name no reason where there is no room. */
+const store = (documents: Documents) =>
+  configuration.replace(documents).catch((failure?: Error) => {
+    throw failure && failure.name !== 'QuotaExceededError' ? failure : new FullDevice()
+  })
 
 async function bringAll(whose: string): Promise<void> {
   await forgetOtherUsers()
@@ -72,9 +89,9 @@ async function bringAll(whose: string): Promise<void> {
     return (await saysUnchanged(content)) ? undefined : readApart({ content })
   })
   // Then nobody waits for the others, but what has come is kept.
-  if (!documents) return configuration.replace(beside)
+  if (!documents) return store(beside)
   await side
-  await configuration.replace({ ...outdated, ...documents, ...beside })
+  await store({ ...outdated, ...documents, ...beside })
   // Only now: a download that never arrived must not count as the last one.
   keys.set('log_TimeStamp', day)
   keys.set('log_time', time.split(':').map(Number).join(':'))
