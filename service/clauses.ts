@@ -74,11 +74,15 @@ export function written(column: string, text: string, place: Ends = {}): Clause 
   if (/[^\x00-\x7f]/.test(typed)) {
     return { sql: `${column} GLOB ?`, values: [around(allForms(typed), '*', place)] }
   }
-  const fitting = spellings(typed).map((one) => ({
+  const like = (pattern: string): Clause => ({
     sql: `${column} LIKE ? ESCAPE '\\'`,
-    values: [around(literal(one), '%', place)],
-  }))
-  return joined(fitting, ' OR ')
+    values: [around(pattern, '%', place)],
+  })
+  const fitting = spellings(typed).map((one) => like(literal(one)))
+  if (fitting.length < 2) return fitting[0]
+  // Any sign in their place rules out nearly all rows, which are many, in one go.
+  const roughly = like(literal(typed).replace(/['-]/g, '_'))
+  return joined([roughly, joined(fitting, ' OR ')], ' AND ')
 }
 
 /** Something by its name: as it stands there, or else as somebody may have typed it. */
@@ -158,7 +162,12 @@ export function spelled(column: string, text: string, place: Ends = {}): Clause 
   const name = doubles
     .filter(([, two]) => plain.includes(two))
     .reduce((sql, [one, two]) => `replace(${sql}, '${one}', '${two}')`, column)
-  return { sql: `${name} GLOB ?`, values: [around(letters.join(''), '*', place)] }
+  const withAccents = {
+    sql: `(${column} GLOB '*[^ -~]*' AND ${name} GLOB ?)`,
+    values: [around(letters.join(''), '*', place)],
+  }
+  // Most names have none, and are looked through many times quicker as they stand.
+  return joined([written(column, plain, place), withAccents], ' OR ')
 }
 
 export const names =
