@@ -50,10 +50,10 @@ test.each(['B-AB 123', 'bab123', 'BA–B123', 'b-a'])(
   (text) => {
     const { sql, values } = withWords(text, [plates])
     const rows = store.all(
-      `SELECT plate FROM (SELECT 'B-AB 123' AS plate UNION SELECT 'X-Y 1') WHERE ${sql}`,
+      `SELECT plate FROM (SELECT 'B-AB 123' AS plate UNION SELECT 'B–AB\u00a0123' UNION SELECT 'X-Y 1') WHERE ${sql}`,
       values,
     )
-    expect(rows).toEqual([{ plate: 'B-AB 123' }])
+    expect(rows).toEqual([{ plate: 'B-AB 123' }, { plate: 'B–AB\u00a0123' }])
   },
 )
 

@@ -179,11 +179,18 @@ export const names =
 export const without = (signs: string, column: string) =>
   [...signs].reduce((text, sign) => `replace(${text}, '${sign}', '')`, column)
 
-/** What somebody typed of a number plate, for a column without blanks and dashes. */
+/** Files and copied texts have blanks and dashes that no keyboard writes. */
+const BLANKS = ' \u00a0'
+const DASHES = '-‐‑–—'
+
+/** A number plate without its blanks and dashes. */
+export const barePlate = (column: string) => without(BLANKS + DASHES, column)
+
+/** What somebody typed of one, to be looked for in that. */
 export const typedPlate = (text: string) => typedText(text).replace(/[ -]/g, '') || text
 
 /** A number plate, however many blanks and dashes it was written with. */
-export const plates: Column = (word) => written(without(' -', 'plate'), typedPlate(word))
+export const plates: Column = (word) => written(barePlate('plate'), typedPlate(word))
 
 /**
  * The same for all spellings of a number plate, which differ in blanks and capitals. Dashes tell plates apart: B-AB 123
@@ -192,7 +199,7 @@ export const plates: Column = (word) => written(without(' -', 'plate'), typedPla
 export const samePlate = (plate: string) =>
   ['äÄ', 'öÖ', 'üÜ'].reduce(
     (text, [small, capital]) => `replace(${text}, '${small}', '${capital}')`,
-    `upper(${without(' ', plate)})`,
+    `upper(${without(BLANKS, plate)})`,
   )
 
 /** An index of letters knows nothing shorter than three. */

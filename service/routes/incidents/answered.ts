@@ -1,5 +1,5 @@
 import { comparison, operands, type HVLCondition } from '../../../src/shared/search/conditions/conditions'
-import { samePlate, typedPlate, without, type Clause } from '../../clauses'
+import { barePlate, samePlate, typedPlate, type Clause } from '../../clauses'
 import { where, type ListFields } from '../../conditions'
 import { REGISTRATION } from '../../data/questions/parking'
 import { Refusal } from '../../refusal'
@@ -28,6 +28,6 @@ const withPlate =
       const named = `${samePlate('answer')} IN (SELECT ${samePlate('value')} FROM json_each(?))`
       return { sql: within(asked === 'notEquals' ? `NOT ${named}` : named), values: [JSON.stringify(plates)] }
     }
-    const column = without(' -', 'answer')
+    const column = barePlate('answer')
     return where([{ ...condition, value: typedPlate(String(value)) }], { [key]: { column, within } })
   }
