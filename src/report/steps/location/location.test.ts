@@ -306,18 +306,22 @@ it('whoever may see only some of several venues chooses among these, and the oth
   const last = { id: ids[2], police_force: 2 }
   const stored = { incidentId: 4, categoryID: 1, locations, multiple_location, venue: last }
   const { step, report } = await open(everything, { stored })
+  // Their names didn't come at first.
+  service.refuseNext('v2/venue', 500)
   const several = new SeveralVenues(step)
-  await vi.waitUntil(() => several.untold === 2)
+  await vi.waitUntil(() => several.records.state === 'failed')
+  several.choose(several.venues)
+  const { lat, lng } = venue('Quayside Car Park')
+  await several.drawAround([
+    { lat: lat - 0.001, lng: lng - 0.001 },
+    { lat: lat + 0.002, lng },
+    { lat: lat - 0.001, lng: lng + 0.001 },
+  ])
+  expect([report.location.venueData, several.untold]).toEqual([ids, 2])
   const [mine] = several.venues
 
   several.choose([mine])
   expect([report.location.venueData, report.venue]).toEqual([ids, last])
-  const around = [-0.001, 0.001].flatMap((by) => [
-    { lat: Number(mine.gLat) + by, lng: Number(mine.gLng) - by },
-    { lat: Number(mine.gLat) + by, lng: Number(mine.gLng) + by },
-  ])
-  await several.drawAround([around[0], around[1], around[2], around[3]])
-  expect(report.location.venueData).toEqual(ids)
   several.remove(mine)
   expect(report.location.venueData).toEqual(others)
   several.choose([mine])

@@ -32,7 +32,7 @@ export class SeveralVenues extends Screen {
   problem = ''
   private readonly finds = new Latest()
   private readonly known = new KnownRecords<VenueRecord>(venuesOf, ({ id }) => id)
-  private readonly records = new Loaded(() => this.known.learn(this.ids))
+  readonly records = new Loaded(() => this.known.learn(this.ids))
   readonly regions = new Loaded<Region[]>(async () => (await filterPreselection.get()).regions ?? [])
 
   constructor(private readonly step: LocationStep) {
@@ -85,7 +85,7 @@ export class SeveralVenues extends Screen {
   }
 
   choose(venues: VenueRecord[]): void {
-    this.known.add(venues)
+    this.known.add(venues.filter(({ venue_name }) => venue_name))
     this.change({ venueData: this.besidesUntold(venues), all_locations: false })
   }
 
@@ -175,6 +175,9 @@ export class SeveralVenues extends Screen {
     try {
       const venues = await this.finds.run(search)
       if (!venues) return
+      // Until then nobody knows which ones stay.
+      const isComplete = how.all_locations || this.records.state === 'there'
+      if (!isComplete && !(await this.records.refreshed())) return tell(this.records.failure, 'failure')
       if (!venues.length) tell('No venue was found there.')
       this.known.add(venues)
       if (!this.regions.value) await this.regions.refresh()
