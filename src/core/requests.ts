@@ -99,6 +99,8 @@ export interface RequestOptions {
   onMove?: () => void
   /** The answer is wanted as it came, a `Blob`, rather than as a document or text. */
   binary?: boolean
+  /** Goes out also where the page is closed meanwhile. */
+  keepalive?: boolean
 }
 
 const ANSWER = 300_000
@@ -331,7 +333,7 @@ export class WebRequestApi {
     request.signal?.addEventListener('abort', end)
     if (request.signal?.aborted) end()
     try {
-      const { method, url, headers, body } = request
+      const { method, url, headers, body, keepalive } = request
       const { signal } = ended
       const onMove = (part: number) => {
         wait()
@@ -339,7 +341,10 @@ export class WebRequestApi {
       }
       const answer = request.upload
         ? await upload({ method, url, headers, body, signal, onMove })
-        : await fetch(url, { method, headers, body, signal, cache: request.kept ? 'no-cache' : 'no-store' })
+        : await fetch(url, {
+            ...{ method, headers, body, signal, keepalive },
+            cache: request.kept ? 'no-cache' : 'no-store',
+          })
       const came = Date.now()
       /** What a server in between says tells nothing of the time, nor that anything else gets through. */
       const hear = () => {

@@ -59,7 +59,8 @@ export const HEARTBEAT = 60_000
 async function tellEditing(incident: Id, left?: 1): Promise<void> {
   const url = address(constanObject.incidentInEditing, incident)
   // The next one may get through, and for lack of any the server takes it for left.
-  await webRequestObject.postRequest('GET', url, { page: pageKey, left }).catch(() => {})
+  const options = { keepalive: !!left }
+  await webRequestObject.postRequest('GET', url, { page: pageKey, left }, undefined, options).catch(() => {})
 }
 
 export const keepEditing = (incident: Id) => tellEditing(incident)

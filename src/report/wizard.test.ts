@@ -755,6 +755,13 @@ describe('changing a stored incident', () => {
     expect(heard()).toBeUndefined()
   })
 
+  it('is over for others once the page is closed or reloaded', async () => {
+    await open({ incident: id })
+    expect(heard()).toBeTruthy()
+    dispatchEvent(new Event('pagehide'))
+    await expect.poll(heard).toBeUndefined()
+  })
+
   it('works though its type was withdrawn since', async () => {
     const first = await open({ category: '1', outcome: '14', type: '103' })
     fillIn(first.form!)

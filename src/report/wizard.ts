@@ -162,7 +162,9 @@ export class ReportWizard extends Screen {
   private holdOn(incident: Id): void {
     // Once it is submitted, others may change it.
     this.every(HEARTBEAT, () => this.form?.receipt || void keepEditing(incident))
-    this.until(() => void endEditing(incident))
+    const end = () => void endEditing(incident)
+    this.until(end)
+    this.listen(globalThis, 'pagehide', end)
   }
 
   /** A draft that was submitted on another device since it was written here; nothing while that can't be known. */
