@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import type { Id } from '@/core/ids'
 import { answersSoon, network } from '@/core/network'
 import { inTime } from '@/core/patience'
+import { typedSigns } from '@/core/plainText'
 import { can } from '@/core/rights'
 import { spinner } from '@/core/spinner'
 import { listVehicles } from '@/shared/registers/vehicles/requests'
@@ -59,7 +60,9 @@ export class VehiclesStep extends ReportStep {
   get plate(): string {
     return this.typed.plate ?? this.part?.licence_plate_vtk ?? ''
   }
-  set plate(plate: string) {
+  set plate(written: string) {
+    // A phone may write a dash, or paste signs that nobody sees, which no number plate has.
+    const plate = typedSigns(written)
     this.part!.licence_plate_vtk = plate
     this.typed.plate = plate || undefined
     this.form.banner = []

@@ -68,7 +68,9 @@ test('a number must be one before anybody looks for it', async () => {
 
 test('a whole plate leads to its vehicle, which Next puts into the report once', async () => {
   const { id, plate } = known()
-  const { form, step, finder, plates } = await typed(plate.toLowerCase().replace(' ', ''), FULL)
+  // As it is copied from a message.
+  const copied = `\u200e${plate.toLowerCase().replace(' ', '\u00a0')} `
+  const { form, step, finder, plates } = await typed(copied, FULL)
   expect([field(form), finder().pane, plates()]).toEqual([320, `record ${id}`, []])
   await form.next()
   expect([field(form), plates()]).toEqual([209, [plate]])
