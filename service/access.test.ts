@@ -217,6 +217,8 @@ test('a ban holds where it was given', async () => {
   expect(await told()).toEqual([])
   await bannedIn([], everywhere, '01-02-2026')
   expect(await told()).toEqual(['Banned since 1 Feb 2026 at all our venues'])
+  await bannedIn([], here)
+  expect(await told()).toEqual(['Banned at a place outside our venues'])
   const { venue_id, name, user_id } = store.one<{ venue_id: number; name: string; user_id: number }>(
     `SELECT venue_id, venues.name, user_id FROM staff_venues JOIN venues ON venues.id = venue_id
      JOIN users ON users.id = user_id WHERE users.email = ?`,

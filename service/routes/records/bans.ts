@@ -57,13 +57,14 @@ export function toldBans(store: Store, user: SignedIn, offender: number): string
   const placesOf = ({ isEverywhere, report }: Ban) => {
     if (isEverywhere) return 'all our venues'
     const venues = venuesOf(report)
+    if (!venues.length) return 'a place outside our venues'
     const names = store
       .all<{ name: string }>(
         `SELECT name FROM venues WHERE id IN (SELECT value FROM json_each(?)) AND ${sql} ORDER BY name`,
         [JSON.stringify(venues), ...values],
       )
       .map(({ name }) => name)
-    return [...names, ...(names.length && names.length === venues.length ? [] : ['another venue'])].join(', ')
+    return [...names, ...(names.length === venues.length ? [] : ['another venue'])].join(', ')
   }
   const bans = bansOf(store, offender).sort((one, other) => other.since.localeCompare(one.since))
   const told = bans.map((ban) =>
