@@ -1,5 +1,5 @@
 import { modules } from '../../src/core/modules'
-import { typedText } from '../../src/core/plainText'
+import { standIns, spelledOut, typedText } from '../../src/core/plainText'
 import { everything, type Clause } from '../clauses'
 import { repeatRecords } from '../grow'
 import { Chance, daysAgo } from '../invented'
@@ -21,12 +21,20 @@ const marksOf = (offender: string) => `
   WHERE list.key IN ('tattoo', 'piercing', 'scar', 'markers') AND list.type = 'array'
     AND iif(mark.type = 'object', mark.value ->> 'value', mark.value) <> ''`
 
+/** The index knows letters without their accents, but none that stands for others. */
+const indexedText = (column: string) =>
+  Object.entries(standIns).reduce(
+    (text, [letter, plain]) =>
+      `replace(replace(${text}, '${letter}', '${plain}'), '${letter.toUpperCase()}', '${plain}')`,
+    column,
+  )
+
 /** By what people look for somebody: the name, and whatever is written about their look. */
 const wordsOf = (offender: string) => `
-  SELECT ${offender}.id, concat_ws(' ', ${offender}.first_name, ${offender}.middle_name, ${offender}.last_name, (
+  SELECT ${offender}.id, ${indexedText(`concat_ws(' ', ${offender}.first_name, ${offender}.middle_name, ${offender}.last_name, (
     SELECT group_concat(atom, ' ') FROM json_tree(${offender}.record)
     WHERE key IN ('value', 'desc', 'clothing_usr', 'char_notes_usr', 'other_details_usr')
-  ))`
+  ))`)}`
 
 const forget = `
     DELETE FROM offender_marks WHERE offender_id = old.id;
@@ -96,7 +104,7 @@ export const schema = `
 
 /** Offenders with words in their name or look that begin like those of the texts. */
 export function withOffenderWords(...texts: unknown[]): Clause {
-  const text = typedText(texts.map((one) => String(one ?? '')).join(' '))
+  const text = spelledOut(typedText(texts.map((one) => String(one ?? '')).join(' ')))
   if (!text) return everything
   const words = (text.match(/[\p{L}\p{N}]+/gu) ?? []).slice(0, 8)
   // Nobody is called "?!".

@@ -21,14 +21,15 @@ export const typedText = (text: unknown) => typedSigns(text).replace(/ +/g, ' ')
 export const plainText = (text: unknown) => typedText(text).toLowerCase()
 
 /** Letters that are no other one with an accent, but stand for one where names are spelled. */
-const kin: Record<string, string> = { ł: 'l', ø: 'o', đ: 'd', ı: 'i', ß: 'ss', æ: 'ae', œ: 'oe' }
+export const standIns: Record<string, string> = { ł: 'l', ø: 'o', đ: 'd', ı: 'i', ß: 'ss', æ: 'ae', œ: 'oe' }
+
+/** A text without these. */
+export const spelledOut = (text: string) =>
+  text.replace(/[łøđıßæœ]/gi, (letter) => standIns[letter.toLowerCase()])
 
 /** The same for names, which people look for without their accents. */
 export function plainName(name: unknown): string {
   const text = plainText(name)
   if (!/[^ -~]/.test(text)) return text
-  return text
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .replace(/[łøđıßæœ]/g, (letter) => kin[letter])
+  return spelledOut(text.normalize('NFD').replace(/\p{M}/gu, ''))
 }

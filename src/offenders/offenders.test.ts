@@ -59,7 +59,7 @@ test('somebody is found by a name, a look, a mark, a place, an incident and a lo
   const id = Number(
     await insertOffender({
       firstname_usr: 'Zoë',
-      lastname_usr: "O'Quist",
+      lastname_usr: "O'Quist Łoś",
       hair_color_usr: '4',
       sex_usr: '2',
       tattoo_usr: 1,
@@ -75,6 +75,8 @@ test('somebody is found by a name, a look, a mark, a place, an incident and a lo
   })
   const fits: [object, boolean][] = [
     [{ name: "zoe o'qu" }, true],
+    [{ name: 'los' }, true],
+    [{ name: 'ŁOŚ' }, true],
     [{ name: 'heron' }, true],
     [{ name: '?!' }, false],
     [{ first_name: 'zoe', last_name: 'heronson' }, false],
