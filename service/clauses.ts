@@ -183,8 +183,9 @@ export const without = (signs: string, column: string) =>
 const BLANKS = ' \u00a0'
 const DASHES = '-‐‑–—'
 
-/** A number plate without its blanks and dashes. */
-export const barePlate = (column: string) => without(BLANKS + DASHES, column)
+/** A number plate without its blanks and dashes. Most have only those of keyboards, and are looked through thrice as fast. */
+export const barePlate = (column: string) =>
+  `iif(octet_length(${column}) > length(${column}), ${without(BLANKS + DASHES, column)}, ${without(' -', column)})`
 
 /** What somebody typed of one, to be looked for in that. */
 export const typedPlate = (text: string) => typedText(text).replace(/[ -]/g, '') || text
