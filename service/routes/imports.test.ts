@@ -62,9 +62,15 @@ test('of two venues with one name a file says which, and one that was taken befo
   const [old, port] = [open('Quay House', 'QH1', '901'), open('Quay House', 'QH2', '902')]
   const named = open('QH1', '', '903')
 
-  const refused = await send(['GT 1,,,,,quay house'])
-  expect(refused.json().error).toBe(
-    'Row 2, Venue: "quay house" may be several venues. Please write the code of one: QH1, QH2.',
+  const refusal = async (cell: string) => (await send([`GT 1,,,,,${cell}`])).json().error
+  // Another venue is called like the code of the first.
+  expect(await refusal('quay house')).toBe(
+    'Row 2, Venue: "quay house" may be several venues. Please write the code of one: 901, QH2.',
+  )
+  open('Dock', '', '')
+  open('Dock', '', '')
+  expect(await refusal('Dock')).toBe(
+    'Row 2, Venue: "Dock" may be several venues. A venue without a code of its own needs one first.',
   )
   const cells = ['QH1', 'qh2', '901']
   expect((await send(cells.map((cell) => `GT ${cell},Corvane GT,,,,${cell}`))).statusCode).toBe(200)

@@ -84,19 +84,25 @@ export const venue: Read<number> = (cell, { store, user, isTaken }) => {
       ...values,
       ...called.values,
     ])
-  const named = byName(find, 'name', cell)
-  const found = named.length
-    ? named
-    : find({ sql: '? COLLATE NOCASE IN (code, site_number)', values: [typedText(cell)] })
+  const meant = (text: string) => {
+    const named = byName(find, 'name', text)
+    return named.length
+      ? named
+      : find({ sql: '? COLLATE NOCASE IN (code, site_number)', values: [typedText(text)] })
+  }
+  const found = meant(cell)
   if (!found.length) throw new Refusal(422, `"${cell}" is unknown.`)
   // Another of that name may have opened since the file was taken.
   if (found.length === 1 || isTaken) return found[0].id
-  const isOwn = ({ code }: Venue) => code && found.filter((one) => one.code === code).length < 2
-  const codes = found.map((one) => (isOwn(one) ? one.code : one.site_number))
-  throw new Refusal(
-    422,
-    `"${cell}" may be several venues. Please write the code of one: ${codes.join(', ')}.`,
+  const leadsTo = (id: number, text: string) => text !== '' && meant(text).every((one) => one.id === id)
+  const codes = found.flatMap(
+    ({ id, code, site_number }) => [code, site_number].find((text) => leadsTo(id, text)) ?? [],
   )
+  const ways = [
+    codes.length > 0 && `Please write the code of one: ${codes.join(', ')}.`,
+    codes.length < found.length && 'A venue without a code of its own needs one first.',
+  ]
+  throw new Refusal(422, [`"${cell}" may be several venues.`, ...ways].filter(Boolean).join(' '))
 }
 
 /** When something happened. */
