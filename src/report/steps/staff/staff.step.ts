@@ -1,6 +1,6 @@
 import { isOn, listOf } from '@/core/compare'
 import type { Find } from '@/elements/select/options'
-import { staffUtilService } from '@/shared/directory/staff'
+import { staffUtilService, workOf } from '@/shared/directory/staff'
 import { exchanged } from '@/shared/forms/aside'
 import { linkedStaffList } from '@/shared/device/lists/lists'
 import { once } from '@/shared/device/lists/once'
@@ -11,6 +11,9 @@ import { defineStep, ReportStep, type Missing, type Press } from '../contract'
 
 /** So that colleagues can be chosen without a network; the list is renewed whenever the application was opened. */
 const bringStaff = once(() => linkedStaffList.refresh())
+
+/** Somebody in the list, with what tells them from others of their name. */
+type Listed = StaffChoice & { about?: string }
 
 /** The colleagues who were involved. */
 export class StaffStep extends ReportStep {
@@ -24,7 +27,7 @@ export class StaffStep extends ReportStep {
     return linkedStaff && (isOn(linkedStaff.isSet) ? 'yes' : 'no')
   }
 
-  get chosen(): StaffChoice[] {
+  get chosen(): Listed[] {
     return listOf(this.form.report.linkedStaff?.linkedStaff)
   }
 
@@ -39,16 +42,17 @@ export class StaffStep extends ReportStep {
     this.form.banner = []
   }
 
+  /** Only names and ids, so that nothing else about them travels with the report. */
   choose(staff: StaffChoice[]): void {
+    const linkedStaff = staff.map(({ caption, value }) => ({ caption, value }))
     this.kept.choosing = !staff.length
-    this.form.report.linkedStaff = staff.length ? { isSet: true, linkedStaff: staff } : undefined
+    this.form.report.linkedStaff = staff.length ? { isSet: true, linkedStaff } : undefined
     this.form.banner = []
   }
 
-  /** Only names and ids, so that nobody's telephone number travels with the report. */
-  readonly findStaff: Find<StaffChoice> = async (text, start, limit, signal) => {
+  readonly findStaff: Find<Listed> = async (text, start, limit, signal) => {
     const { rows, total } = await staffUtilService.search(text, { start, limit, signal })
-    return { rows: rows.map(({ caption, value }) => ({ caption, value })), total }
+    return { rows: rows.map((one) => ({ ...one, about: workOf(one) })), total }
   }
 
   /** A call for help holds nobody up with this. */

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { signIn } from '../../../../tests/support/service'
 import { openPages } from '../openPages'
 import type { StaffStep } from './staff.step'
 
@@ -23,6 +24,15 @@ it('who was involved is asked for until somebody says who, or that nobody was', 
   expect([await next(), report.linkedStaff]).toEqual([[1008, []], nobody])
   step.say('yes')
   expect(step.chosen).toEqual([jo])
+})
+
+it('colleagues of one name are told apart by what they do and where, which no report tells', async () => {
+  await signIn()
+  const { report, step } = await openPages<StaffStep>([[32], [1008]])
+  const { rows } = await step.findStaff('Mara Osei', 0, 10)
+  expect(rows[0].about).toMatch(/^Security officer · .*Harbour Gate Centre/)
+  step.choose(rows)
+  expect(report.linkedStaff?.linkedStaff).toEqual([{ caption: 'Mara Osei', value: 6 }])
 })
 
 it('a call for help goes on also while nobody said who was involved', async () => {
