@@ -1,5 +1,6 @@
 import type { InjectionKey, Ref } from 'vue'
 import type { Id } from '@/core/ids'
+import { nameOf } from '@/shared/directory/pickers/staffByLevel'
 import { endTime } from '@/shared/time/calendar/days'
 import type { RotaDay, RotaDefaultShift, RotaShift, RotaStaff } from '@/shared/time/rota/records'
 import type { Published } from './requests'
@@ -77,3 +78,11 @@ export const timesOf = ({ shift_start_time_ssi: start, shift_end_time_ssi: end }
 
 /** The identity of a cell, such as "05/03/2025+17". */
 export const cellId = (day: string, staff: Id) => `${day}+${staff}`
+
+/** The names that several people in these rows have. Somebody may stand in several groups. */
+export function sharedNames(rows: readonly GridRow[]): Set<string> {
+  const people = new Map(rows.flatMap((row) => ('staff' in row ? [[row.staff.id_usr, row.staff]] : [])))
+  const [once, shared] = [new Set<string>(), new Set<string>()]
+  for (const name of [...people.values()].map(nameOf)) (once.has(name) ? shared : once).add(name)
+  return shared
+}

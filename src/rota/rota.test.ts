@@ -5,7 +5,7 @@ import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import type { DefaultShiftForm } from './defaultShiftForm'
-import { timesOf, type StaffRow } from './grid'
+import { sharedNames, timesOf, type StaffRow } from './grid'
 import { rotaService } from './requests'
 import { Rota } from './rota'
 import type { ShiftForm } from './shiftForm'
@@ -381,4 +381,12 @@ test('a role comes along with a shift that is moved or copied to somebody who co
   await rota.weeks.init()
   const roles = shiftsOf('Joel', TUE).map(({ shift_job_role_ssi }) => shift_job_role_ssi)
   expect(roles).toEqual([role_id, role_id])
+})
+
+test('names are shared by several people, and not by one who stands in several groups', () => {
+  const rows = [6, 7, 8, 8].map((id_usr) => {
+    const staff = { id_usr, firstname_usr: id_usr < 8 ? 'Mara' : 'Joel', lastname_usr: 'Osei' }
+    return { key: '', staff, day: () => ({ shift_info: [] }) }
+  })
+  expect([...sharedNames(rows)]).toEqual(['Mara Osei'])
 })
