@@ -14,7 +14,7 @@ export default {
     28: 'Priorité',
     29: 'État',
     30: 'Signalé par',
-    31: 'Auteur',
+    31: 'Auteur du signalement',
     32: 'Un autre membre du personnel était-il concerné ?',
     48: { text: 'Où est-ce arrivé ?', hint: 'Choisissez un site ou marquez l’endroit sur la carte.' },
     54: 'Un véhicule était-il impliqué ?',
