@@ -134,6 +134,28 @@ journey('one push calls for help, also from a report, and again if it did not ge
   await page.getByRole('button', { name: 'Next' }).waitFor()
 })
 
+journey('a double tap hits nothing that its first press has brought', async ({ page, service, signIn }) => {
+  await signIn()
+  // Whoever needs help doesn't press gently.
+  await page.getByRole('button', { name: 'SOS', exact: true }).dblclick({ delay: 80 })
+  await page.getByRole('slider', { name: 'Slide to call for help' }).click({ trial: true })
+
+  await page.goto('dashboard.html#/incidentView')
+  await page.getByRole('button', { name: 'Trolley pushed out' }).dblclick({ delay: 80 })
+  await page.getByRole('button', { name: /^Status/ }).click()
+  await page.getByText('Closed', { exact: true }).waitFor()
+
+  await page.goto('dashboard.html#/inboxView?pane=add')
+  await page.getByRole('combobox', { name: 'To', exact: true }).click()
+  await page.getByRole('option').first().click()
+  await page.getByRole('button', { name: 'Done' }).click()
+  const sent = () => service.store.count('messages WHERE sender_id = 1')
+  const before = sent()
+  await page.getByRole('button', { name: 'Send', exact: true }).dblclick({ delay: 80 })
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click()
+  expect(sent()).toBe(before)
+})
+
 journey('a phone keeps no room at home for news that only other pages tell above them', async (given) => {
   const { page, signIn } = given
   const room = () => page.getByRole('region', { name: 'Notices' }).evaluate((bars) => bars.clientHeight)

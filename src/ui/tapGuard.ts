@@ -16,13 +16,24 @@ function drop(event: MouseEvent): void {
   event.stopPropagation()
 }
 
+/** What lies over the page, or beside it: a menu, a dialog, a message. */
+const layerOf = ({ target }: Event) =>
+  target instanceof Element ? target.closest('.q-menu, .q-dialog, .notices > *') : null
+
+/** Where the last press was. */
+let layer: Element | null = null
+
+/** What a press opened or closed must not be hit by its double tap, nor what lies below: nobody has read it yet. */
+const isUnseen = (event: MouseEvent) => !!last && layerOf(event) !== layer && isDoubleTap(event, last)
+
+// The kit closes a dialog as soon as something beside it gets the focus.
+addEventListener('mousedown', (event) => isUnseen(event) && drop(event), true)
 addEventListener(
   'click',
   (event) => {
-    // A menu closes with a press in it, whose double tap must not hit what lies below.
-    const menu = last?.target instanceof Element && last.target.closest('.q-menu')
-    if (menu && isDoubleTap(event, last!) && !menu.contains(event.target as Node)) return drop(event)
+    if (isUnseen(event)) return drop(event)
     last = event.detail ? event : undefined
+    layer = layerOf(event)
   },
   true,
 )
