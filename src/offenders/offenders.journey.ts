@@ -12,6 +12,12 @@ journey(
     const tattoos = page.getByRole('group', { name: 'Tattoos' })
     await tattoos.getByText('Yes').click()
     await page.getByLabel('Description').fill('A heron')
+    for (let more = 0; more < 2; more++) await page.getByRole('button', { name: 'Add: Documents' }).click()
+    // The next one moves up under the finger.
+    const rows = page.getByRole('button', { name: /^Remove row \d: Documents/ })
+    await rows.first().dblclick({ delay: 80 })
+    expect(await rows.count()).toBe(2)
+    for (let left = 2; left > 0; left--) await rows.first().click()
     await pickFiles(
       page.getByRole('group', { name: 'Profile picture' }).getByRole('button', { name: 'Add photo' }),
     )
