@@ -198,6 +198,8 @@ journey('what happens meanwhile reaches somebody at work', async ({ page, servic
   await page.locator('.notices').getByText(text).waitFor()
   await page.keyboard.press('Escape')
   await page.locator('.notices').getByText(text).waitFor({ state: 'hidden' })
+  await page.getByRole('region', { name: 'Calls for help' }).getByLabel('Close this alert').click()
+  await page.locator('.notices').getByText(text).waitFor({ state: 'detached' })
   await expect.poll(mails).toBeGreaterThan(before)
 })
 

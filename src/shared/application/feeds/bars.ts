@@ -5,6 +5,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { modules } from '@/core/modules'
 import { webRequestObject } from '@/core/requests'
+import { closeNotice, notices } from '@/ui/notices'
 import { getNotificationCount } from './counts'
 import { alerts, isUrgent, type Alert } from './feeds'
 import { viewAlertDetail2 } from './opening'
@@ -29,6 +30,8 @@ export const alertsOverlay = computed(() => listOf(alerts.value).filter((alert) 
 
 export function closePopup(alert: Alert): void {
   keepClosed([...closed.value, versionOf(alert)])
+  // The notice that told of a call for help waits behind its bar.
+  notices.filter(({ title }) => title === alert.name).forEach(closeNotice)
   void tellClosed(alert)
 }
 
