@@ -37,7 +37,9 @@ const features = import.meta.glob<Feature>('../*/routes.ts', { eager: true })
 function brought(route: RouteRecordRaw): RouteRecordRaw {
   const { component: load } = route
   if (typeof load !== 'function') return route
-  const fetch = load as () => Promise<Component>
+  let coming: Promise<Component> | undefined
+  // On iPhones a script that is asked for again while it comes is taken for there too early, and nothing opens.
+  const fetch = () => (coming ??= (load as () => Promise<Component>)().finally(() => (coming = undefined)))
   return { ...route, component: () => bring(fetch), meta: { ...route.meta, load: fetch } }
 }
 
