@@ -35,7 +35,7 @@ export class FormPage {
   }
 
   /** From a list that opens. */
-  async choose(title: string, answer: string): Promise<void> {
+  async choose(title: string, answer: string | RegExp): Promise<void> {
     await this.question(title).getByRole('combobox').click()
     await this.page.getByRole('option', { name: answer, exact: true }).click()
   }

@@ -132,7 +132,7 @@ journey('a report outlives its page, without a network, and arrives once', async
   await form.next()
   await form.next()
   await form.answer('Was another member of staff involved?', 'Yes')
-  await form.choose('Who was it?', 'Tom Brandt')
+  await form.choose('Who was it?', /^Tom Brandt/)
   await form.press('Done')
   await form.next()
   await form.answer('Was a vehicle damaged, or in an accident?', 'No')

@@ -24,7 +24,7 @@ journey('police, keyholders and colleagues come back when their report is change
   await form.describeTheft()
   await form.denyOffenders()
   await form.sayInvolved({ police: 'Yes', colleagues: 'Yes' })
-  await form.choose('Who was it?', 'Tom Brandt')
+  await form.choose('Who was it?', /^Tom Brandt/)
   await form.press('Done')
   await form.next()
   await page.getByRole('textbox', { name: 'Police log number' }).fill('412')
