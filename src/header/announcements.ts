@@ -1,4 +1,4 @@
-import { get, set, update } from 'idb-keyval'
+import { get, update } from 'idb-keyval'
 import { shallowReactive } from 'vue'
 import { constanObject } from '@/core/addresses'
 import { listOf, same } from '@/core/compare'
@@ -32,13 +32,27 @@ const ask = (url: string, parameters: object, requestType: number) =>
 /** What has to be read before going on; the last one is on top. */
 export const notificatioAlerts = shallowReactive<Announcement[]>([])
 
+/** What a full device can't keep is known as long as the page is open. */
+const unkept = new Map<string, unknown[]>()
+
+const kept = async <Entry>(name: string) => ((unkept.get(name) ?? (await get(name))) as Entry[]) ?? []
+
+async function keep<Entry>(name: string, next: (before: Entry[]) => Entry[]): Promise<void> {
+  let entries: Entry[] = []
+  const change = (before: Entry[] = []) => (entries = next((unkept.get(name) as Entry[]) ?? before))
+  await update(name, change).then(
+    () => unkept.delete(name),
+    () => unkept.set(name, entries),
+  )
+}
+
 /** The device keeps them for each person apart, and the ids of those that were read until the service has heard of it. */
 const listName = () => `announcements of ${keys.get('userId')}`
 const readName = () => `announcements read by ${keys.get('userId')}`
-const readHere = async () => (await get<Id[]>(readName())) ?? []
+const readHere = () => kept<Id>(readName())
 
 export async function showUnread(): Promise<void> {
-  const rows = (await get<Announcement[]>(listName())) ?? []
+  const rows = await kept<Announcement>(listName())
   notificatioAlerts.splice(0, Infinity, ...except(await readHere(), rows))
 }
 
@@ -47,7 +61,7 @@ export async function getAppAlerts(): Promise<void> {
   const told = await readHere()
   const rows = await ask(constanObject.getListAppAlerts, { read: told.join() }, ListAppAlerts)
   if (!rows) return
-  await update<Announcement[]>(listName(), (before = []) => {
+  await keep<Announcement>(listName(), (before) => {
     const known = except(told, before).filter(
       (row) => !row.isNamed || rows.some(({ unique_id }) => same(unique_id, row.unique_id)),
     )
@@ -57,14 +71,14 @@ export async function getAppAlerts(): Promise<void> {
     )
     return [...news.map((row) => ({ ...row, isNamed: true as const })), ...known]
   })
-  await update<Id[]>(readName(), (ids = []) => ids.filter((id) => !told.includes(id)))
+  await keep<Id>(readName(), (ids) => ids.filter((id) => !told.includes(id)))
   await showUnread()
 }
 
 /** Takes the one that was shown: another may have come on top of it. */
 export async function closeNotificatioAlertsPopup(shown: Id): Promise<void> {
   notificatioAlerts.splice(0, Infinity, ...except([shown], notificatioAlerts))
-  await update<Id[]>(readName(), (ids = []) => [...ids, shown])
+  await keep<Id>(readName(), (ids) => [...ids, shown])
   await getAppAlerts()
 }
 
@@ -82,13 +96,13 @@ let pace: ReturnType<typeof setInterval> | undefined
  */
 export async function getNotificationOverlay(): Promise<void> {
   const name = `announcements ${ListNotificationOverlay} told to ${keys.get('userId')}`
-  const told = async () => ((await get<Announcement[]>(name)) ?? []).map(({ unique_id }) => unique_id)
+  const told = async () => (await kept<Announcement>(name)).map(({ unique_id }) => unique_id)
   const had = (await told()).join()
   const rows = await ask(constanObject.getListNotificationOverlay, { had }, ListNotificationOverlay)
   if (!rows) return
   const news = except(await told(), rows)
   if (news.length) showInTurn(news)
-  await set(name, rows)
+  await keep(name, () => rows)
 }
 
 function showInTurn(rows: Announcement[]): void {

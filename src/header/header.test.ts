@@ -143,8 +143,16 @@ test('what must be read is shown until somebody has read it, on whatever device'
   expect(shown()).toEqual(['New closing time'])
   await getAppAlerts()
   await clear()
+  const full = () => {
+    throw new DOMException('', 'QuotaExceededError')
+  }
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(full)
   await getAppAlerts()
   expect(shown()).toEqual(['New closing time'])
+  await closeNotificatioAlertsPopup(notificatioAlerts[0].unique_id)
+  put.mockRestore()
+  await getAppAlerts()
+  expect(shown()).toEqual([])
   await signIn()
 })
 
