@@ -139,6 +139,11 @@ class Configuration {
   /** Replaces documents on the device, all or none, and for every screen that shows them. */
   async replace(documents: Partial<Record<CacheTable, unknown>>): Promise<void> {
     await dataBaseObj.replaceDocuments(documents)
+    this.show(documents)
+  }
+
+  /** Gives documents to the screens of this page alone. */
+  show(documents: Partial<Record<CacheTable, unknown>>): void {
     for (const name of held) if (name in documents) this.documents[name] = documents[name]
   }
 

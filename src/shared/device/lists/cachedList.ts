@@ -15,14 +15,15 @@ export class CachedList<T> {
   private options?: FetchOptions
   private readonly replace = shared(async (onMove) => {
     const value = await this.fetch({ ...this.options, onMove })
-    if (value !== undefined) await configuration.replace({ [this.table]: value })
+    const document = { [this.table]: value }
+    // Without room for it this page has it all the same, and the next one asks anew.
+    if (value !== undefined) await configuration.replace(document).catch(() => configuration.show(document))
     this.held = value === undefined ? undefined : { value, during: configuration.get('userInfo') }
   })
 
   constructor(
     private readonly table: CacheTable,
-    /** Resolves with the list, or with nothing once it has put it into the table itself. */
-    private readonly fetch: (options?: FetchOptions) => Promise<T | void>,
+    private readonly fetch: (options?: FetchOptions) => Promise<T>,
   ) {}
 
   /** What the device has; nothing while it never got the list. */

@@ -28,6 +28,19 @@ describe('a cached list', () => {
     await reconnect()
   })
 
+  test('is there for the page that asked where the device has no room for it', async () => {
+    await configuration.clear()
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('', 'QuotaExceededError')
+    })
+    expect(await linkedStaffList.get()).not.toHaveLength(0)
+    expect((await filterPreselection.get()).regions).not.toHaveLength(0)
+    await offenderOptions.get()
+    expect(configuration.get('advanceFilter')).toBeTruthy()
+    put.mockRestore()
+    expect(await dataBaseObj.firstRow('linkedStaffList')).toBeUndefined()
+  })
+
   test('follows a new configuration, and is forgotten with the user', async () => {
     const before = await venueList.get()
     await configuration.replace({

@@ -1,5 +1,5 @@
 import { address, constanObject } from '@/core/addresses'
-import { configuration, type LabelTexts } from '@/core/configuration'
+import type { LabelTexts } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { position } from '@/core/position'
 import { webRequestObject, type RequestOptions } from '@/core/requests'
@@ -70,7 +70,8 @@ export const filterPreselection = new CachedList<LocationRecord>(
     )
     const url = address(constanObject.FILTER_DATA, { latitude, longitude })
     const content = await webRequestObject.getKeptDocument(url, WebRequestType.FilterData, options)
-    await configuration.replace(await readApart({ content, part: 'GenerateFilters' }))
+    const documents = await readApart({ content, part: 'GenerateFilters' })
+    return documents.countryStateVenuZoneCity as LocationRecord
   },
 )
 
