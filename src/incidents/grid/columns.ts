@@ -52,8 +52,11 @@ export function inOrder(columns: readonly IncidentColumnDefinition[], order: rea
 }
 
 const cached = () => dataBaseObj.firstRow<IncidentColumnDefinition[]>('incidentColumnInfo')
+/** A device without room for them asks for them anew the next time. */
 const cache = (columns: IncidentColumnDefinition[]) =>
-  dataBaseObj.replaceDocuments({ incidentColumnInfo: columns })
+  dataBaseObj
+    .replaceDocuments({ incidentColumnInfo: columns })
+    .catch(() => dataBaseObj.deleteTableData('incidentColumnInfo'))
 
 /** The order that the person chose, on whatever device. */
 async function storedOrder(): Promise<OrderEntry[]> {

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { dataBaseObj } from '@/core/tables'
 import type { IncidentColumnDefinition } from '@/shared/search/rows/columns'
@@ -39,10 +39,14 @@ test('columns keep the order that somebody gave them, on every device, until the
   expect(shown(await ownColumns())).toEqual(usual)
 })
 
-test('nobody goes without columns because their order cannot be had', async () => {
+test('nobody goes without columns because their order cannot be had, or kept', async () => {
   await dataBaseObj.replaceDocuments({ incidentColumnInfo: [] })
   service.refuseNext('share', 500)
   expect((await ownColumns()).length).toBeGreaterThan(5)
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  expect((await ownColumns().finally(() => put.mockRestore())).length).toBeGreaterThan(5)
 })
 
 test('of a status chosen above the list and in its column, only the last is shown and counts', async () => {
