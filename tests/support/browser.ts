@@ -34,11 +34,15 @@ export async function newPage(browser: Browser, baseURL: string, size: Size): Pr
     // Journeys press faster than any finger: only what they mean as a double tap counts as one.
     let presses = 0
     for (const type of ['mousedown', 'click'] as const) {
-      const pace = (event: MouseEvent) => {
-        if (type === 'mousedown' && event.detail === 1) presses++
-        Object.defineProperty(event, 'timeStamp', { value: event.timeStamp + presses * 1000 })
-      }
-      addEventListener(type, pace, true)
+      // Without a name: the function goes to the page as text, where what names functions is missing.
+      addEventListener(
+        type,
+        (event) => {
+          if (type === 'mousedown' && event.detail === 1) presses++
+          Object.defineProperty(event, 'timeStamp', { value: event.timeStamp + presses * 1000 })
+        },
+        true,
+      )
     }
     // The oldest browsers that people may use don't have these yet.
     Reflect.deleteProperty(Document.prototype, 'adoptedStyleSheets')
