@@ -83,13 +83,17 @@ export function invite(store: Store, bridge: number): void {
     ['inmail', readers('='), when + dial + code],
   ] as const
   for (const [type, to, text] of kinds) {
-    const known = store.one<{ other_id: number }>(linkedIds, [modules.conferenceBridge, id, moduleOf[type]])
+    // Reminders of notes about it are linked, too.
+    const known = store.one<{ id: number }>(
+      `SELECT id FROM messages WHERE type = ? AND id IN (${linkedIds})`,
+      [type, modules.conferenceBridge, id, moduleOf[type]],
+    )
     if (!known && !to.length) continue
     const message = {
       ...{ org_id, type, sender_id: created_by, subject: `Conference: ${title}`, content: `<p>${text}</p>` },
       date: known ? sentTime(new Date()) : created,
     }
-    const sent = sendMessage(store, message, to, known?.other_id)
+    const sent = sendMessage(store, message, to, known?.id)
     linkRecords(store, [moduleOf[type], sent], [modules.conferenceBridge, id])
   }
 }

@@ -123,3 +123,18 @@ test('contract guards get their invitation as in-mail, with the access code, and
   await book(3, OFFICER)
   expect(await received()).toEqual([[], [], ['Conference: Briefing 3: +44 20 1#.']])
 })
+
+test('whoever corrects an invitation keeps what they wanted to be reminded of', async () => {
+  const [GUARD, OFFICER] = [4, 6]
+  const book = (form_sent: number, id_usr: number) =>
+    ask(DANA, 'AddconferenceBridge', {
+      ...booking,
+      ...{ form_key: 'reminded', form_sent, assiend_staff: [{ id_usr }] },
+    })
+  await book(1, GUARD)
+  const { id } = store.one<{ id: number }>('SELECT max(id) AS id FROM bridges')!
+  const note = { note_type_jnt: 1, note_jnt: 'Ring the caterer', remind_me_date: '01-01-2020' }
+  await ask(DANA, 'insertComms', { module_id: 287, id_jno_jnt: id, ...note })
+  await book(2, OFFICER)
+  expect((await ask(DANA, 'listalerts?search=caterer')).data).toHaveLength(1)
+})
