@@ -12,7 +12,7 @@ export const after = ['offenders', 'vehicles', 'staff', 'tasks', 'people', 'reso
 
 export const schema = `
   CREATE TABLE IF NOT EXISTS messages (
-    id INTEGER PRIMARY KEY,
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
     org_id INTEGER NOT NULL REFERENCES organisations (id),
     -- Alerts are shown as flashes, notifications as threat alerts.
     type TEXT NOT NULL CHECK (type IN ('inmail', 'alert', 'notification', 'comms', 'report')),

@@ -7,18 +7,7 @@ import { sentTime } from '../../times'
 const DANA = 'dana.whitlow@example.org'
 const MARA = 'mara.osei@example.org'
 
-const { app, store, tokens } = await everybodySignedIn()
-
-async function ask(email: string, path: string, payload?: object) {
-  const headers = { authorization: `Bearer ${tokens[email]}` }
-  const answer = await app.inject({
-    method: payload ? 'POST' : 'GET',
-    url: `/api/v1/${path}`,
-    payload,
-    headers,
-  })
-  return answer.json()
-}
+const { store, ask } = await everybodySignedIn()
 
 const day = (days: number) => sentTime(daysAgo(-days)).slice(0, 10)
 const { id: incident } = store.one<{ id: number }>(
@@ -68,10 +57,17 @@ test('a reminder leads to what its note is about', async () => {
     note_jnt: 'Ring its owner',
     remind_me_date: day(-1),
   }
-  await ask(DANA, 'insertComms', note(about))
-  const [{ message_id }] = (await ask(DANA, 'listalerts?search=owner')).data
-  const [message] = (await ask(DANA, `Readmessage/alert/${message_id}`)).data
-  expect(message.linked_vehicle).toMatchObject([{ id_vtk: id }])
+  const reminder = async () => {
+    const [{ message_id }] = (await ask(DANA, 'listalerts?search=ring')).data
+    return (await ask(DANA, `Readmessage/alert/${message_id}`)).data[0]
+  }
+  const { note_id } = (await ask(DANA, 'insertComms', note(about))).data
+  expect((await reminder()).linked_vehicle).toMatchObject([{ id_vtk: id }])
+
+  // The next one has nothing to do with one that was withdrawn.
+  await ask(DANA, `UpdateComms/${note_id}`, note({ ...about, remind_me_date: '' }))
+  await ask(DANA, 'insertComms', note({ note_jnt: 'Ring the shop', remind_me_date: day(-1) }))
+  expect((await reminder()).linked_vehicle).toBe('')
 })
 
 test('what somebody notes on the wall about an incident stands on its page, too', async () => {
