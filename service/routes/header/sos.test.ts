@@ -29,14 +29,15 @@ const correct = (who: string, id: number, fields: object) =>
   ask(who, 'insertincident', { data: [{ incidentId: id, incidentTempId: Date.now(), ...fields }] })
 
 test('a call from some way off its venue is told so, and stays there whoever corrects the report', async () => {
+  const away = { name: 'Brayle and Tam Southampton Store', address3: 'Itchen & Weston' }
+  store.run('UPDATE venues SET city = ? WHERE name = ?', [away.address3, away.name])
   const { inc_id: id } = await call(north(1600))
   const place = async () =>
     (await ask(RAVI, `getIncidentDetails/${id}`)).data.incident_details as Record<string, unknown>
-  const away = { name: 'Brayle and Tam Southampton Store', address3: 'Southampton' }
   const { latitude, venue_id } = incident(id)
   expect(await place()).toMatchObject({ ...away, latitude, way_from_venue: '1.3 km north' })
   expect((await unread(id))[0].description).toBe(
-    `<b>Dana Whitlow</b> needs help 1.3 km north of <b>${away.name}</b>, Southampton, at 50.91759, -1.39892.`,
+    `<b>Dana Whitlow</b> needs help 1.3 km north of <b>${away.name}</b>, Itchen &amp; Weston, at 50.91759, -1.39892.`,
   )
   const print = vi.spyOn(PDFDocument.prototype, 'text')
   await ask(RAVI, `generatePDF/213/${id}?doc_id=2`)

@@ -9,6 +9,7 @@ import { Refusal } from '../../refusal'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { escaped } from '../../texts'
 import { sentTime } from '../../times'
 import { withoutPlace } from '../reports/receive'
 import type { SentReport } from '../reports/record'
@@ -74,8 +75,7 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   return { inc_id: incident, inci_title: title, located: Number(!!here) }
 }
 
-const bold = (text: string) => `<b>${unmarked(text)}</b>`
-const unmarked = (text: string) => text.replace(/[<>&]/g, '')
+const bold = (text: string) => `<b>${escaped(text)}</b>`
 
 type CallPlace = Pick<IncidentRow, 'venue_id' | 'place' | 'latitude' | 'longitude'> & { sent: SentReport }
 
@@ -85,7 +85,7 @@ function placeOf(store: Store, user: SignedIn, here: Point): { place: CallPlace;
   const point = { latitude: here.lat, longitude: here.lng }
   const nearest = nearestVenue(store, user, here)
   const way = nearest && wayFrom(nearest, here)
-  const name = nearest && [bold(nearest.name), unmarked(nearest.city)].filter(Boolean).join(', ')
+  const name = nearest && [bold(nearest.name), escaped(nearest.city)].filter(Boolean).join(', ')
   const where = way ? ` ${way} of ${name}, at ${position}` : name ? ` near ${name}` : ` at ${position}`
   // One that is far away would send people to the wrong place.
   if (nearest && metresBetween(here, nearest) < NEAR) {
