@@ -1,4 +1,5 @@
 import { modules } from '../../../src/core/modules'
+import { allows } from '../../../src/core/permissions'
 import type { Store } from '../../store'
 import { plain } from '../../texts'
 
@@ -13,6 +14,10 @@ export const moduleOf: Record<MessageType, number> = {
   comms: modules.comms,
   report: modules.incidentReport,
 }
+
+/** How somebody with these rights hears of what concerns them alone. */
+export const noticeFor = (permissions: string): MessageType =>
+  allows(JSON.parse(permissions)[modules.alertNotification], 'view') ? 'alert' : 'inmail'
 
 /** The alerts by which a colleague calls for help, as a test of the rows of `messages`. */
 export const isCall = "(messages.type = 'alert' AND messages.details ->> 'type' IS 'error')"

@@ -1,7 +1,6 @@
 import { modules } from '../../../src/core/modules'
-import { allows } from '../../../src/core/permissions'
 import { linkRecords } from '../../data/links'
-import { putMessage } from '../../data/messages/send'
+import { noticeFor, putMessage } from '../../data/messages/send'
 import type { Store } from '../../store'
 import { escaped } from '../../texts'
 import { sentTime } from '../../times'
@@ -29,9 +28,7 @@ export function remind(store: Store, id: number, before = ''): void {
   const morning = `${reminder} 08:00:00`
   const message = {
     org_id: note.org_id,
-    type: allows(JSON.parse(note.permissions)[modules.alertNotification], 'view')
-      ? ('alert' as const)
-      : ('inmail' as const),
+    type: noticeFor(note.permissions),
     sender_id: writer,
     date: morning > now ? morning : now,
     subject: 'Reminder',

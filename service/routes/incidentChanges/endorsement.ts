@@ -1,9 +1,8 @@
 import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import { allows } from '../../../src/core/permissions'
 import { endorsements, incidentStatus } from '../../data/fixed/choices'
 import { levels } from '../../data/fixed/levels'
-import { sendMessage } from '../../data/messages/send'
+import { noticeFor, sendMessage } from '../../data/messages/send'
 import { mayEdit, type StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -44,10 +43,9 @@ export function tellReporter(store: Store, user: SignedIn, incident: StoredIncid
   )
   if (!reporter) return
   const report = [incident.reference, escaped(incident.title)].filter(Boolean).join(': ')
-  const code = JSON.parse(reporter.permissions)[modules.alertNotification]
   const message = {
     org_id: incident.org_id,
-    type: allows(code, 'view') ? ('alert' as const) : ('inmail' as const),
+    type: noticeFor(reporter.permissions),
     sender_id: user.id,
     date: sentTime(new Date()),
     subject: `${incident.reference} was sent back`,
