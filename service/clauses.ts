@@ -1,4 +1,4 @@
-import { plainName, typedText } from '../src/core/plainText'
+import { plainName, standIns, typedText } from '../src/core/plainText'
 
 /** A part of a statement with the values bound in it. */
 export interface Clause {
@@ -142,14 +142,17 @@ for (const [first, last] of [
   }
 }
 
-/** Letters that stand for two in names. */
-const doubles = [
-  ['ß', 'ss'],
-  ['æ', 'ae'],
-  ['Æ', 'ae'],
-  ['œ', 'oe'],
-  ['Œ', 'oe'],
-]
+/** What a column has, with the first of each pair written as the second, and left out where it stands alone. */
+const rewritten = (column: string, signs: (string | string[])[]) =>
+  signs.reduce<string>((text, [sign, other = '']) => `replace(${text}, '${sign}', '${other}')`, column)
+
+const lettersInNames = Object.entries(standIns).flatMap(([letter, plain]) => [
+  [letter, plain],
+  [letter.toUpperCase(), plain],
+])
+
+/** What a column has, without letters that stand for others in names. */
+export const spelledOutIn = (column: string) => rewritten(column, lettersInNames)
 
 /** Fits where a column has the name of somebody, with or without its accents. */
 export function spelled(column: string, text: string, place: Ends = {}): Clause {
@@ -159,11 +162,9 @@ export function spelled(column: string, text: string, place: Ends = {}): Clause 
     const forms = accented[sign]
     return forms ? `[${sign}${sign.toUpperCase()}${forms}]` : allForms(sign)
   })
-  const name = doubles
-    .filter(([, two]) => plain.includes(two))
-    .reduce((sql, [one, two]) => `replace(${sql}, '${one}', '${two}')`, column)
+  const doubles = lettersInNames.filter(([, two]) => two.length > 1 && plain.includes(two))
   const withAccents = {
-    sql: `(${column} GLOB '*[^ -~]*' AND ${name} GLOB ?)`,
+    sql: `(${column} GLOB '*[^ -~]*' AND ${rewritten(column, doubles)} GLOB ?)`,
     values: [around(letters.join(''), '*', place)],
   }
   // Most names have none, and are looked through many times quicker as they stand.
@@ -176,8 +177,7 @@ export const names =
     spelled(column, word)
 
 /** What a column has, without some signs. */
-export const without = (signs: string, column: string) =>
-  [...signs].reduce((text, sign) => `replace(${text}, '${sign}', '')`, column)
+export const without = (signs: string, column: string) => rewritten(column, [...signs])
 
 /** Files and copied texts have blanks and dashes that no keyboard writes. */
 const BLANKS = ' \u00a0'
@@ -197,11 +197,7 @@ export const plates: Column = (word) => written(barePlate('plate'), typedPlate(w
  * The same for all spellings of a number plate, which differ in blanks and capitals. Dashes tell plates apart: B-AB 123
  * is another car than BA-B 123.
  */
-export const samePlate = (plate: string) =>
-  ['äÄ', 'öÖ', 'üÜ'].reduce(
-    (text, [small, capital]) => `replace(${text}, '${small}', '${capital}')`,
-    `upper(${without(BLANKS, plate)})`,
-  )
+export const samePlate = (plate: string) => rewritten(`upper(${without(BLANKS, plate)})`, ['äÄ', 'öÖ', 'üÜ'])
 
 /** An index of letters knows nothing shorter than three. */
 const isShort = (word: string) => [...word].length < 3

@@ -1,6 +1,6 @@
 import { modules } from '../../src/core/modules'
-import { standIns, spelledOut, typedText } from '../../src/core/plainText'
-import { everything, type Clause } from '../clauses'
+import { spelledOut, typedText } from '../../src/core/plainText'
+import { everything, spelledOutIn, type Clause } from '../clauses'
 import { repeatRecords } from '../grow'
 import { Chance, daysAgo } from '../invented'
 import type { Sizes, Store } from '../store'
@@ -21,17 +21,12 @@ const marksOf = (offender: string) => `
   WHERE list.key IN ('tattoo', 'piercing', 'scar', 'markers') AND list.type = 'array'
     AND iif(mark.type = 'object', mark.value ->> 'value', mark.value) <> ''`
 
-/** The index knows letters without their accents, but none that stands for others. */
-const indexedText = (column: string) =>
-  Object.entries(standIns).reduce(
-    (text, [letter, plain]) =>
-      `replace(replace(${text}, '${letter}', '${plain}'), '${letter.toUpperCase()}', '${plain}')`,
-    column,
-  )
-
-/** By what people look for somebody: the name, and whatever is written about their look. */
+/**
+ * By what people look for somebody: the name, and whatever is written about their look. The index knows letters without
+ * their accents, but none that stands for others.
+ */
 const wordsOf = (offender: string) => `
-  SELECT ${offender}.id, ${indexedText(`concat_ws(' ', ${offender}.first_name, ${offender}.middle_name, ${offender}.last_name, (
+  SELECT ${offender}.id, ${spelledOutIn(`concat_ws(' ', ${offender}.first_name, ${offender}.middle_name, ${offender}.last_name, (
     SELECT group_concat(atom, ' ') FROM json_tree(${offender}.record)
     WHERE key IN ('value', 'desc', 'clothing_usr', 'char_notes_usr', 'other_details_usr')
   ))`)}`
