@@ -40,7 +40,7 @@ export function remind(store: Store, id: number, before = ''): void {
       venues: note.module === modules.venuesManager ? [note.record_id] : undefined,
     },
   }
-  const sent = putMessage(store, message, { to: [writer] }, due ? reminder_id! : undefined)
+  const sent = putMessage(store, message, { to: [writer] }, reminder_id ?? undefined)
   store.update('comms_notes', id, { reminder_id: sent })
   // Its page leads to what the note is about.
   linkRecords(store, [modules.comms, sent], [note.module, note.record_id])
