@@ -1,4 +1,5 @@
 import { del, get, update } from 'idb-keyval'
+import { atOnce } from '@/core/device/store'
 import type { Id } from '@/core/ids'
 import type { Report } from '../../model/report'
 
@@ -23,4 +24,4 @@ export async function seenPhoto({ incidentTempId: report }: Report, name: string
   return seen?.report === report ? seen.photos[name] : undefined
 }
 
-export const forgetSeen = (): Promise<void> => del(NAME)
+export const forgetSeen = (): Promise<void> => del(NAME, atOnce)
