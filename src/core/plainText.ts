@@ -22,10 +22,10 @@ export const plainText = (text: unknown) => typedText(text).toLowerCase()
 
 /** Letters that are no other one with an accent, but stand for one where names are spelled. */
 export const standIns: Record<string, string> = { ł: 'l', ø: 'o', đ: 'd', ı: 'i', ß: 'ss', æ: 'ae', œ: 'oe' }
+const replaced = RegExp(`[${Object.keys(standIns).join('')}]`, 'gi')
 
 /** A text without these. */
-export const spelledOut = (text: string) =>
-  text.replace(/[łøđıßæœ]/gi, (letter) => standIns[letter.toLowerCase()])
+export const spelledOut = (text: string) => text.replace(replaced, (letter) => standIns[letter.toLowerCase()])
 
 /** The same for names, which people look for without their accents. */
 export function plainName(name: unknown): string {
