@@ -5,6 +5,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { Loaded } from '@/core/loaded'
 import { modules } from '@/core/modules'
+import { inTime } from '@/core/patience'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Screen } from '@/core/screen'
@@ -82,9 +83,8 @@ export class ActivityWall extends Screen {
     const isFirst = !this.pages.shown.previous
     // Their numbers change with the items.
     if (this.tabs.state === 'failed') void this.tabs.refresh()
-    await this.renewals.hear(
-      Promise.all([this.urgent.renew(), !isFirst || this.pages.renew()]).then((done) => done.every(Boolean)),
-    )
+    const renewed = await inTime(Promise.all([this.urgent.renew(), !isFirst || this.pages.renew()]))
+    this.renewals.hear(renewed?.every(Boolean))
   }
 
   /** Begins again at the first page, with the same filter. */
@@ -93,7 +93,7 @@ export class ActivityWall extends Screen {
     await Promise.all([this.renewUrgent(), this.pages.goTo(1)])
     if (this.pages.state !== 'there') return
     noteReload()
-    await this.renewals.hear(Promise.resolve(this.urgent.state === 'there'))
+    this.renewals.hear(this.urgent.state === 'there')
   }
 
   async remove({ inmail_id, type, title }: WallItem): Promise<void> {

@@ -3,6 +3,7 @@ import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import { WebRequestType } from '@/core/requestTypes'
+import { inTime } from '@/core/patience'
 import { Screen } from '@/core/screen'
 import { loadPage, PagedRows, type PageQuery } from '@/shared/records/pages'
 import { ListFilters, type FilterSection, type SavedFilters } from '@/shared/search/filters/filters'
@@ -95,7 +96,7 @@ export class OwnActivity extends Screen {
 
   /** Whoever read on keeps what is there. */
   async renew(): Promise<void> {
-    if (!this.list.continuing) await this.renewals.hear(this.list.renew())
+    if (!this.list.continuing) this.renewals.hear(await inTime(this.list.renew()))
   }
 
   async more(): Promise<void> {
@@ -106,7 +107,7 @@ export class OwnActivity extends Screen {
     await this.list.goTo(1)
     if (this.list.state !== 'there') return
     noteReload()
-    await this.renewals.hear(Promise.resolve(true))
+    this.renewals.hear(true)
   }
 
   private async search(): Promise<void> {

@@ -1,7 +1,6 @@
 import { computed, reactive, ref, watch, type Ref } from 'vue'
 import { present } from '@/core/clock'
 import { keys } from '@/core/keys'
-import { inTime } from '@/core/patience'
 import { reloadLabel } from './labels'
 
 /** When somebody last reloaded one of the walls. */
@@ -28,8 +27,8 @@ export class Renewals {
     return this.missed > 1
   }
 
-  /** Hears of each with whether it got through; one that takes too long hasn't. */
-  async hear(renewed: Promise<boolean>): Promise<void> {
-    this.missed = (await inTime(renewed)) ? 0 : this.missed + 1
+  /** Hears of each whether it got through. */
+  hear(isRenewed = false): void {
+    this.missed = isRenewed ? 0 : this.missed + 1
   }
 }
