@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { keys } from '@/core/keys'
-import { addDays, addMonths, weekdayOf, windowOf } from '@/shared/time/calendar/days'
+import { addDays, addMonths, today, weekdayOf, windowOf } from '@/shared/time/calendar/days'
 import { nameOf, ownPerson } from '@/shared/directory/pickers/staffByLevel'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { Addition, type Mode } from './addition'
@@ -142,7 +142,7 @@ test.each([
   await calendar.refresh()
   const on = (day: string) =>
     calendar.entries
-      .filter(({ start, wholeDays }) => start.startsWith(day) && !wholeDays)
+      .filter(({ start, row }) => start.startsWith(day) && ['shift', 'working_hours'].includes(row.typ))
       .map(({ row }) => row.typ)
   expect(on('2027-03-01').sort()).toEqual(kinds)
   expect(on('2027-03-02')).toEqual(['working_hours'])
@@ -421,7 +421,8 @@ test('a calendar that could not be loaded comes with the network', async () => {
 
 test('a calendar shows the alerts that somebody received, not those they sent', async () => {
   const calendar = await open()
-  await calendar.show('month')
+  // A month that has just begun has none yet.
+  await calendar.show('month', addDays(today(), -1))
   const alerts = () => calendar.entries.filter(({ row }) => row.typ === 'notification')
   const [{ row }] = alerts()
   const sql = "UPDATE message_copies SET role = 'from' WHERE message_id = ? AND user_id = ?"

@@ -400,7 +400,7 @@ describe('a report whose page is closed', () => {
     await reconnect()
     await outbox.flush('resend')
     await change((queue) => void (queue.reportReceipts = []))
-    service.store.run("UPDATE received SET written = '2027-01-01 09:00:00'")
+    service.store.run("UPDATE received SET written = '2020-01-01 09:00:00'")
     const again = await open({ category: '1', reopened: true })
     again.form!.report.report_title = 'Broken glass door'
     await again.form!.save()
