@@ -1,4 +1,5 @@
 import { constanObject } from '@/core/addresses'
+import { same } from '@/core/compare'
 import { locate, locateIfAllowed, type Place } from '@/core/device/location'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
@@ -14,6 +15,8 @@ export interface HelpReport {
   inc_id: Id
   /** 0 while nobody has said where that is. Other servers don't tell, and may take what follows for another call. */
   located?: Id
+  /** 0 where a late place changed nothing, as the report had one. */
+  taken?: Id
 }
 
 /** For so long somebody is where they called from, or worth finding where they are. */
@@ -69,9 +72,10 @@ async function sendPlace({ call, sos_inc_id }: Sought): Promise<void> {
 /** Whether nothing more is to be sent. */
 async function tellPlace(call: Sent, sos_inc_id: Id, place: Place): Promise<boolean> {
   try {
-    const { inc_id } = await callForHelp(call, sos_inc_id, place, 1)
+    const { inc_id, taken } = await callForHelp(call, sos_inc_id, place, 1)
     notices.filter(({ text }) => text === UNPLACED).forEach(closeNotice)
-    tell('Your colleagues now see where you are.', 'success')
+    if (same(taken, 0)) tell('Your colleagues have a place already. Please look whether it is right.')
+    else tell('Your colleagues now see where you are.', 'success')
     renewKept(recordName('incidentReport', inc_id))
     return true
   } catch (failure) {

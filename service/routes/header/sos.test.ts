@@ -97,7 +97,7 @@ test('a place that comes late is taken where nobody has named one, and makes no 
   expect(called.located).toBe(0)
   const [{ unique_id, sent }] = await unread(called.inc_id)
   await ask(RAVI, 'clear-notification-alert', { unique_id, sent })
-  expect(await call({ ...form, ...late })).toEqual({ ...called, located: 1 })
+  expect(await call({ ...form, ...late })).toEqual({ ...called, located: 1, taken: 1 })
   expect((await unread(called.inc_id))[0].description).toContain('near <b>Quayside Car Park</b>')
   await call({ ...form, ...north(500), late: 1 })
   expect(incident(called.inc_id).latitude).toBe(quayside.latitude)
@@ -106,7 +106,8 @@ test('a place that comes late is taken where nobody has named one, and makes no 
   const { inc_id: id } = await call(other)
   await correct(RAVI, id, { locationType: '0', venueID: 1 })
   const found = incident(id)
-  expect([(await call({ ...other, ...late })).located, incident(id)]).toEqual([1, found])
+  expect(await call({ ...other, ...late })).toMatchObject({ located: 1, taken: 0 })
+  expect(incident(id)).toEqual(found)
 
   expect(await ask(DANA, 'sosIncidentSubmit', { sos_inc_id: 1, form_key: 'Lost', ...late })).toMatchObject({
     refused: 404,

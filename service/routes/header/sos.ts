@@ -37,8 +37,10 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   const { place, where } = here ? placeOf(store, user, here) : { where: '' }
   const content = `${bold(user.name)} needs help${where}.`
   if (known) {
-    if (here && place && !(isLate && isPlaced(store, known))) moveAlarm(store, known, here, place, content)
-    return { inc_id: known, inci_title: title, located: Number(isPlaced(store, known)) }
+    const isTaken = !(isLate && isPlaced(store, known))
+    if (here && place && isTaken) moveAlarm(store, known, here, place, content)
+    const located = Number(isPlaced(store, known))
+    return { inc_id: known, inci_title: title, located, ...(isLate && { taken: Number(isTaken) }) }
   }
   const date = sentTime(new Date())
   const incident = saveIncident(store, {
