@@ -1,4 +1,4 @@
-import { plainName } from '@/shared/media/servedFile'
+import { nameToSave } from '@/shared/media/servedFile'
 import type { Attachment } from './message'
 
 /** The endings of files whose type doesn't end in one. */
@@ -20,7 +20,7 @@ const endings: Record<string, string[] | undefined> = {
 
 /** The name of an attachment with its real ending, which the server may leave out. */
 export function fileName({ attachment_name, fileType = '' }: Attachment): string {
-  const name = plainName(attachment_name)
+  const name = nameToSave(attachment_name)
   const type = fileType.toLowerCase().split(';')[0].trim()
   const known = endings[type] ?? [type.split('/')[1]]
   const isNamed = known.some((ending) => name.toLowerCase().endsWith(`.${ending}`))
