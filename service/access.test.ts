@@ -327,7 +327,7 @@ test('whoever is added gets a first password at the address that counts', async 
   for (const later of [await change(other), await add('i@example.org', 4)]) expect(later.statusCode).toBe(409)
   expect(mails).toHaveLength(3)
 
-  // Earlier versions mailed nothing.
+  // Until 2.0 nothing was mailed.
   store.run('UPDATE users SET password = NULL WHERE email = ?', [right])
   await mailing.inject({ method: 'POST', url: '/api/v1/forgotPassword', payload: { email: right } })
   expect(await signInWith(mails[3])).toEqual([...none, 1])

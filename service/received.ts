@@ -26,7 +26,7 @@ export interface Received {
   written: string
   /** When that was filed, by the service's clock. */
   filed: string
-  /** As JSON; nothing where an earlier version received it. */
+  /** As JSON; nothing where it was received until 2.0. */
   sent?: string | null
 }
 
@@ -76,7 +76,7 @@ interface Receipt {
   record_id: number | null
   /** What the form said last, shortened, by column. */
   columns: string
-  /** Nothing where an earlier version gave the receipt. */
+  /** Nothing where the receipt was given until 2.0. */
   answer: string | null
 }
 
@@ -367,7 +367,7 @@ export async function receiveFile(
     if (key && (isTakenOut(store, user, key) || isReplaced(store, user, key, record))) return { data: true }
     // It is the same wherever it goes: a victim's picture may come again for a witness.
     return receiveForm(store, { user, url: table, input }, table, (making) => {
-      // Receipts of earlier versions name the file, but not what was answered.
+      // Receipts given until 2.0 name the file, but not what was answered.
       if (!making.known) {
         making.record = insert(kept)
         isNew = true

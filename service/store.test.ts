@@ -137,7 +137,7 @@ test('what a data folder learned from an earlier version it learns anew', async 
   store.close()
 })
 
-test('a kept folder takes what earlier versions refused', async () => {
+test('a kept folder takes what was refused until 2.0', async () => {
   const file = join(temporaryFolder(), 'service.db')
   const earlier = await openStore(file)
   earlier.execute(`PRAGMA writable_schema = ON;
@@ -155,7 +155,7 @@ test('a kept folder takes what earlier versions refused', async () => {
   store.close()
 })
 
-test('the number of a deleted record is never given again, also where an earlier version began', async () => {
+test('the number of a deleted record is never given again, also in folders begun until 2.0', async () => {
   const file = join(temporaryFolder(), 'service.db')
   const earlier = await openStore(file)
   const rows = (store: Store) => store.all('SELECT * FROM shifts ORDER BY id')
@@ -180,7 +180,7 @@ test('the number of a deleted record is never given again, also where an earlier
   store.close()
 })
 
-test('widgets of earlier versions count what was missing from them, and what their owners chose', async () => {
+test('widgets made until 2.0 count what was missing from them, and what their owners chose', async () => {
   const file = join(temporaryFolder(), 'service.db')
   const earlier = await openStore(file)
   const given = (category: number, ...specific: string[]) => ({ builder: {}, filter: -1, category, specific })

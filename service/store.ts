@@ -262,7 +262,7 @@ function complete(store: Store, table: string, columns: Record<string, string>):
 }
 
 /**
- * Tables that earlier versions made gave the number of a deleted record to the next one. Their rows stay where they are:
+ * Tables made until 2.0 gave the number of a deleted record to the next one. Their rows stay where they are:
  * only the definition changes, and no table that others refer to is dropped.
  */
 function endReuse(store: Store, schemas: string): void {

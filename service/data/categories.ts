@@ -79,7 +79,7 @@ function addOutcome(store: Store, key: Outcome): void {
   store.insert('outcomes', { id, org_id: owner(key), name, record })
 }
 
-/** Adds the outcomes of known types that an earlier version lacked, and answers whether there were any. */
+/** Adds the outcomes of known types that were missing until 2.0, and answers whether there were any. */
 export function addLaterOutcomes(store: Store): boolean {
   const missing = entries(outcomes).filter(
     ([key, [, , offered]]) =>

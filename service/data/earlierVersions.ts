@@ -6,7 +6,7 @@ import { fileResources } from './resources'
 
 export const after = ['questions', 'resources']
 
-/** Completes what a service began with when there was less to know of it. */
+/** Completes what folders begun until 2.0 lack. */
 export function firstData(store: Store): void {
   fileResources(store)
   const questions = [...security, ...safety, ...parking].flatMap(({ pages }) => pages.flat())

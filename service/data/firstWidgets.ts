@@ -7,7 +7,7 @@ export const always = true
 /** By their numbers in widgets, of whatever kind of record. */
 const categories = { type: 1, incidentStatus: 2, taskStatus: 7, venue: 37 }
 
-/** Lets widgets of earlier versions count what was missing from them. */
+/** Lets widgets made until 2.0 count what was missing from them. */
 export function firstData(store: Store): void {
   // As people were given them: a form puts the filter first.
   const isUnchanged = `definition LIKE '{"builder"%'`

@@ -8,7 +8,7 @@ import { askForAllOutcomes } from './questions'
 export const after = ['questions', 'messages']
 export const always = true
 
-/** Makes calls for help what they are now in a folder that an earlier version filled. */
+/** Makes calls for help of folders filled until 2.0 what they are now. */
 export function firstData(store: Store): void {
   if (addLaterOutcomes(store)) askForAllOutcomes(store)
   // People without alerts could not read the earlier calls, and need not hear of them now.

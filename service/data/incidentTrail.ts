@@ -19,7 +19,7 @@ export const schema = `
     -- The offender whose civil recovery it is.
     offender_id INTEGER
   );
-  -- Earlier versions knew no changes of reports.
+  -- Until 2.0 there were no changes of reports.
   PRAGMA writable_schema = ON;
   UPDATE sqlite_schema SET sql = replace(sql, '''unlink'', ''recovery'')', '''unlink'', ''recovery'', ''report'')')
     WHERE name = 'incident_trail';

@@ -99,7 +99,7 @@ export const schema = `
   CREATE VIRTUAL TABLE IF NOT EXISTS incident_words USING fts5
     (reference, title, content = 'incidents', content_rowid = 'id', tokenize = 'trigram');
   ${words.join(';')};
-  -- Earlier versions had none.
+  -- Until 2.0 there were none.
   INSERT INTO incident_words (incident_words) SELECT 'rebuild'
     WHERE NOT EXISTS (SELECT 1 FROM incident_words_docsize) AND EXISTS (SELECT 1 FROM incidents);
 `

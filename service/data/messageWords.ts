@@ -6,7 +6,7 @@ export const always = true
 
 const PORTION = 1000
 
-/** Messages of earlier versions are found by what people read in them, too. */
+/** Messages written until 2.0 are found by what people read in them, too. */
 export function firstData(store: Store): void {
   for (let last = 0; ;) {
     const rows = store.all<{ id: number; content: string }>(

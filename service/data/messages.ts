@@ -31,7 +31,7 @@ export const schema = `
     -- What only the message's own page shows, by the names of its fields there.
     details TEXT NOT NULL DEFAULT '{}'
   );
-  -- Earlier versions knew no reports.
+  -- Until 2.0 there were no messages about reports.
   PRAGMA writable_schema = ON;
   UPDATE sqlite_schema SET sql = replace(sql, '''notification'', ''comms'')', '''notification'', ''comms'', ''report'')')
     WHERE name = 'messages';

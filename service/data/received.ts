@@ -25,7 +25,7 @@ const filed = [
 ]
 export type Filed = (typeof filed)[number]
 
-/** Receipts of earlier versions named a module in place of a table, or kept both in one text. */
+/** Until 2.0 receipts named a module in place of a table, or kept both in one text. */
 const { offender, vehicle, victimWitness, taskCheckLists, comms, inMail } = modules
 const earlier = `
   INSERT OR IGNORE INTO receipts (user_id, form_key, fingerprint, sent, table_name, record_id, columns)

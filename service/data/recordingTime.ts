@@ -4,7 +4,7 @@ import type { Store } from '../store'
 export const after = ['questions']
 export const always = true
 
-/** A question for a time answers itself with the present one, which no recording shows. */
+/** Until 2.0 this was a question for a time, which answers itself with the present one: no recording shows that. */
 export function firstData(store: Store): void {
   store.run(
     `UPDATE questions SET record = json_set(record, '$.question_type', ${questionTypes.line})

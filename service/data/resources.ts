@@ -192,7 +192,7 @@ function addFloorPlans(store: Store, org_id: number): void {
   )
 }
 
-/** Says what helps with which incidents, and where videos lie; earlier versions knew neither. */
+/** Says what helps with which incidents, and where videos lie; until 2.0 neither was known. */
 export function fileResources(store: Store): void {
   for (const [title, categories] of subjects) {
     for (const category of categories) {

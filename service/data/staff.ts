@@ -38,7 +38,7 @@ export const schema = `
     UPDATE users SET (${place}) = (${placeIn('NEW')})
     WHERE id IN (SELECT user_id FROM staff_venues WHERE venue_id = NEW.id) AND (${place}) IS (${placeIn('OLD')});
   END;
-  -- Earlier versions left people at the venue where they began.
+  -- Until 2.0 people stayed filed at the venue where they began.
   ${placed('1', 'venue_id')};
 `
 

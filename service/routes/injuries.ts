@@ -140,7 +140,7 @@ const storedAnswers = (input: Sent): Sent =>
     answers.filter(([sent]) => sent in input).map(([sent, stored, read]) => [stored, read(input[sent])]),
   )
 
-/** What a device changed was answered, unless it says otherwise: earlier builds name no questions. */
+/** What a device changed was answered, unless it says otherwise: builds until 2.0 name no questions. */
 function unansweredIn(before: StoredInjury, changed: Sent): string[] {
   const named = text(changed.unanswered).split(',')
   return answers

@@ -65,7 +65,7 @@ function changed<Entry>(entry: Entry, own: Entry, was: Entry | undefined): Entry
 
 export interface Line {
   id?: number
-  /** Random, since each device numbers the lines of a table for itself; those of earlier builds have none. */
+  /** Random, since each device numbers the lines of a table for itself; those made until 2.0 have none. */
   key?: string
 }
 

@@ -17,7 +17,7 @@ interface Announcement {
   title?: string
   time?: string
   description?: string
-  /** The service names it until it was read; what earlier versions kept it took for read. */
+  /** The service names it until it was read; what devices kept until 2.0 it took for read. */
   isNamed?: true
 }
 

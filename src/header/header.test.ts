@@ -130,7 +130,7 @@ test('announcements come one after the other, and each only once, also after a l
 
 test('what must be read is shown until somebody has read it, on whatever device', async () => {
   await signIn('elin.varga@example.org')
-  // An earlier version told the service as soon as it had reached a device, and kept it there.
+  // Until 2.0 the service was told as soon as it had reached a device, which kept it.
   await set(`announcements of ${keys.get('userId')}`, [{ unique_id: 900, title: 'Key to the mill' }])
   // Another device has had them, but nobody has read them there.
   for (let device = 0; device < 2; device++) await getAppAlerts()

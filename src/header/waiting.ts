@@ -56,7 +56,7 @@ export interface WaitingItem {
 
 const willGo = (title: string) => `“${title}” will be deleted without being sent.`
 
-/** Opens a quick add that was refused as its writer left it. Earlier builds kept nothing to open. */
+/** Opens a quick add that was refused as its writer left it. Until 2.0 there is nothing to open. */
 async function correctionOf(row: ReportRow): Promise<(() => void) | undefined> {
   const open = menuAdditions.quickAdd
   if (!open || !row.quickAdd || row.refusal === undefined) return undefined
@@ -84,7 +84,7 @@ async function giveUp(row: ReportRow): Promise<void> {
 export async function waitingReports(): Promise<WaitingItem[]> {
   const rows = await dataBaseObj.getDatafromDataBase<ReportRow>('createIncidentRequest')
   const names = new Set((await storedNames()).map(String))
-  // Earlier builds forgot the form of a report when somebody gave up only what they had written last.
+  // Until 2.0 the form of a report was forgotten when somebody gave up only what they had written last.
   const hasForm = async (row: ReportRow) => names.has(formOf(row)) || !!(await wholeRows([row]))[0]?.state
   const { category = [], type = [] } = configuration.get<Classes>('reportCategories') ?? {}
   const own = rows

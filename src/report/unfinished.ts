@@ -151,7 +151,7 @@ export async function findReport(reopened = false, wanted?: string): Promise<Unf
   return undefined
 }
 
-/** Earlier builds forgot the form of a report when somebody gave up only what they had written last. */
+/** Until 2.0 the form of a report was forgotten when somebody gave up only what they had written last. */
 async function bringBack(name: string): Promise<void> {
   if (await get(name, device)) return
   const { createIncidentRequest: waiting } = await readQueue()

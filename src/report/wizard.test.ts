@@ -562,7 +562,7 @@ describe('leaving', () => {
       },
     ],
     [
-      'waits as an earlier build wrote it',
+      'waits as a build until 2.0 wrote it',
       async ({ form }) => {
         cutOff()
         await form!.save()

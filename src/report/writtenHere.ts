@@ -14,7 +14,7 @@ export interface WrittenHere {
   files: { name: string; content: Blob }[]
 }
 
-/** By the name under which the device keeps the form. Earlier builds didn't tell what in it was written here. */
+/** By the name under which the device keeps the form. Until 2.0 nothing told what in it was written here. */
 export async function writtenHere(
   name: string,
   configuration: FormConfiguration,

@@ -79,7 +79,7 @@ test('what somebody closed comes back once their colleague is 100 metres from wh
     expect(told()).toContain(` ${metres} m north of <b>Quayside Car Park</b>`)
   }
 
-  // Earlier versions kept no place with the alert.
+  // Until 2.0 no place was kept with the alert.
   store.run("UPDATE messages SET details = json_remove(details, '$.unread_at') WHERE record_id = ?", [id])
   await close()
   await call({ ...form, ...north(50) })

@@ -130,7 +130,7 @@ function moveAlarm(
   const alert = callOf(store, id)
   if (!alert) return
   const details = JSON.parse(alert.details) as { unread_at?: Point | null }
-  // Earlier versions kept the place with the incident alone.
+  // Until 2.0 the place was kept with the incident alone.
   const { unread_at = pointOf(latitude, longitude) } = details
   const isElsewhere = !unread_at || metresBetween(unread_at, here) >= FOUND
   store.update('messages', alert.id, {

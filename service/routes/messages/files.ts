@@ -27,7 +27,7 @@ interface Held {
 export function wantedFiles(store: Store, user: SignedIn, input: Asked['input'], message?: number): Held[] {
   const held = filesIn(input, 'held_files')
   if (!held) {
-    // Earlier builds named what was taken out.
+    // Until 2.0 what was taken out was named.
     const removed = idsOf(input.removed_files)
     const files = message ? filesOf(store, message) : []
     return files.filter(({ id }) => !removed.includes(id)).map((file) => ({ file }))

@@ -11,7 +11,7 @@ export interface Filled {
   answers?: Answers
   /** The drawing as a data address. */
   signature?: string
-  /** Whose it is; earlier versions didn't keep that. */
+  /** Whose it is. Missing until 2.0. */
   signed_by?: number
   /** Who has answered otherwise since, and when last. */
   changed_since?: ChangeSince[]

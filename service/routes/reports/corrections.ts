@@ -33,7 +33,7 @@ export function correctionOf(store: Store, user: SignedIn, id: number): Correcti
       id,
     ])
     const last = lastChange(store, id)
-    // Earlier builds don't say what they had.
+    // Builds until 2.0 don't say what they had.
     const seen = Math.min(Math.max(0, Number(signature?.seen ?? last) || 0), last)
     keepTrail(store, user, id, 'report', signature ? seen : UNSIGNED)
   }

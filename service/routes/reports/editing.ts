@@ -15,7 +15,7 @@ export function otherEditor(store: Store, user: SignedIn, incident: number): str
   )?.name
 }
 
-/** Somebody may have the same incident open on several pages; earlier builds don't name theirs. */
+/** Somebody may have the same incident open on several pages; builds until 2.0 don't name theirs. */
 const nameOf = (page: unknown) => String(page ?? '')
 
 export function keepEditing(store: Store, user: SignedIn, incident: number, page: unknown): void {

@@ -48,7 +48,7 @@ const MINOR = 1
 export function receiveReport(store: Store, user: SignedIn, record: SentReport) {
   const { incidentTempId: temporaryId, timeOfIncidentCreatae: written } = record
   if (!chosen(temporaryId)) {
-    // A page of an earlier build, still open beside a newer one, has half of it.
+    // A page of a build until 2.0, still open beside a newer one, has half of it.
     throw new Refusal(422, 'The report has no id of its own. Please reload the page, then it is sent again.')
   }
   const writing = {
@@ -181,7 +181,7 @@ export function withoutPlace(earlier: SentReport, { locationType }: SentReport):
   return report
 }
 
-/** Earlier builds name vehicles without saying that there are any, where somebody had said no. */
+/** Builds until 2.0 name vehicles without saying that there are any, where somebody had said no. */
 const impliedAnswers = ({ vehicle, linked_vehicle_incident }: SentReport): SentReport => ({
   ...(vehicle?.length && { areVehicleInvolved: 'yes' }),
   ...(linked_vehicle_incident?.length && { vehicleIncident: 'yes' }),

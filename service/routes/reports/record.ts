@@ -47,7 +47,7 @@ export interface SentReport {
     model_vtk?: string
     colour_vtk?: string
   }[]
-  /** Whether somebody said that there were any; earlier builds only send the list. */
+  /** Whether somebody said that there were any; builds until 2.0 only send the list. */
   areVehicleInvolved?: 'yes' | 'no' | ''
   /** Vehicles that took part in the incident itself, as the writer described them. */
   linked_vehicle_incident?: { fileid?: Id[]; img?: string; [member: string]: unknown }[]

@@ -26,7 +26,7 @@ export async function keepPin(pin: string): Promise<void> {
 
 const write = (last: LastPin) => secureStorage.set('pin', JSON.stringify(last))
 
-/** That of the person who was here last. Earlier builds didn't keep whose it was, which proves nothing. */
+/** That of the person who was here last. Until 2.0 nothing said whose it was, which proves nothing. */
 async function lastPin(): Promise<LastPin | undefined> {
   try {
     const last = JSON.parse(await secureStorage.get('pin')) as LastPin

@@ -46,7 +46,7 @@ test('a PIN is compared only where that can be counted, for its owner, and until
   keys.set('userId', 2)
   expect(await comparePin('246810')).toBeUndefined()
   keys.set('userId', 1)
-  // As earlier builds kept it.
+  // As it was kept until 2.0.
   const { salt, hash } = JSON.parse(kept)
   keychain.set('LoginPin', `${salt} ${hash}`)
   expect(await comparePin('246810')).toBeUndefined()

@@ -29,7 +29,7 @@ function changesSince(before: Partial<Report>, report: Partial<Report>): Partial
  * that were changed here are taken.
  */
 export function takeChanges(report: Report, mine: Partial<Report>, before?: Partial<Report>): void {
-  // Earlier builds didn't keep what the report was like.
+  // Until 2.0 nothing kept what the report was like.
   if (!before) return take(report, changesSince({ date: '' }, mine))
   const [here, earlier] = [mine, before].map((one) => withRecordsOf(report, whole(one)))
   const lists = joinedLists(report, here, earlier)

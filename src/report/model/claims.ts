@@ -76,7 +76,7 @@ function sharesOf(report: Report, original: Report, isCharged: boolean): number[
   return offenders.map((_, index) => (isCharged ? Math.round(goods / offenders.length) : index ? 0 : goods))
 }
 
-/** Earlier builds also kept shares that nobody had typed, and so do submitted incidents. */
+/** Until 2.0 shares were kept that nobody had typed, too, and submitted incidents still have them. */
 function isUnsplit(report: Report): boolean {
   const [first, ...others] = report.offenders.map(shareOf)
   return first === goodsValue(report) && !sum(others)

@@ -15,7 +15,7 @@ type HalfDone = Record<string, object | undefined>
 
 /** How steps were left, as plain data. */
 export interface LeftSteps {
-  /** By their fields: which of their views the steps show. Earlier builds kept neither these nor what follows. */
+  /** By their fields: which of their views the steps show. Until 2.0 neither these nor what follows was kept. */
   panes?: Record<string, string>
   halfDone?: HalfDone
 }

@@ -51,7 +51,7 @@ export interface FormState extends Place, Content, KeptWritings {
   written: boolean
   /** By this time the server names that writing, where the page closed before it could note it. */
   unnoted?: string
-  /** Earlier builds kept none. */
+  /** Missing until 2.0. */
   aside?: Aside
 }
 
@@ -260,8 +260,8 @@ export class ReportForm extends ReportPages {
   }
 
   /**
-   * The report as the outbox has it, or else the server; `state` is what the outbox kept of its form. Without it, as with
-   * earlier builds, only what was sent is there again.
+   * The report as the outbox has it, or else the server; `state` is what the outbox kept of its form. Without it, as
+   * until 2.0, only what was sent is there again.
    */
   asWritten(state?: string): FormState {
     const writings = JSON.parse(`{${this.writings.packed}}`) as KeptWritings

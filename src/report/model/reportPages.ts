@@ -33,7 +33,7 @@ export interface LeftAt {
   page: string
   marks: TabMarks
   filled: FieldsetId[]
-  /** Somebody chose when it was over. Earlier builds didn't tell, and kept also what they only showed. */
+  /** Somebody chose when it was over. Until 2.0 this was missing, and what was only shown was kept, too. */
   hasFinish?: boolean
 }
 

@@ -17,13 +17,13 @@ interface Underway extends Content {
 /** What the server has of a report, or may have, as plain data. */
 export interface KeptWritings {
   /**
-   * What the server had, or what a new report began with. Only what differs from it was changed here. Earlier builds
-   * kept none.
+   * What the server had, or what a new report began with. Only what differs from it was changed here. Missing
+   * until 2.0.
    */
   before?: Content
   /**
-   * What the outbox has got since, the last one at the end: the server may have any of it. Earlier builds kept the last
-   * alone, without its time.
+   * What the outbox has got since, the last one at the end: the server may have any of it. Until 2.0 the last one was
+   * kept alone, without its time.
    */
   underway?: Underway[] | Underway
 }

@@ -295,7 +295,7 @@ describe('the time', () => {
 
   it.each<[what: string, isDraft: number, left: boolean | undefined, finish: string]>([
     [
-      'moves with the start while nobody chose one, also where an earlier version kept it',
+      'moves with the start while nobody chose one, also where a build until 2.0 kept it',
       1,
       undefined,
       '08:01',

@@ -13,7 +13,7 @@ export interface LinkedStaff {
   isSet: boolean
   /** Without any an empty record. */
   linkedStaff: StaffChoice[] | Record<string, never>
-  /** Somebody said that there were none. Earlier builds sent the same where nobody had answered. */
+  /** Somebody said that there were none. Until 2.0 the same was sent where nobody had answered. */
   isDenied?: true
 }
 

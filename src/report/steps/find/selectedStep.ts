@@ -46,7 +46,7 @@ interface Pictured extends WrittenDown {
   img?: string
 }
 
-/** The id of the photo that the report chose last for somebody; what an earlier build chose is the first that goes out. */
+/** The id of the photo that the report chose last for somebody; until 2.0 the first that goes out was the chosen one. */
 const chosenPhoto = ({ photo_keys: keys, fileid }: Pictured): Id | undefined =>
   keys?.at(-1)?.split(' ').at(-1) ?? fileid?.[0]
 

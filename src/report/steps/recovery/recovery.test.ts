@@ -229,7 +229,7 @@ describe('the value of the goods', () => {
     })
   })
 
-  it('follows the goods also where an earlier version kept shares that nobody had typed', async () => {
+  it('follows the goods also where a build until 2.0 kept shares that nobody had typed', async () => {
     const { form, report } = await open()
     named({ ...al, productStockValue: '100.00' }, { ...bo, productStockValue: '0.00' })(report)
     const left = JSON.parse(form.packed)

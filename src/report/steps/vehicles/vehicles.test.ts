@@ -239,7 +239,7 @@ test.each([
     expect(form.banner[0]).toMatch(/^The report is saved, but not what you are entering/)
     const back = [54, [`${plate} is not part of this report yet. Please press Next to look for it.`], false]
     expect(await submit({ form })).toEqual(back)
-    // It is there again with the answer, and after a reload; one that an earlier version left has been looked for.
+    // It is there again with the answer, and after a reload; one that a build until 2.0 left has been looked for.
     step.say('no')
     step.say('yes')
     const left = JSON.parse(form.packed) as FormState

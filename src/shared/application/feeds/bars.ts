@@ -21,7 +21,7 @@ function keepClosed(versions: string[]): void {
 /** Whoever calls for help may move: their alert says something new then, and is there again. */
 const versionOf = ({ unique_id, sent }: Alert) => (sent ? `${unique_id} ${sent}` : String(unique_id))
 
-/** Earlier versions of this page kept the id alone. */
+/** Until 2.0 the id alone was kept. */
 const isClosed = (alert: Alert) =>
   [versionOf(alert), String(alert.unique_id)].some((version) => closed.value.includes(version))
 

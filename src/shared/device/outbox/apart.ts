@@ -8,7 +8,7 @@ type Rest = Pick<ReportRow, 'json_data' | 'state'>
 
 const LARGE = 500
 /**
- * The report's own id goes with them: without it the server refuses what a page of an earlier build, which knows of the
+ * The report's own id goes with them: without it the server refuses what a page of a build until 2.0, which knows of the
  * table alone, would send of the report.
  */
 const isApart = ([name, value]: [string, unknown]) =>

@@ -473,7 +473,7 @@ test('what did not get through goes again by itself', async () => {
   expect(filesOf(arrived(one.incidentTempId)[0].id)).toHaveLength(1)
 })
 
-test('what an earlier build left waiting goes out whole', async () => {
+test('what a build until 2.0 left waiting goes out whole', async () => {
   const signature = { image: `data:image/png;base64,${'A'.repeat(2000)}` }
   const one = { ...report({ signature }), timeOfIncidentCreatae: '2027-01-01 09:00:00' }
   const temp_id = String(one.incidentTempId)
@@ -487,7 +487,7 @@ test('what an earlier build left waiting goes out whole', async () => {
   expect((await keys()).filter((name) => String(name).startsWith('report rest'))).toEqual([])
 })
 
-test('a page of an earlier build, open beside this one, sends no half of a report', async () => {
+test('a page of a build until 2.0, open beside this one, sends no half of a report', async () => {
   const comment = { additionalComment: 'A long story. '.repeat(100) }
   const id = await write(report({ comment }))
   const [{ json_data }] = (await readQueue()).createIncidentRequest

@@ -151,7 +151,7 @@ export class DeviceOutbox implements Outbox {
     const before = earlier?.json_data ?? known
     const own = {
       timeOfIncidentCreatae: timeAfter(before?.timeOfIncidentCreatae),
-      // Reports of older builds go on without one, or with one that their form doesn't know.
+      // Reports begun until 2.0 go on without one, or with one that their form doesn't know.
       form_key: before ? before.form_key : (report.form_key ?? randomKey()),
     }
     return {

@@ -48,7 +48,7 @@ export interface ReportRow extends Held {
   written: number
   /** The files that this writing of the report holds. */
   files: string[]
-  /** Those that it set aside; earlier builds kept none. */
+  /** Those that it set aside. Until 2.0 none were kept. */
   aside?: string[]
   /** It changes an incident that was opened for that. */
   changes?: boolean
@@ -56,7 +56,7 @@ export interface ReportRow extends Held {
   rest?: string
   /**
    * What its form held, as JSON: to lay the changes over what the incident is by the time they go, to correct it, or to
-   * go back to it. Earlier builds left it out where a new report was first written.
+   * go back to it. Until 2.0 it was missing where a new report was first written.
    */
   state?: string
   /** When the last earlier writing was written that the server is known to have. */

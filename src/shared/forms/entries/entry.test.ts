@@ -381,7 +381,7 @@ test.each<[string, () => Promise<Made> | Made, () => object, (form: never) => un
     () => ({ chosen: quickAdd(), reported: 1, pane: { comment: 'Radio' }, key: '17' }),
     ({ pane }: QuickAddReport) => pane.form.comment,
   ],
-])('what an earlier build kept as "interrupted %s" is there again', async (name, make, left, text) => {
+])('what a build until 2.0 kept as "interrupted %s" is there again', async (name, make, left, text) => {
   await set(`interrupted ${name} of ${keys.get('userId')}`, left())
   const form = await make()
   await form.show()

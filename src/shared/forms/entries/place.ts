@@ -19,19 +19,19 @@ export type Silence = 'lost' | 'cut off'
 export interface Left {
   /** The service knows it by this. */
   key: string
-  /** Of its record, once the server had that. Earlier builds kept it in `change`. */
+  /** Of its record, once the server had that. Until 2.0 it was kept in `change`. */
   id?: Id
   /** When it was last sent, in milliseconds. */
   sent: number
-  /** Earlier builds didn't say. */
+  /** Missing until 2.0. */
   silence?: Silence
   /** It was written on since. */
   since?: boolean
   /** A later form had something else in its place. */
   isOther?: boolean
-  /** The files that had gone out with it by then, as `Sent.part` names them. Earlier builds didn't say. */
+  /** The files that had gone out with it by then, as `Sent.part` names them. Missing until 2.0. */
   went?: string[]
-  /** The files that alone are missing, and go by themselves; null where more is. Earlier builds didn't say. */
+  /** The files that alone are missing, and go by themselves; null where more is. Missing until 2.0. */
   rest?: FileToSend[] | null
   /** One of them failed. */
   held?: Held
@@ -41,7 +41,7 @@ export interface Left {
   lists?: Record<string, unknown>
   /** What the server had of something new. */
   known?: object
-  /** Earlier builds kept none. */
+  /** Missing until 2.0. */
   aside?: Aside
 }
 
@@ -121,7 +121,7 @@ export class Place {
   }
 
   /**
-   * Brings what earlier builds kept under another name under this one, as `become` says. Where nothing but files is
+   * Brings what was kept under another name until 2.0 under this one, as `become` says. Where nothing but files is
    * missing, these go by themselves.
    */
   static async bringUnder(
@@ -166,7 +166,7 @@ export class Place {
     return Place.bringOver(all)
   }
 
-  /** What an earlier build kept gets a place. */
+  /** What was kept until 2.0 gets a place. */
   private static async bringOver(all: string[]): Promise<Place | undefined> {
     const earlier = await leftInEarlierBuild(all[1], all[2])
     if (!earlier) return undefined

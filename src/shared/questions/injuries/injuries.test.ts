@@ -90,7 +90,7 @@ test('what two people tell of the same injuries at the same time is all kept', a
   })
 })
 
-test('what nobody answered is no answer until somebody gives one, also with an earlier build', async () => {
+test('what nobody answered is no answer until somebody gives one, also with builds until 2.0', async () => {
   const subject = [-4, 1_800_000_000_001] as const
   const first = await open(...subject)
   first.answer(question(first, 'eyeinjury_val'), NO)

@@ -90,7 +90,7 @@ export class NoteForm extends Entry<Written> {
   /** The service has the note. While the form is still there, files of it are on their way or missing. */
   saved?: SavedNote
   readonly about: string
-  /** Earlier builds offered it again in the notes of all endorsements that need the same kind. */
+  /** Until 2.0 it was offered again in the notes of all endorsements that need the same kind. */
   private readonly formerly: string
   drawn?: NewPlace
   private detail?: NoteDetail

@@ -138,7 +138,7 @@ test('what one kind of note asks for comes back with it, and stays where another
   expect([choose(writing, 'Signed visit').duration, writing.begun]).toEqual(['', false])
 })
 
-test('what somebody half wrote for an endorsement comes back for that one alone, and once from earlier builds', async () => {
+test('what somebody half wrote for an endorsement comes back for that one alone, and once from builds until 2.0', async () => {
   const subject = subjectOf('incidentReport', 600)
   const half = async (endorsement?: number, text?: string) => {
     const form = new NoteForm(subject, { method: 1, endorsement })
@@ -147,7 +147,7 @@ test('what somebody half wrote for an endorsement comes back for that one alone,
     form.leave()
     return [form.content.text, ...form.files.map(({ title }) => title)]
   }
-  // Earlier builds named no endorsement.
+  // Until 2.0 no endorsement was named.
   await half(undefined, 'earlier')
   expect([await half(2), await half(3), await half(2)]).toEqual([
     ['earlier', 'earlier.png'],
@@ -162,7 +162,7 @@ test('what somebody half wrote for an endorsement comes back for that one alone,
   ])
 })
 
-test('a note that earlier builds sent for an endorsement stays one note while that is missing', async () => {
+test('a note that builds until 2.0 sent for an endorsement stays one note while that is missing', async () => {
   const write = async (endorsement?: number) => {
     const then = { missing: 'It is not sent back yet.', send: async () => endorsement !== undefined }
     const form = new NoteForm(subjectOf('incidentReport', 600), { method: 1, endorsement, then })

@@ -163,7 +163,7 @@ describe('a vehicle whose page closed before its pictures had all gone', () => {
     return form.id ?? service.store.one<{ id: number }>('SELECT max(id) AS id FROM vehicles')!.id
   }
 
-  /** Earlier builds kept no more of it than its pictures, and the first ones didn't say what was missing. */
+  /** Until 2.0 no more of it was kept than its pictures, and at first nothing said what was missing. */
   async function asLeftEarlier(more: object) {
     for (const [name, row] of await entries<IDBValidKey, Left>()) {
       if (!('rest' in row)) continue

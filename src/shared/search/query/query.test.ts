@@ -193,7 +193,7 @@ test.each<[BuilderQuery, tokens: string]>([
     stored({ expression: '(0OR1)AND2', operands: [A, B, C], operatorList: ['AND', 'OR', 'AND'] }),
     '( a OR b ) AND c',
   ],
-  // As earlier versions stored them after a condition was taken out.
+  // As they were stored until 2.0 after a condition was taken out.
   [stored({ expression: '1AND2NaN', operands: [B, C], operatorList: ['AND', 'AND'] }), 'b AND c'],
   [stored({ expression: '0OR1AND2', operands: [B, C], operatorList: ['AND', 'AND'] }), 'b AND c'],
 ])('%j reads "%s"', (query, tokens) => {
