@@ -4,7 +4,7 @@ import { outbox } from '@/shared/device/outbox/outbox'
 import { attach, detach, isAttached } from '@/shared/records/attached'
 import { service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
-import { fields } from './rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { ReportWizard } from './wizard'
 
 const attachVehicle = (id: number) =>

@@ -5,7 +5,7 @@ export default defineFieldset({
   tab: 'Details',
   place: 57,
   title: 'Civil recovery',
-  fields: [60, PAGE_BREAK, 59],
-  required: [60],
+  fields: ['civilRecovery', PAGE_BREAK, 'civilRecoveryForm'],
+  required: ['civilRecovery'],
   types: ['theft', 'fraud', 'disturbance'],
 })

@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Overview',
   place: 20,
   title: 'What happened',
-  fields: [10, PAGE_BREAK, 11, PAGE_BREAK, 12],
-  required: [10, 11, 12],
+  fields: ['category', PAGE_BREAK, 'outcome', PAGE_BREAK, 'type'],
+  required: ['category', 'outcome', 'type'],
 })

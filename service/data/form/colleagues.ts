@@ -5,7 +5,7 @@ export default defineFieldset({
   tab: 'Details',
   place: 64,
   title: 'Colleagues',
-  fields: [32],
-  required: [32],
+  fields: ['linkedStaff'],
+  required: ['linkedStaff'],
   types: ['criminalDamage', 'injury'],
 })

@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Details',
   place: 56,
   title: 'Equipment',
-  fields: [1004],
+  fields: ['equipment'],
   types: ['lostProperty'],
 })

@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Overview',
   place: 40,
   title: 'Calendar',
-  fields: [1009],
+  fields: ['events'],
   types: ['suspiciousItem', 'injury', 'slipOrFall'],
 })

@@ -6,7 +6,7 @@ export default defineFieldset({
   tab: 'Finish',
   place: 70,
   title: 'Files and comment',
-  fields: [100, 20],
+  fields: ['attachments', 'comment'],
   // Thefts have these beside their goods.
   types: (Object.keys(typeIds) as Type[]).filter((type) => type !== 'theft'),
 })

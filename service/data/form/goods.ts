@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Details',
   place: 55,
   title: 'Products',
-  fields: [57],
+  fields: ['products'],
   types: ['fraud', 'disturbance'],
 })

@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Details',
   place: 62,
   title: 'Keyholders',
-  fields: [1007],
+  fields: ['keyholders'],
   types: ['theft', 'criminalDamage', 'fireAlarm'],
 })

@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Details',
   place: 54,
   title: 'Offenders',
-  fields: [210, PAGE_BREAK, 310, PAGE_BREAK, 205],
+  fields: ['offenders', PAGE_BREAK, 'findOffenders', PAGE_BREAK, 'selectedOffenders'],
   types: ['fraud', 'antiSocialBehaviour'],
 })

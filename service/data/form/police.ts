@@ -5,7 +5,7 @@ export default defineFieldset({
   tab: 'Details',
   place: 60,
   title: 'Police',
-  fields: [18, PAGE_BREAK, 72, PAGE_BREAK, 201],
-  required: [18],
+  fields: ['police', PAGE_BREAK, 'policeOfficer', PAGE_BREAK, 'policeAction'],
+  required: ['police'],
   types: ['criminalDamage', 'suspiciousItem'],
 })

@@ -1,3 +1,9 @@
 import { defineFieldset } from '../questions/fieldset'
 
-export default defineFieldset({ id: 'st1', tab: 'Overview', place: 10, title: 'Reported by', fields: [31] })
+export default defineFieldset({
+  id: 'st1',
+  tab: 'Overview',
+  place: 10,
+  title: 'Reported by',
+  fields: ['reporter'],
+})

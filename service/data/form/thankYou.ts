@@ -1,3 +1,9 @@
 import { defineFieldset } from '../questions/fieldset'
 
-export default defineFieldset({ id: 'st6', tab: 'Finish', place: 90, title: 'Thank you', fields: [225] })
+export default defineFieldset({
+  id: 'st6',
+  tab: 'Finish',
+  place: 90,
+  title: 'Thank you',
+  fields: ['thankYou'],
+})

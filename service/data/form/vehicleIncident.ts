@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Details',
   place: 67,
   title: 'Vehicle incident',
-  fields: [1003, PAGE_BREAK, 1005, PAGE_BREAK, 1006],
+  fields: ['vehicleIncident', PAGE_BREAK, 'describeVehicle', PAGE_BREAK, 'describedVehicles'],
   types: ['criminalDamage'],
 })

@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Details',
   place: 66,
   title: 'Vehicles',
-  fields: [54, PAGE_BREAK, 320, PAGE_BREAK, 209],
+  fields: ['vehicles', PAGE_BREAK, 'findVehicles', PAGE_BREAK, 'selectedVehicles'],
   types: [],
 })

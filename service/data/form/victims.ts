@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Details',
   place: 44,
   title: 'Victims',
-  fields: [98, PAGE_BREAK, 330, PAGE_BREAK, 213],
+  fields: ['victims', PAGE_BREAK, 'findVictims', PAGE_BREAK, 'selectedVictims'],
   types: ['injury', 'slipOrFall'],
 })

@@ -5,5 +5,5 @@ export default defineFieldset({
   tab: 'Overview',
   place: 30,
   title: 'Where and when',
-  fields: [48, PAGE_BREAK, 1008, 55, 1010],
+  fields: ['location', PAGE_BREAK, 'title', 'start', 'finish'],
 })

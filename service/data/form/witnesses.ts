@@ -5,6 +5,6 @@ export default defineFieldset({
   tab: 'Details',
   place: 45,
   title: 'Witnesses',
-  fields: [99, PAGE_BREAK, 340, PAGE_BREAK, 220],
+  fields: ['witnesses', PAGE_BREAK, 'findWitnesses', PAGE_BREAK, 'selectedWitnesses'],
   types: ['injury', 'slipOrFall'],
 })

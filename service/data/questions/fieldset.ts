@@ -1,4 +1,7 @@
+import type { fields } from '../../../src/shared/questions/formFields'
 import type { Type } from '../fixed/classification'
+
+type Field = keyof typeof fields
 
 /** Begins a new page among the fields. */
 export const PAGE_BREAK = 0
@@ -11,8 +14,8 @@ export interface Fieldset {
   /** Orders the parts of a tab. The questions about the incident stand at 50. */
   place: number
   title: string
-  fields: number[]
-  required?: number[]
+  fields: (Field | typeof PAGE_BREAK)[]
+  required?: Field[]
   /** The types of incidents that it belongs to; all unless said otherwise. */
   types?: Type[]
 }

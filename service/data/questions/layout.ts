@@ -1,3 +1,4 @@
+import { fields as numbers } from '../../../src/shared/questions/formFields'
 import { partsOf } from '../../parts'
 import { outcomeIds, typeIds } from '../fixed/classification'
 import type { OfferedOutcome, Part } from './define'
@@ -7,18 +8,24 @@ import { FIRST_AID } from './safety'
 const files = await partsOf<{ default: Fieldset }>(new URL('../form/', import.meta.url))
 const own = [...files.values()].map((file) => file.default)
 
-const fieldRecords = (ids: number[], required: number[] = []) =>
+const fieldRecords = (ids: number[], required: number[]) =>
   Object.fromEntries(
     ids
       .filter((id) => id !== PAGE_BREAK)
       .map((id) => [id, { required: Number(required.includes(id)), question_hint: '', fk_fieldset_id: id }]),
   )
 
-const ownFieldset = ({ id, title, fields, required }: Fieldset) => ({
-  config: { type: 'static', fieldset_name: title, pk_incident_report_fieldset: id },
-  field_sequence: fields,
-  fields: fieldRecords(fields, required),
-})
+const ownFieldset = ({ id, title, fields, required = [] }: Fieldset) => {
+  const sequence = fields.map((field) => (field === PAGE_BREAK ? PAGE_BREAK : numbers[field]))
+  return {
+    config: { type: 'static', fieldset_name: title, pk_incident_report_fieldset: id },
+    field_sequence: sequence,
+    fields: fieldRecords(
+      sequence,
+      required.map((field) => numbers[field]),
+    ),
+  }
+}
 
 const questionFieldset = ({ id, title, pages }: Part) => {
   const questions = pages.flat()
@@ -74,7 +81,7 @@ export const formLinks = (outcomes: OfferedOutcome[]) =>
       outcome_id: outcome.id,
       type_id: type,
       fieldset_id: [...(injuries.includes(type) ? [] : [FIRST_AID]), ...foreignTo(type)],
-      fields_to_show: signed.includes(outcome.id) ? [1001] : [],
+      fields_to_show: signed.includes(outcome.id) ? [numbers.signature] : [],
       restrict_location: 0,
       restrict_location_data: [],
       offender_fields: { ban: Number(banning.includes(type)), sanctioned: Number(banning.includes(type)) },

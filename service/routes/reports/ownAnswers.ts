@@ -1,4 +1,5 @@
 import { listOf } from '../../../src/core/compare'
+import { fields } from '../../../src/shared/questions/formFields'
 import labels from '../../data/labels/incidentForm'
 import type { SentReport } from './record'
 
@@ -15,7 +16,9 @@ interface Involved {
   [answerOrList: string]: unknown
 }
 
-const questionOf = (number: keyof typeof labels.incident) => {
+type Labelled = keyof typeof labels.incident
+
+const questionOf = (number: Labelled) => {
   const label: string | { text: string } = labels.incident[number]
   return typeof label === 'string' ? label : label.text
 }
@@ -34,19 +37,18 @@ export function ownAnswers(report: SentReport): OwnAnswer[] {
   const described = listOf(report.linked_vehicle_incident).filter(Boolean)
   const linked = listOf(colleagues?.linkedStaff).map(({ caption }) => caption)
   const informed = police?.isPoliceInform
-  const all: [step: number, question: string, answer: string | undefined][] = [
-    [98, questionOf(98), denial(victim, 'isvictimInvolved', 'victimDetails')],
-    [99, questionOf(99), denial(Witness, 'isWitnessInvolves', 'witnesses')],
-    [210, questionOf(97), denial(offender, 'isOffenderInvolved', 'offenderDetails')],
-    [60, questionOf(60), denial(civilRecovery, 'hasCivilRec', 'civilRecOffender')],
-    [54, questionOf(54), no(report.areVehicleInvolved === 'no' && !report.vehicle?.length)],
-    [18, questionOf(18), no(false, police?.whyNot) || (informed && yesOrNo[informed])],
-    [18, 'Are the police coming?', police?.police_attending && yesOrNo[police.police_attending]],
-    [32, questionOf(32), linked.join(', ') || no(colleagues?.isSet === false && !!colleagues.isDenied)],
-    [1003, questionOf(1003), no(report.vehicleIncident === 'no' && !described.length)],
+  const all: [step: Labelled, answer: string | undefined, question?: string][] = [
+    [fields.victims, denial(victim, 'isvictimInvolved', 'victimDetails')],
+    [fields.witnesses, denial(Witness, 'isWitnessInvolves', 'witnesses')],
+    [fields.offenders, denial(offender, 'isOffenderInvolved', 'offenderDetails'), questionOf(97)],
+    [fields.civilRecovery, denial(civilRecovery, 'hasCivilRec', 'civilRecOffender')],
+    [fields.vehicles, no(report.areVehicleInvolved === 'no' && !report.vehicle?.length)],
+    [fields.police, no(false, police?.whyNot) || (informed && yesOrNo[informed])],
+    [fields.police, police?.police_attending && yesOrNo[police.police_attending], 'Are the police coming?'],
+    [fields.linkedStaff, linked.join(', ') || no(colleagues?.isSet === false && !!colleagues.isDenied)],
+    [fields.vehicleIncident, no(report.vehicleIncident === 'no' && !described.length)],
     ...described.map((one): (typeof all)[number] => [
-      1003,
-      questionOf(1003),
+      fields.vehicleIncident,
       [
         one.licence_plate_vtk,
         words(one.colour_vtk, one.make_vtk, one.model_vtk),
@@ -57,5 +59,7 @@ export function ownAnswers(report: SentReport): OwnAnswer[] {
         .join(', '),
     ]),
   ]
-  return all.flatMap(([step, question, answer]) => (answer?.trim() ? [{ step, question, answer }] : []))
+  return all.flatMap(([step, answer, question = questionOf(step)]) =>
+    answer?.trim() ? [{ step, question, answer }] : [],
+  )
 }

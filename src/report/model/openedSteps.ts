@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { packed } from '@/shared/device/outbox/packed'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { nameOf, type ReportPageEntry } from '../rules/layout'
 import type { ReportStep, StepDefinition, StepForm, Steps } from '../steps/contract'
 import type { FieldId, FormConfiguration } from './configuration'

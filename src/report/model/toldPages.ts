@@ -1,4 +1,4 @@
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import type { ReportPageEntry } from '../rules/layout'
 import { parts } from './allParts'
 import type { ReportState } from './reportPart'

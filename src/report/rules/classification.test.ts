@@ -4,7 +4,7 @@ import type { OutcomeTypeLink, TypeRecord } from '../model/configuration'
 import { Report } from '../model/report'
 import { sampleConfiguration } from '../model/sampleForm'
 import { leavesNoChoice, misfit, typesFor } from './classification'
-import { fields } from './fields'
+import { fields } from '@/shared/questions/formFields'
 
 const { classification } = sampleConfiguration
 const reportWith = (parts: Partial<Report> = {}) =>

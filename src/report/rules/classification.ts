@@ -7,7 +7,7 @@ import type {
   TypeRecord,
 } from '../model/configuration'
 import type { Report } from '../model/report'
-import { fields } from './fields'
+import { fields } from '@/shared/questions/formFields'
 import type { ReportPageEntry } from './layout'
 
 /** What an incident is, as far as somebody said so. */

@@ -6,7 +6,7 @@ import { namedVictims } from '../model/parts/victims'
 import { namedWitnesses } from '../model/parts/witnesses'
 import type { Report } from '../model/report'
 import { CIVIL_RECOVERY, hidesCivilRecovery } from './civilRecovery'
-import { fields } from './fields'
+import { fields } from '@/shared/questions/formFields'
 import { hasField, type ReportPageEntry } from './layout'
 
 export const KEYHOLDERS = 'st18'

@@ -5,7 +5,7 @@ import type {
   IncidentConfiguration,
   TabRecord,
 } from '../model/configuration'
-import { fields } from './fields'
+import { fields } from '@/shared/questions/formFields'
 
 const PAGE_BREAK = 0
 

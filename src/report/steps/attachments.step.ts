@@ -7,7 +7,7 @@ import { fetchFile } from '@/shared/media/servedFile'
 import { outbox } from '@/shared/device/outbox/outbox'
 import { confirm } from '@/ui/dialogs'
 import type { Attachment } from '../model/parts/files'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep } from './contract'
 import { keepFile } from './keepFile'
 

@@ -4,7 +4,7 @@ import { menus } from '@/core/menus'
 import { exchanged } from '@/shared/forms/aside'
 import { categoryOf, misfit, outcomesFor } from '../rules/classification'
 import { mayReportIn } from '../rules/defaults'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { ClassificationStep, type Card } from './classificationStep'
 import { defineStep } from './contract'
 

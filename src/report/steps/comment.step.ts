@@ -1,4 +1,4 @@
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing, type Press } from './contract'
 
 /** Free words about the incident. The organisation decides whether a report needs them. */

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { present } from '@/core/clock'
 import { readMoment } from '@/core/dates'
 import type { DateParts } from '@/shared/questions/answers'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import {
   finishFor,
   firstFinish,

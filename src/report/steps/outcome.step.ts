@@ -3,7 +3,7 @@ import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
 import { outcomeOf, outcomesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { ClassificationStep, type Card } from './classificationStep'
 import { defineStep, type Press } from './contract'
 

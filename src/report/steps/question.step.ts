@@ -4,7 +4,7 @@ import { outbox } from '@/shared/device/outbox/outbox'
 import { AskedQuestion } from '@/shared/questions/asked'
 import { problemOf, shownQuestions } from '@/shared/questions/check'
 import type { QuestionHost } from '@/shared/questions/host'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing, type Press } from './contract'
 import { keepFile } from './keepFile'
 

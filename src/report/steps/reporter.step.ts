@@ -1,5 +1,5 @@
 import { keys } from '@/core/keys'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Arrival } from './contract'
 
 /** Says who reports. Alone on the first page it has nothing to ask. */

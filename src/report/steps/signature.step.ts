@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { serverTime } from '@/core/dates'
 import { keys } from '@/core/keys'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing, type Press } from './contract'
 
 /** The writer's signature, without which a report can't be submitted from the page that asks for it. */

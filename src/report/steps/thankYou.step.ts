@@ -8,7 +8,7 @@ import type { MapMarker } from '@/elements/map/content'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { ratingsOf, type Rating } from '@/shared/registers/incidents/rating'
 import { RecordNotes } from '@/shared/records/notes/recordNotes'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep } from './contract'
 import { venuesOf } from './location/manyVenues'
 

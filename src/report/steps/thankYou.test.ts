@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rate } from '@/shared/registers/incidents/rating'
 import { service, signIn } from '../../../tests/support/service'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { openPages, shown } from './openPages'
 import type { ThankYouStep } from './thankYou.step'
 

@@ -1,4 +1,4 @@
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing } from './contract'
 
 /** A name for the report. */

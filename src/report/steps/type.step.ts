@@ -5,7 +5,7 @@ import type { TypeRecord } from '../model/configuration'
 import { recordWay } from '../model/recordWay'
 import { misfit, outcomeOf, typeOf, typesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { ClassificationStep, type Card } from './classificationStep'
 import { defineStep, type ReportStep } from './contract'
 

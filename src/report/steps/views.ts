@@ -1,7 +1,7 @@
 import { h, type Component } from 'vue'
 import { later } from '@/ui/later'
 import SkeletonLines from '@/ui/SkeletonLines.vue'
-import { fields } from '../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import type { Layout } from '../rules/layout'
 import { steps } from '.'
 import type { StepDefinition } from './contract'

@@ -1,4 +1,4 @@
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { definePart } from '../reportPart'
 
 declare module '../reportPart' {

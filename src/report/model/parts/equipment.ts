@@ -1,6 +1,6 @@
 import type { Id } from '@/core/ids'
 import { lineName, type Line } from '@/core/laidOver'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { definePart } from '../reportPart'
 
 export interface EquipmentLine extends Line {

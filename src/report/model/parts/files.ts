@@ -1,6 +1,6 @@
 import type { Id } from '@/core/ids'
 import type { MediaItem } from '@/shared/media/items'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { definePart } from '../reportPart'
 
 /** A file of the report itself. */

@@ -1,7 +1,7 @@
 import { isOn, listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { lineName, type Line } from '@/core/laidOver'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { totalsOf } from '../../rules/goods'
 import { definePart } from '../reportPart'
 import type { CivilRecoveryPart } from './civilRecovery'

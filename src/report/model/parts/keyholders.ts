@@ -1,6 +1,6 @@
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { definePart, type ReportState } from '../reportPart'
 
 /** A row of `KeyholderData`: somebody who has the venue's keys. */

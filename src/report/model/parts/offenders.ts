@@ -1,7 +1,7 @@
 import type { Id } from '@/core/ids'
 import { same } from '@/core/compare'
 import { modules } from '@/core/modules'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { claimed } from '../../rules/recovery'
 import type { FieldId } from '../configuration'
 import { entryOf, type NamedRecords } from '../namedRecords'

@@ -1,5 +1,5 @@
 import type { Id } from '@/core/ids'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { definePart } from '../reportPart'
 
 export interface Signature {

@@ -1,6 +1,6 @@
 import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { definePart } from '../reportPart'
 
 export interface StaffChoice {

@@ -11,7 +11,7 @@ import { addDays, addMonths, dayText, today, windowOf } from '@/shared/time/cale
 import { tellFailure } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
 import type { YesNo } from '../../model/parts/people'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing } from '../contract'
 
 export interface CalendarEvent {

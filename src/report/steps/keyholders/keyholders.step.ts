@@ -19,7 +19,7 @@ import {
   type KeyholderCalls,
   type Phone,
 } from '../../model/parts/keyholders'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep } from '../contract'
 
 /** How a call's time is written, by the server's clock: without leading zeros. */

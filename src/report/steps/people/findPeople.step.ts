@@ -11,7 +11,7 @@ import {
 import { personRecord } from '@/shared/registers/victimsWitnesses/record'
 import { peopleRegister } from '@/shared/registers/victimsWitnesses/register'
 import type { VictimOrWitness } from '../../model/parts/victims'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep } from '../contract'
 import { FindStep } from '../find/findStep'
 import { atVenueOf, ownVenues, venuesOfNew } from '../find/nearby'

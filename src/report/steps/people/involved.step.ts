@@ -4,7 +4,7 @@ import { can } from '@/core/rights'
 import { exchanged } from '@/shared/forms/aside'
 import type { Way, YesNo } from '../../model/parts/people'
 import type { VictimOrWitness } from '../../model/parts/victims'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing } from '../contract'
 import { involvedAt } from './kinds'
 

@@ -6,7 +6,7 @@ import { namedVictims, type VictimOrWitness } from '../../model/parts/victims'
 import { namedWitnesses } from '../../model/parts/witnesses'
 import type { Report } from '../../model/report'
 import type { ReportState } from '../../model/reportPart'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 
 /** What differs between victims and witnesses in a report. */
 interface Involved {

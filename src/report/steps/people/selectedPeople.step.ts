@@ -5,7 +5,7 @@ import { personCategories } from '@/shared/registers/victimsWitnesses/personForm
 import { editedText } from '@/shared/forms/recordForm/texts'
 import { withoutFillers } from '../../model/parts/people'
 import type { VictimOrWitness } from '../../model/parts/victims'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, type Missing, type Press } from '../contract'
 import { SelectedStep } from '../find/selectedStep'
 import { involvedAt } from './kinds'

@@ -4,7 +4,7 @@ import { label } from '@/core/labels'
 import { exchanged } from '@/shared/forms/aside'
 import type { Offender } from '../../model/parts/offenders'
 import type { YesNo } from '../../model/parts/people'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep } from '../contract'
 
 interface Action {

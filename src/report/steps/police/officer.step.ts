@@ -4,7 +4,7 @@ import { ValidationTypeTable } from '@/shared/questions/check'
 import { officerOf } from '../../model/implied'
 import type { PoliceForce, RespondingOfficer } from '../../model/parts/police'
 import { policeForces } from '../../model/policeForces'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing } from '../contract'
 
 interface Input {

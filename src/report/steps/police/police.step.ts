@@ -2,7 +2,7 @@ import { isOn } from '@/core/compare'
 import { exchanged } from '@/shared/forms/aside'
 import type { YesNo } from '../../model/parts/people'
 import type { PolicePart } from '../../model/parts/police'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing } from '../contract'
 
 /** The number of the reason among the labels. */

@@ -1,4 +1,4 @@
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { money, pence, sum } from '../../rules/money'
 import { shareOf, splitAgain, withShares } from '../../rules/recovery'
 import { defineStep, type Missing, type ReportStep } from '../contract'

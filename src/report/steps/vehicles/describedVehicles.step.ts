@@ -1,5 +1,5 @@
 import { describedVehicles, type VehicleIncidentEntry } from '../../model/parts/vehicleIncident'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { defineStep, type Move } from '../contract'
 import { SelectedStep } from '../find/selectedStep'
 

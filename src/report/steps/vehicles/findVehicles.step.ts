@@ -13,7 +13,7 @@ import {
 import type { FieldId } from '../../model/configuration'
 import { entryOf } from '../../model/namedRecords'
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import { LEAST, plateProblem, samePlate } from '../../rules/plates'
 import { defineStep, type Move } from '../contract'
 import { FindStep } from '../find/findStep'

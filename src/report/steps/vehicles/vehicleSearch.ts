@@ -1,6 +1,6 @@
 import type { VehicleDetail } from '@/shared/registers/vehicles/record'
 import type { Vehicle } from '../../model/parts/vehicles'
-import { fields } from '../../rules/fields'
+import { fields } from '@/shared/questions/formFields'
 import type { Move } from '../contract'
 import { FindVehiclesStep } from './findVehicles.step'
 
