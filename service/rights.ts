@@ -58,21 +58,19 @@ export function categoryPermission({ permissions }: SignedIn, category: number):
 export const categoryOf = (store: Store, user: SignedIn, id: number | null) =>
   categoriesOf(store, user.organisation).find((category) => category.pk_incident_category === id)
 
-const seenCategories = (store: Store, user: SignedIn) =>
+const visibleCategories = (store: Store, user: SignedIn) =>
   categoriesOf(store, user.organisation)
     .map(({ pk_incident_category: id }) => id)
     .filter((id) => allows(categoryPermission(user, id), 'view'))
 
 /** Others look at what they write themselves, and at nothing else. */
-export const seesIncidents = (store: Store, user: SignedIn) => seenCategories(store, user).length > 0
+export const seesIncidents = (store: Store, user: SignedIn) => visibleCategories(store, user).length > 0
 
 /**
- * The reports that somebody may see: of the categories and venues that are theirs, and no drafts of others. Those that
- * happened anywhere are only to be counted.
+ * The reports that somebody may see, if any: of the categories and venues that are theirs, and no drafts of others. Those
+ * that happened anywhere are only to be counted.
  */
 export function visibleIncidents(store: Store, user: SignedIn, { anywhere = false } = {}): Clause {
-  const categories = seenCategories(store, user)
-  if (!categories.length) throw new Refusal(403, 'You are not allowed to see incident reports.')
   const theirs = 'IN (SELECT venue_id FROM staff_venues WHERE user_id = ?)'
   const atSeveral = `SELECT incidents.id FROM incidents, json_each(venue_ids)
     WHERE venue_ids IS NOT NULL AND value ${theirs}`
@@ -81,15 +79,17 @@ export function visibleIncidents(store: Store, user: SignedIn, { anywhere = fals
       ? ` AND (reporter_id = ? OR venue_id ${theirs} OR incidents.id IN (${atSeveral}))`
       : ''
   return {
-    sql: `incidents.org_id = ? AND category_id IN (${categories.map(Number).join()})
+    sql: `incidents.org_id = ? AND category_id IN (${visibleCategories(store, user).map(Number).join()})
       AND (status <> ${incidentStatus.draft} OR reporter_id = ?)${own}`,
     values: [user.organisation, user.id, ...(own ? [user.id, user.id, user.id] : [])],
   }
 }
 
-/** The same for lists of several things, which others have too. */
-export const seenIncidents = (store: Store, user: SignedIn): Clause =>
-  seesIncidents(store, user) ? visibleIncidents(store, user) : { sql: '0', values: [] }
+/** The same for those who ask for reports alone: whoever may see none is told so. */
+export function visibleIncidentsOrRefuse(store: Store, user: SignedIn): Clause {
+  if (!seesIncidents(store, user)) throw new Refusal(403, 'You are not allowed to see incident reports.')
+  return visibleIncidents(store, user)
+}
 
 export function ownDrafts(store: Store, user: SignedIn): Clause {
   const categories = categoriesOf(store, user.organisation)
@@ -154,7 +154,6 @@ export const isOwnDraft = (user: SignedIn, { status, reporter_id }: StoredIncide
 
 export function maySee(store: Store, user: SignedIn, incident: StoredIncident): boolean {
   if (isOwnDraft(user, incident)) return true
-  if (!seesIncidents(store, user)) return false
   const { sql, values } = visibleIncidents(store, user)
   return store.count(`incidents WHERE id = ? AND ${sql}`, [incident.id, ...values]) > 0
 }
@@ -167,7 +166,7 @@ const called = `EXISTS (SELECT 1 FROM messages JOIN message_copies ON message_id
  * opens nothing else to them.
  */
 export function readableIncidents(store: Store, user: SignedIn, ids: number[]): number[] {
-  if (!ids.length || !seesIncidents(store, user)) return []
+  if (!ids.length) return []
   const [anywhere, own] = [visibleIncidents(store, user, { anywhere: true }), visibleIncidents(store, user)]
   return store
     .all<{ id: number }>(

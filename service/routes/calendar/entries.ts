@@ -5,7 +5,7 @@ import { addDays, type Window } from '../../../src/shared/time/calendar/days'
 import { statusOf, type Kind } from '../../../src/shared/time/timeOff/statuses'
 import { timeOffBetween, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
 import type { PlacedHours } from '../../data/workingHours'
-import { seenIncidents } from '../../rights'
+import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { requestFields } from '../timeOff/handOut'
@@ -129,7 +129,7 @@ function titleOf({ kind, type_id, status, first_day, last_day, first_half }: Sto
 
 /** The incidents that somebody reported, as far as whoever looks may see them. */
 function incidentRows(store: Store, user: SignedIn, person: number, { first, after }: Window) {
-  const { sql, values } = seenIncidents(store, user)
+  const { sql, values } = visibleIncidents(store, user)
   return store.all(
     `SELECT id, 'incident' AS typ, reference || ' ' || title AS title, date AS start, '#a8480a' AS backgroundColor
      FROM incidents WHERE reporter_id = ? AND date >= ? AND date < ? AND ${sql} ORDER BY date, id`,

@@ -2,7 +2,7 @@ import { modules } from '../../../src/core/modules'
 import { joined, samePlate, type Clause } from '../../clauses'
 import { REGISTRATION } from '../../data/questions/parking'
 import { Refusal } from '../../refusal'
-import { seesOnlyAssigned, visibleIncidents } from '../../rights'
+import { seesOnlyAssigned, visibleIncidents, visibleIncidentsOrRefuse } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 
@@ -69,7 +69,7 @@ export function countsByOrganisation(
   period: Period,
 ): CategoryCounts[] {
   user.must(modules.incidentReport, 'view')
-  const seen = answers(visibleIncidents(store, user), questions, period)
+  const seen = answers(visibleIncidentsOrRefuse(store, user), questions, period)
   const known = count(store, seen, { sql: '1', values: [] })
   return byCompany([...known, ...restricted(store, user, questions, period, known)]).slice(0, MOST)
 }
@@ -117,7 +117,7 @@ export function answersOf(
     throw new Refusal(403, 'You do not have access to view cross-match data for a restricted organisation.')
   }
   const same = question === REGISTRATION ? samePlate('answer') : 'answer'
-  const given = answers(visibleIncidents(store, user), [question], period, same)
+  const given = answers(visibleIncidentsOrRefuse(store, user), [question], period, same)
   return store.all(
     `${given.sql}, spelled AS (
        SELECT same, answer, row_number() OVER (PARTITION BY same ORDER BY count(*) DESC, min(incident_id)) AS place

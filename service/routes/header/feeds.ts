@@ -4,7 +4,7 @@ import { taskStatus } from '../../data/fixed/choices'
 import { isCall, moduleOf, type MessageType } from '../../data/messages/send'
 import { vehicleKinds } from '../../data/vehicles'
 import { idsOf } from '../../registers'
-import { readableIncidents, seenIncidents } from '../../rights'
+import { readableIncidents, visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { NOW, plain } from '../../texts'
@@ -82,7 +82,7 @@ function added(store: Store, user: SignedIn): Record<number, number> {
   const lately = `updated > ${since(7)} AND created > ${since(7)}`
   const registers: Partial<Record<ModuleRole, () => number>> = {
     incidentReport() {
-      const { sql, values } = seenIncidents(store, user)
+      const { sql, values } = visibleIncidents(store, user)
       return store.count(`incidents WHERE ${sql} AND date > ${since(1)}`, values)
     },
     offender: () => store.count(`offenders WHERE org_id = ? AND ${lately}`, [user.organisation]),

@@ -4,7 +4,7 @@ import { joined, names, plates, withWords, type Clause } from '../../clauses'
 import { offenderChoices } from '../../data/fixed/choices'
 import { withOffenderWords } from '../../data/offenders'
 import { vehicleKinds } from '../../data/vehicles'
-import { seenIncidents, visibleVenues } from '../../rights'
+import { visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { incidentVenue, incidentWords, venueNames } from '../incidents/list'
@@ -96,7 +96,7 @@ const places = (store: Store): Place[] => [
       select: `id, reference || ' ' || title AS name, ${venueNames} AS description`,
       from: 'incidents',
       where: both(
-        seenIncidents(store, user),
+        visibleIncidents(store, user),
         withWords(text, [['type_id', 'types'], incidentVenue, incidentWords]),
       ),
       order: 'date DESC',

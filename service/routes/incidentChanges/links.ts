@@ -1,7 +1,7 @@
 import { modules } from '../../../src/core/modules'
 import { columns } from '../../conditions'
 import { linkedIds } from '../../data/links'
-import { seesIncidents, visibleIncidents } from '../../rights'
+import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { incidentFields } from '../incidents/list'
@@ -22,7 +22,6 @@ const shown = {
 
 /** The incidents that somebody linked to one, the newest first, without those that whoever asks may not see. */
 export function joinedIncidents(store: Store, user: SignedIn, incident: number) {
-  if (!seesIncidents(store, user)) return []
   const { sql, values } = visibleIncidents(store, user)
   return store.all<{ linked_inc: number }>(
     `SELECT ${columns(shown)} FROM incidents WHERE ${sql} AND incidents.id IN (${linkedIds})

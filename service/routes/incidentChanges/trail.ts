@@ -7,7 +7,7 @@ import {
   severities,
 } from '../../data/fixed/choices'
 import type { TrailKind } from '../../data/incidentTrail'
-import { seesIncidents, visibleIncidents } from '../../rights'
+import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { calm, trailEntry } from '../records/trail'
@@ -87,7 +87,7 @@ export function trailOf(store: Store, user: SignedIn, incident: number) {
 /** The other incidents that the changes of one name, by their ids, as far as whoever asks may see them. */
 export function referencesIn(store: Store, user: SignedIn, incident: number): Map<number, string> {
   const named = "SELECT value FROM incident_trail WHERE incident_id = ? AND kind IN ('link', 'unlink')"
-  if (!store.one(named, [incident]) || !seesIncidents(store, user)) return new Map()
+  if (!store.one(named, [incident])) return new Map()
   const { sql, values } = visibleIncidents(store, user)
   const rows = store.all<{ id: number; reference: string }>(
     `SELECT id, reference FROM incidents WHERE id IN (${named}) AND ${sql}`,

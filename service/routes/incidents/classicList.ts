@@ -15,7 +15,7 @@ import {
   venuesAt,
   type Search,
 } from '../../registers'
-import { colleagueId, ownDrafts, visibleIncidents } from '../../rights'
+import { colleagueId, ownDrafts, visibleIncidentsOrRefuse } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -109,7 +109,7 @@ function fitting(store: Store, user: SignedIn, search: Search): Clause {
 /** The part of all incidents that a list is about: one's own, one's drafts, or those of a colleague or venue. */
 function partOf(store: Store, user: SignedIn, { mydraft, myincident, staff, venue }: Asked['input']): Clause {
   if (isOn(mydraft)) return ownDrafts(store, user)
-  const visible = visibleIncidents(store, user)
+  const visible = visibleIncidentsOrRefuse(store, user)
   const submitted = `status <> ${incidentStatus.draft}`
   if (isOn(myincident)) {
     return all(visible, { sql: `reporter_id = ? AND ${submitted}`, values: [user.id] })

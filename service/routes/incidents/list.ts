@@ -12,7 +12,7 @@ import {
 import { incidentStatuses, priorities, productKinds, severities } from '../../data/fixed/choices'
 import { sectorsOfVenues } from '../../data/venues'
 import { idlePlaces } from '../../registers'
-import { visibleIncidents } from '../../rights'
+import { visibleIncidentsOrRefuse } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { answered } from './answered'
@@ -198,7 +198,7 @@ export function incidentPage(
     select: columns(shown),
     fields: incidentFields,
     order: 'date DESC',
-    always: joined([visibleIncidents(store, user), search], ' AND '),
+    always: joined([visibleIncidentsOrRefuse(store, user), search], ' AND '),
   }
   const page = listPage<IncidentListRow>(store, list, { ...input, hvl: { hvl: byIds(conditionsOf(input)) } })
   return { ...page, data: page.data.map(readLists) }

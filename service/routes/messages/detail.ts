@@ -4,7 +4,7 @@ import { linkedIds } from '../../data/links'
 import type { Clause } from '../../clauses'
 import type { MessageType } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
-import { incidentOf, mustSee, seenIncidents } from '../../rights'
+import { incidentOf, mustSee, visibleIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -78,7 +78,7 @@ export const mailbox = (user: SignedIn) => `(SELECT ${ownColumns(user)}
 
 /** Rows of messages that tell of an incident which is for somebody. */
 function toldTo(store: Store, user: SignedIn): Clause {
-  const { sql, values } = seenIncidents(store, user)
+  const { sql, values } = visibleIncidents(store, user)
   return { sql: `EXISTS (SELECT 1 FROM incidents WHERE incidents.id = record_id AND ${sql})`, values }
 }
 

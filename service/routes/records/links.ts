@@ -1,6 +1,6 @@
 import { shownDate } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import { seenIncidents } from '../../rights'
+import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { productKinds } from '../../data/fixed/choices'
@@ -46,7 +46,7 @@ export function linkedVehicles(store: Store, user: SignedIn, record: Named) {
 
 const incidents = (store: Store, user: SignedIn, record: Named, select: string) => {
   if (!user.may(modules.incidentReport, 'view')) return []
-  const { sql, values } = seenIncidents(store, user)
+  const { sql, values } = visibleIncidents(store, user)
   const isItself = record[0] === modules.incidentReport
   return store.all<Record<string, string>>(
     `SELECT ${select} FROM incidents WHERE ${sql} AND incidents.${isItself ? 'id = ?' : linked} ORDER BY date DESC`,

@@ -1,6 +1,6 @@
 import { shownTime } from '../../../src/core/dates'
 import { modules } from '../../../src/core/modules'
-import { seenIncidents } from '../../rights'
+import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { mailbox, stillSeen } from '../messages/detail'
@@ -24,7 +24,7 @@ interface Row {
 
 /** All that somebody bookmarked and may still see, the newest first. */
 export function ownBookmarks(store: Store, user: SignedIn) {
-  const incidents = seenIncidents(store, user)
+  const incidents = visibleIncidents(store, user)
   const messages = stillSeen(store, user)
   const rows = store.all<Row>(
     `SELECT 'inmail' AS message_type, id AS message_id, subject AS message_subject, date AS message_date, '' AS ref

@@ -6,7 +6,7 @@ import { FULL } from '../../data/fixed/levels'
 import { notificationMethods, usualNotifications } from '../../data/fixed/notifications'
 import { linkedImages } from '../../data/recordPictures'
 import { Refusal } from '../../refusal'
-import { seesIncidents, visibleIncidents, visibleVenues } from '../../rights'
+import { visibleIncidents, visibleVenues } from '../../rights'
 import { isOnline, type SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { userRecord } from '../configuration/user'
@@ -169,7 +169,6 @@ const regionsOf = (store: Store, user: SignedIn, { id, region_id }: StoredStaff)
 
 /** The latest incidents that somebody reported: profiles tell whether there are any. */
 function reportedBy(store: Store, user: SignedIn, id: number) {
-  if (!seesIncidents(store, user)) return []
   const { sql, values } = visibleIncidents(store, user)
   return store.all(
     `SELECT id, reference FROM incidents WHERE reporter_id = ? AND ${sql} ORDER BY date DESC LIMIT 5`,

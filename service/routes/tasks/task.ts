@@ -6,7 +6,7 @@ import { checklistOf } from '../../data/fixed/checklists'
 import { dropdowns, taskStatus } from '../../data/fixed/choices'
 import { linkedIds } from '../../data/links'
 import { Refusal } from '../../refusal'
-import { seenIncidents } from '../../rights'
+import { visibleIncidents } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { fullName, NOW } from '../../texts'
@@ -61,7 +61,7 @@ const incident = {
  * more than so many.
  */
 export function namedIncidents(store: Store, user: SignedIn, { sql, values }: Clause, most = -1) {
-  const visible = seenIncidents(store, user)
+  const visible = visibleIncidents(store, user)
   return store
     .all<{ inc_id: number; date: string }>(
       `SELECT ${columns(incident)} FROM incidents WHERE ${visible.sql} AND ${sql} ORDER BY date DESC, incidents.id LIMIT ?`,

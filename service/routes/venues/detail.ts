@@ -4,7 +4,7 @@ import { linkedImages } from '../../data/recordPictures'
 import { sectorsOfVenues } from '../../data/venues'
 import { vehicleKinds } from '../../data/vehicles'
 import { Refusal } from '../../refusal'
-import { seesIncidents, seesOnlyAssigned, visibleIncidents, visibleVenues } from '../../rights'
+import { seesOnlyAssigned, visibleIncidents, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { incidentFields } from '../incidents/list'
@@ -105,7 +105,6 @@ function latest(
 }
 
 function latestIncidents(store: Store, user: SignedIn, venue: number) {
-  if (!seesIncidents(store, user)) return []
   const { sql, values } = visibleIncidents(store, user)
   return store
     .all<{ date: string }>(

@@ -6,7 +6,7 @@ import { everything, type Clause } from '../../clauses'
 import { priorities } from '../../data/fixed/choices'
 import { moduleOf, type MessageType } from '../../data/messages/send'
 import { all, among, happened, idsOf, venuesAt, type Search } from '../../registers'
-import { seenIncidents } from '../../rights'
+import { visibleIncidents } from '../../rights'
 import { originOf, type Asked } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -81,7 +81,7 @@ function messages(store: Store, user: SignedIn, type: MessageType, limit: number
 
 /** What tells of incidents that somebody may see, the latest first. */
 function reports(store: Store, user: SignedIn, test: Clause, limit: number, start = 0): Row[] {
-  const { sql, values } = all(seenIncidents(store, user), test)
+  const { sql, values } = all(visibleIncidents(store, user), test)
   // Goes through the incidents in their order, by an index, until there are enough.
   return store.all<Row>(
     `SELECT ${ownColumns(user)}, ${sender}, priority, happened

@@ -9,7 +9,7 @@ import { joined, type Clause } from '../../clauses'
 import { categoriesOf } from '../../data/categories'
 import { dropdowns, incidentStatuses, priorities, severities } from '../../data/fixed/choices'
 import { urgency } from '../../data/tasks'
-import { categoryPermission, visibleIncidents, visibleVenues } from '../../rights'
+import { categoryPermission, visibleIncidentsOrRefuse, visibleVenues } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { fullName } from '../../texts'
@@ -100,7 +100,7 @@ export const incidents: Family = {
   table: 'incidents',
   order: 'date DESC',
   found: (store, user, query) =>
-    joined([visibleIncidents(store, user), askedIncidents(store, user, query)], ' AND '),
+    joined([visibleIncidentsOrRefuse(store, user), askedIncidents(store, user, query)], ' AND '),
   rows: incidentsThat,
   columns: {
     incidentReference: 'Reference',

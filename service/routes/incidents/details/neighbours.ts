@@ -1,9 +1,8 @@
-import { seesIncidents, visibleIncidents } from '../../../rights'
+import { visibleIncidents } from '../../../rights'
 import type { DetailPart } from '../details'
 
 /** The incidents before and after it in the order of lists, among those that this person may see; 0 where there is none. */
 const neighbours: DetailPart = ({ store, user, incident: { id, date } }) => {
-  if (!seesIncidents(store, user)) return { link: { previous: 0, next: 0 } }
   const { sql, values } = visibleIncidents(store, user)
   const first = (test: string, order: string) =>
     store.one<{ id: number }>(`SELECT id FROM incidents WHERE ${sql} AND ${test} ORDER BY ${order} LIMIT 1`, [
