@@ -7,6 +7,7 @@ import type { Asked, Service } from './server'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
 import { Refusal } from './refusal'
+import { sentTime } from './times'
 import { dropUpload, keepUpload, type KeptFile } from './uploads'
 
 /** One writing of something that a device created or changed under an id of its own. */
@@ -15,7 +16,7 @@ interface Writing {
   module: number
   temporaryId: number | string
   /** "2027-01-31 09:05:00" by the device's clock, and later with each writing of the same thing. */
-  written?: string
+  writtenAt?: string
   /** What it says, where later writings are to change only what they say otherwise. */
   sent?: object
 }
@@ -23,9 +24,9 @@ interface Writing {
 /** What the service has of a thing that it received before. */
 export interface Received {
   record_id: number
-  written: string
-  /** When that was filed, by the service's clock. */
-  filed: string
+  writtenAt: string
+  /** By the service's clock. */
+  filedAt: string
   /** As JSON; nothing where it was received until 2.0. */
   sent?: string | null
 }
@@ -38,7 +39,8 @@ export function receivedAs(
   temporaryId: number | string,
 ): Received | undefined {
   return store.one<Received>(
-    'SELECT record_id, written, filed, sent FROM received WHERE user_id = ? AND module = ? AND temporary_id = ?',
+    `SELECT record_id, written AS writtenAt, filed AS filedAt, sent FROM received
+     WHERE user_id = ? AND module = ? AND temporary_id = ?`,
     [user.id, module, String(temporaryId)],
   )
 }
@@ -52,16 +54,16 @@ export function receiveOnce(
   store: Store,
   user: SignedIn,
   writing: Writing,
-  file: (earlier?: Received) => { id: number; filed: string },
+  file: (earlier?: Received) => { id: number; filedAt?: string },
 ): number {
-  const { module, temporaryId, written = '', sent } = writing
+  const { module, temporaryId, writtenAt = '', sent } = writing
   const earlier = receivedAs(store, user, module, temporaryId)
-  if (earlier && written && written <= earlier.written) return earlier.record_id
-  const { id, filed } = file(earlier)
+  if (earlier && writtenAt && writtenAt <= earlier.writtenAt) return earlier.record_id
+  const { id, filedAt = sentTime(new Date()) } = file(earlier)
   store.run(
     `INSERT OR REPLACE INTO received (user_id, module, temporary_id, record_id, written, filed, sent)
      VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    [user.id, module, String(temporaryId), id, written, filed, sent ? JSON.stringify(sent) : null],
+    [user.id, module, String(temporaryId), id, writtenAt, filedAt, sent ? JSON.stringify(sent) : null],
   )
   return id
 }

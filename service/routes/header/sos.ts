@@ -11,7 +11,7 @@ import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { escaped } from '../../texts'
 import { sentTime } from '../../times'
-import { withoutPlace } from '../reports/receive'
+import { withoutPlace } from '../reports/place'
 import type { SentReport } from '../reports/record'
 
 /** In metres. Beyond that a venue only helps to see at a glance where the place is. */

@@ -9,7 +9,6 @@ import { chosenVenue, idsOf } from '../../registers'
 import { dropReplaced, isReplaced, notePicture } from '../../replaced'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { sentTime } from '../../times'
 import { filesOf, isPicture } from './files'
 import { ownIdOf, type SentReport } from './record'
 
@@ -110,7 +109,7 @@ export function withRecords(
       const writing = {
         module: kind.module,
         temporaryId: `${ownIdOf(filed)} ${own}`,
-        written: ONCE,
+        writtenAt: ONCE,
       }
       const id = receiveOnce(store, user, writing, () => ({
         id:
@@ -118,7 +117,6 @@ export function withRecords(
           fileWithin(store, user, kind.table, entry, (making) =>
             kind.insert(making, store, user, placed(store, user, entry, filed)),
           ),
-        filed: sentTime(new Date()),
       }))
       ids.set(own, id)
       // Its device goes on calling it so.
@@ -201,7 +199,7 @@ export function linkNamed(
 const photoOf = (incident: number, temporaryId: string) => ({
   module: modules.incidentReport,
   temporaryId: `photo ${incident} ${temporaryId}`,
-  written: ONCE,
+  writtenAt: ONCE,
 })
 
 /** Whether a file has become the picture of a record already. */
@@ -234,15 +232,15 @@ export function givePictures(store: Store, user: SignedIn, incident: number, rep
         receiveOnce(store, user, photoOf(incident, file.temporary_id), () => {
           // It was sent for the record at once, and the answer got lost.
           const sent = fileFor(store, user, 'record_pictures', record_id, file.temporary_id)
-          if (sent) return { id: sent, filed: sentTime(new Date()) }
+          if (sent) return { id: sent }
           const key = chosen?.endsWith(` ${file.temporary_id}`) && chosen
-          if (key && isReplaced(store, user, key, record_id)) return { id: 0, filed: sentTime(new Date()) }
+          if (key && isReplaced(store, user, key, record_id)) return { id: 0 }
           if (key) dropReplaced(store, user, [kind.pictures, record_id], replaced)
           const known = picturesOf(store, kind.pictures, record_id)
           const isFirst = !place && !known.some((one) => one.is_profile)
           const id = addPicture(store, kind.pictures, record_id, file, !!key || isFirst)
           if (key) notePicture(store, user, id, key, record_id)
-          return { id, filed: sentTime(new Date()) }
+          return { id }
         })
         store.run('DELETE FROM incident_files WHERE id = ?', [file.id])
       }

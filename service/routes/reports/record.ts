@@ -74,6 +74,12 @@ export function isReport(record: SentReport | null): boolean {
   return !!record && lists.every((name) => record[name] === undefined || isList(record[name]))
 }
 
+/** Ids of what nobody chose are missing, 0, -1 or an empty text. */
+export function chosenId(id: unknown): number | undefined {
+  const number = Number(id)
+  return Number.isSafeInteger(number) && number > 0 ? number : undefined
+}
+
 /** Devices call a report by the time at which it was begun, which may be the same on two of them. */
 export const ownIdOf = ({ incidentTempId, form_key }: SentReport): string =>
   [incidentTempId, form_key].filter(Boolean).join(' ')

@@ -119,7 +119,7 @@ export function changesTo(
   now: SentReport,
   sent: SentReport,
   earlier?: Received,
-): { record: SentReport; theirs: NamedEntry[] } {
+): { changes: SentReport; theirs: NamedEntry[] } {
   const hidden = withheldFrom(store, user, incident, now)
   const isOwn = hidden.people.size > 0 && !!earlier?.sent && isOwnReport(user, incident, sent.incidentTempId)
   const withheld = isOwn ? besidesWritten(hidden, JSON.parse(earlier.sent!)) : hidden
@@ -133,7 +133,7 @@ export function changesTo(
   // What the device has from the registers is no change.
   const people = changesIn(partOf(record), partOf(toldTo(store, user, incident, now, withheld)), now)
   return {
-    record: { ...people, ...Object.fromEntries(others) },
+    changes: { ...people, ...Object.fromEntries(others) },
     theirs: [...withheld.people.values()].flat(),
   }
 }
