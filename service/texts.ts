@@ -3,9 +3,12 @@ import { typedText } from '../src/core/plainText'
 /** The fields of forms that hold telephone numbers. */
 const telephones = ['telephone', 'telephone_usr', 'mobile_usr', 'p_mob_usr', 'p_tph_usr', 'work_ext_usr']
 
+/** What stands in a field of a form, whose sender may have left it out. */
+export const textOf = (value: unknown) => String(value ?? '').trim()
+
 /** What somebody entered in a field. Numbers from a phone's contacts bring signs along that nobody sees. */
 export const enteredIn = (field: string, value: unknown) =>
-  telephones.includes(field) ? typedText(value) : String(value ?? '').trim()
+  telephones.includes(field) ? typedText(value) : textOf(value)
 
 /** The moment of a query, as the database writes moments. */
 export const NOW = "datetime('now', 'localtime')"

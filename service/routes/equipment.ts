@@ -5,6 +5,7 @@ import { receiveForm, type Making } from '../received'
 import { Refusal } from '../refusal'
 import { venueOfNew } from '../registers'
 import type { Asked, Service, With } from '../server'
+import { textOf } from '../texts'
 
 /** What is special to equipment; its lists and details are those of the vehicles. */
 export default function routes(app: Service): void {
@@ -47,12 +48,11 @@ export default function routes(app: Service): void {
       user.organisation,
     ])
     if (!category) throw new Refusal(422, 'Please choose a category.')
-    const text = (name: string) => String(input[name] ?? '').trim()
     const item = {
       category_id,
-      asset_number: text('asset_no_vtk'),
-      title: text('type_vtk'),
-      description: text('description_vtk'),
+      asset_number: textOf(input.asset_no_vtk),
+      title: textOf(input.type_vtk),
+      description: textOf(input.description_vtk),
     }
     return making.put(item, {
       ...{ org_id: user.organisation, created_by: user.id, kind: vehicleKinds.equipment },

@@ -7,19 +7,18 @@ import { keepChange } from '../../data/recordTrail'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { textOf } from '../../texts'
 import { sentTime } from '../../times'
 import { filledBy } from '../records/checklist'
 import { checklistFor, type StoredBridge } from './bridge'
 
 type Input = Record<string, unknown>
 
-const text = (value: unknown) => String(value ?? '').trim()
-
 /** The columns that a booking fills. */
 export function bridgeColumns(store: Store, user: SignedIn, input: Input) {
-  const title = text(input.title_task)
+  const title = textOf(input.title_task)
   if (!title) throw new Refusal(422, 'Say what the conference is about.')
-  const [start, end] = [input.date_task, input.date_deadline].map((time) => readMoment(text(time)))
+  const [start, end] = [input.date_task, input.date_deadline].map((time) => readMoment(textOf(time)))
   if (!start || !end) throw new Refusal(422, 'Say when the conference begins and ends.')
   if (!end.isAfter(start)) throw new Refusal(422, 'The conference must end after it begins.')
   const sent = Array.isArray(input.assiend_staff) ? (input.assiend_staff as { id_usr?: unknown }[]) : []
@@ -31,7 +30,7 @@ export function bridgeColumns(store: Store, user: SignedIn, input: Input) {
     .map(({ id }) => id)
   return {
     title,
-    description: text(input.description_task),
+    description: textOf(input.description_task),
     start: sentTime(start),
     end: sentTime(end),
     priority:
@@ -41,10 +40,10 @@ export function bridgeColumns(store: Store, user: SignedIn, input: Input) {
     type_id: commsTaskTypes.find(({ id_it }) => same(id_it, input.tcl_task_type))?.id_it ?? null,
     template_id:
       bridgeTemplates.find(({ task_type }) => same(task_type, input.template_id))?.task_type ?? null,
-    friendly_name: text(input.friendly_name),
-    voice_greeting: text(input.voice_greeting),
+    friendly_name: textOf(input.friendly_name),
+    voice_greeting: textOf(input.voice_greeting),
     number: typedText(input.conference_number),
-    access_code: text(input.conference_access_code),
+    access_code: textOf(input.conference_access_code),
     is_recorded: Number(isOn(input.record)),
     staff,
   }
@@ -52,7 +51,7 @@ export function bridgeColumns(store: Store, user: SignedIn, input: Input) {
 
 /** Files what somebody answered about a conference, and perhaps that it is done. */
 export function answerBridge(store: Store, user: SignedIn, bridge: StoredBridge, input: Input): void {
-  const word = text(input.form_status).toLowerCase()
+  const word = textOf(input.form_status).toLowerCase()
   if (!['in progress', 'completed'].includes(word))
     throw new Refusal(422, 'Say whether the conference is done.')
   const isDone = word === 'completed'

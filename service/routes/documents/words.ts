@@ -5,7 +5,7 @@ import type { Wording } from '../../../src/shared/registers/incidents/told/wordi
 import type { Fact } from '../../pdf/paper'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { readSigns } from '../../texts'
+import { readSigns, textOf } from '../../texts'
 import { labelsFor } from '../configuration/labels'
 
 /** The words in which somebody reads incidents, as their devices have them. */
@@ -19,11 +19,7 @@ export function wordingOf(store: Store, user: SignedIn): Wording {
 }
 
 /** Words that have one, with a mark between them. */
-export const line = (mark: string, ...words: unknown[]) =>
-  words
-    .map((word) => String(word ?? '').trim())
-    .filter(Boolean)
-    .join(mark)
+export const line = (mark: string, ...words: unknown[]) => words.map(textOf).filter(Boolean).join(mark)
 
 /** Formatted text as lines. */
 export const linesOf = (markup: string) =>

@@ -8,7 +8,7 @@ import { idsOf } from '../../registers'
 import type { Asked, Service } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { enteredIn } from '../../texts'
+import { enteredIn, textOf } from '../../texts'
 import { mailPassword } from '../account'
 import type { UserRow } from '../signIn'
 import { staffOf } from './detail'
@@ -28,8 +28,6 @@ const columns = {
 }
 const identity = { niss_usr: 'reference', email_usr: 'email' }
 const address = ['address_usr', 'address_2_usr', 'address_3_usr', 'town_usr', 'postcode_usr']
-
-const textOf = (value: unknown) => String(value ?? '').trim()
 
 const filled = (sent: Sent, names: Record<string, string>) =>
   Object.fromEntries(
