@@ -9,7 +9,7 @@ import { bridgeOf, bridgeTrail } from './bridges/bridge'
 import { trailOf } from './incidentChanges/trail'
 import { taskOf, taskTrail } from './tasks/task'
 
-interface Notice {
+interface RecordNotification {
   id: number
   module: number
   record_id: number
@@ -48,9 +48,9 @@ export default function routes(app: Service): void {
   }))
 
   /** What somebody was sent about records. */
-  const notices = (user: SignedIn, test: string, values: number[]) =>
+  const notificationsTo = (user: SignedIn, test: string, values: number[]) =>
     user.may(modules.alertNotification, 'view')
-      ? store.all<Notice>(
+      ? store.all<RecordNotification>(
           `SELECT messages.id, module, record_id, date, subject AS title, content AS message,
              (SELECT first_name || ' ' || last_name FROM users WHERE id = sender_id) AS sender
            FROM messages JOIN message_copies ON message_id = messages.id AND user_id = ? AND role <> 'from' AND deleted = 0
@@ -65,7 +65,7 @@ export default function routes(app: Service): void {
     const { id } = recordOf(user, module, params.id)
     return {
       data: {
-        notifications: notices(user, 'module = ? AND record_id = ?', [module, id]).map(
+        notifications: notificationsTo(user, 'module = ? AND record_id = ?', [module, id]).map(
           ({ id, title, date }) => ({ id, title, date: shownTime(date) }),
         ),
       },
@@ -73,9 +73,9 @@ export default function routes(app: Service): void {
   })
 
   app.get<With<'id'>>('/api/v1/GetNotificationDetail/:id', async ({ user, params }) => {
-    const [notice] = notices(user, 'messages.id = ?', [Number(params.id) || 0])
-    if (!notice?.record_id) throw new Refusal(404, 'This notification no longer exists.')
-    recordOf(user, notice.module, notice.record_id)
-    return { data: { ...notice, date: shownTime(notice.date), message: plain(notice.message) } }
+    const [sent] = notificationsTo(user, 'messages.id = ?', [Number(params.id) || 0])
+    if (!sent?.record_id) throw new Refusal(404, 'This notification no longer exists.')
+    recordOf(user, sent.module, sent.record_id)
+    return { data: { ...sent, date: shownTime(sent.date), message: plain(sent.message) } }
   })
 }

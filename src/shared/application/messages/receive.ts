@@ -4,7 +4,7 @@ import { forgetParked, notifyOnDevice, parkMessage, type PushMessage } from '@/c
 import { inTime } from '@/core/patience'
 import { FailedRequest, webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
-import { alertsOverlay } from '@/shared/application/feeds/bars'
+import { alertsOverlay } from '@/shared/application/feeds/alertsOverlay'
 import { alerts, isUrgent } from '@/shared/application/feeds/feeds'
 import { askForNews } from '@/shared/application/feeds/news'
 import { canOpenRecord, openRecord } from '@/shared/application/navigation/openRecord'

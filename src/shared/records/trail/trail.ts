@@ -24,13 +24,13 @@ export interface ChangeSince {
 }
 
 /** What was sent to the person about the record. */
-export interface Notice {
+export interface RecordNotification {
   id: Id
   title?: string
   date?: string
 }
 
-export interface NoticeDetail extends Notice {
+export interface NotificationDetail extends RecordNotification {
   sender?: string
   message?: string
 }
@@ -38,13 +38,13 @@ export interface NoticeDetail extends Notice {
 /** Who changed what about a record, and what it had people told of. */
 export class Trail extends Screen {
   readonly changes = new Loaded((signal) => this.load(signal))
-  readonly notices = new Loaded(async (signal) => {
+  readonly notifications = new Loaded(async (signal) => {
     const url = address(constanObject.INCIDENT_LINKED_NOTIFICATION, this.subject.record, this.ofModule)
-    const { notifications } = await get<{ notifications?: Notice[] }>(url, types.NotificationDetails, signal)
-    return notifications ?? []
+    const told = await get<{ notifications?: RecordNotification[] }>(url, types.NotificationDetails, signal)
+    return told.notifications ?? []
   })
   /** The notification that somebody read last. */
-  read?: NoticeDetail
+  read?: NotificationDetail
   private readonly looks = new Latest()
 
   constructor(private readonly subject: NoteSubject) {
@@ -69,15 +69,15 @@ export class Trail extends Screen {
   }
 
   async open(): Promise<void> {
-    await Promise.all([this.changes.refresh(), this.notices.refresh()])
+    await Promise.all([this.changes.refresh(), this.notifications.refresh()])
   }
 
   /** Resolves with whether the notification is there to be read. */
-  async look({ id }: Notice): Promise<boolean> {
+  async look({ id }: RecordNotification): Promise<boolean> {
     try {
       const url = address(constanObject.INCIDENT_LINKED_NOTIFICATION_DETAIL, id)
       this.read = await this.looks.run((signal) =>
-        get<NoticeDetail>(url, types.NotificationLinkedDetails, signal),
+        get<NotificationDetail>(url, types.NotificationLinkedDetails, signal),
       )
       return true
     } catch (failure) {

@@ -3,7 +3,7 @@ import { listOf } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import type { HVLConditionList } from '@/shared/search/conditions/conditions'
-import { noteChange } from '@/shared/application/feeds/bars'
+import { noteChange } from '@/shared/application/feeds/alertsOverlay'
 import { fetchRestBlock } from '@/shared/search/rows/requests'
 import type { IncidentDetailRecord } from './details'
 

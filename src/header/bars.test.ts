@@ -3,7 +3,7 @@ import { network } from '@/core/network'
 import { outbox } from '@/shared/device/outbox/outbox'
 import type { FileRow, Held } from '@/shared/device/outbox/types'
 import { nothingWaits } from '@/shared/device/outbox/waiting'
-import { currentNotices } from './notices'
+import { currentBars } from './bars'
 
 afterEach(() => {
   network.online = true
@@ -20,5 +20,5 @@ test.each<[online: boolean, reports: number, files: Held[], text?: string]>([
 ])('online: %s, with %d reports and the files %j the bar says %j', (online, reports, files, text) => {
   network.online = online
   Object.assign(outbox.state, { reports, waitingFiles: files as FileRow[] })
-  expect(currentNotices(() => {})[0]?.text).toBe(text)
+  expect(currentBars(() => {})[0]?.text).toBe(text)
 })
