@@ -24,7 +24,7 @@ export const lookOf = ({
   colour_vtk,
   make_vtk,
   model_vtk,
-}: Partial<Pick<VehicleRow, 'colour_vtk' | 'make_vtk' | 'model_vtk'>>) =>
+}: Partial<Record<'colour_vtk' | 'make_vtk' | 'model_vtk', unknown>>) =>
   joined(' ', colour_vtk, make_vtk, model_vtk)
 
 export const pictureOf = ({ id_vtk, images }: Partial<VehicleRow>) =>
