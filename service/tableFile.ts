@@ -1,8 +1,8 @@
 import type { FastifyReply } from 'fastify'
 import { Readable } from 'node:stream'
 import { CSV_BEGIN, csvRows } from '../src/core/csv'
+import { escaped } from '../src/core/escaped'
 import { Refusal } from './refusal'
-import { escaped } from './texts'
 
 export type TableRow = (string | number)[]
 

@@ -20,10 +20,6 @@ const signs: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', n
 export const readSigns = (markup: string) =>
   markup.replace(/&(\w+);/g, (written, name: string) => signs[name] ?? written)
 
-/** A text as it stands within markup. */
-export const escaped = (text: string) =>
-  text.replace(/[&<>"]/g, (sign) => `&${Object.keys(signs).find((name) => signs[name] === sign)};`)
-
 /** What stands within words, too. */
 const within = /^<\/?(a|b|code|del|em|font|i|ins|mark|s|small|span|strike|strong|sub|sup|u)[\s>]/i
 

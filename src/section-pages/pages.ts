@@ -1,6 +1,7 @@
 import { address, constanObject } from '@/core/addresses'
 import { listOf, same } from '@/core/compare'
 import type { ModuleEntry } from '@/core/configuration'
+import { escaped } from '@/core/escaped'
 import type { Id } from '@/core/ids'
 import { labelGroup } from '@/core/labels'
 import { menus } from '@/core/menus'
@@ -58,8 +59,6 @@ export const pageDetails = (id: Id, signal: AbortSignal) =>
     { signal },
   )
 
-const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
-
 /** The organisation's own word that a path names, such as "globalLabels.app_common[2048].lable_name". */
 function labelAt(path: string): string {
   if (!/^[\w\s.[\]'"]+$/.test(path)) return ''
@@ -77,5 +76,6 @@ function labelAt(path: string): string {
 /** A page with the labels that it names in double braces; nothing else there means anything. */
 export const withLabels = (markup: string) =>
   markup.replace(/\{\{(.*?)\}\}/gs, (_whole, path: string) =>
-    labelAt(path).replace(/[&<>"']/g, (sign) => signs[sign]),
+    // The page may have it between single quotes.
+    escaped(labelAt(path)).replaceAll("'", '&#39;'),
   )

@@ -1,8 +1,8 @@
+import { escaped } from '../../../src/core/escaped'
 import { modules } from '../../../src/core/modules'
 import { linkRecords } from '../../data/links'
 import { noticeFor, putMessage } from '../../data/messages/send'
 import type { Store } from '../../store'
-import { escaped } from '../../texts'
 import { sentTime } from '../../times'
 import type { StoredNote } from './handOut'
 

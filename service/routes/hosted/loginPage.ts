@@ -1,4 +1,4 @@
-import { escaped } from '../../texts'
+import { escaped } from '../../../src/core/escaped'
 
 /** The identity service's own page. It sends its form to its own address, which says where people go from there. */
 export const loginPage = (email = '', refused = false) => `<!doctype html>

@@ -1,4 +1,5 @@
 import { shownTime } from '../../../src/core/dates'
+import { escaped } from '../../../src/core/escaped'
 import { modules } from '../../../src/core/modules'
 import { endorsements, incidentStatus } from '../../data/fixed/choices'
 import { levels } from '../../data/fixed/levels'
@@ -6,7 +7,6 @@ import { noticeFor, sendMessage } from '../../data/messages/send'
 import { mayEdit, type StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
-import { escaped } from '../../texts'
 import { sentTime } from '../../times'
 
 /** Managers endorse what others reported. */

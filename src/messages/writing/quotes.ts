@@ -1,7 +1,5 @@
+import { escaped } from '@/core/escaped'
 import type { MessageDetail } from '../message'
-
-const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => signs[sign])
 
 /** Room for the person's own words. */
 const ROOM = '<div><br/><br/></div>'
