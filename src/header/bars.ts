@@ -27,6 +27,12 @@ export interface Bar {
   press?: () => void
 }
 
+/** Somebody calls for help. */
+export const isCall = ({ alert }: Bar) => !!alert && isUrgent(alert)
+
+/** Any other alert. */
+export const isNews = ({ alert }: Bar) => !!alert && !isUrgent(alert)
+
 /** All that everybody must see now, the most urgent first. */
 export function currentBars(showWaiting: () => void): Bar[] {
   const shown = alertsOverlay.value
