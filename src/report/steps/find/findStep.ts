@@ -24,10 +24,10 @@ export interface Findable<Row extends object, Detail, Fields extends object, Ent
   form: RecordKind<Fields>
   /** Where the report has them. */
   named: NamedRecords<Entry>
-  /** What the report takes of a record. */
-  entryOf: (detail: Detail) => Entry
-  /** What it takes of one that is written down in the report, and how the form shows that again. */
-  written: (entered: Fields) => Entry
+  /** What the report takes of a record, and what of a form. */
+  entryOfRecord: (detail: Detail) => Entry
+  entryOfForm: (fields: Fields) => Entry
+  /** How the form shows what the report has. */
   fieldsOf: (entry: Entry) => Fields
   /** What people are told who go on without a choice, and what Next does beside a record. */
   none: string
@@ -258,22 +258,22 @@ export abstract class FindStep<
 
   private openEditor(): void {
     const { half, pane, shownId, sentBefore } = this
-    const known = this.writtenDown ?? sentBefore
+    const entry = this.writtenDown ?? sentBefore
     const isNew = shownId === undefined
     const { form, fieldsOf } = this.kind
     // The photos of somebody who is in the report already stand there.
     const within = `${this.form.report.incidentTempId} ${this.field} ${pane}`
     half.open(pane, isNew ? this.given : {}, (left) => {
-      const editor = known
+      const editor = entry
         ? new RecordForm(
-            { ...form, blank: () => fieldsOf(known), pictures: undefined },
+            { ...form, blank: () => fieldsOf(entry), pictures: undefined },
             undefined,
             sentBefore ? { key: sentBefore.form_key, fields: {}, ...left } : left,
             within,
           )
         : new RecordForm(form, shownId, left, within)
       editor.adds = isNew
-      if (!known && isNew && left?.id !== undefined) void this.takeOver(editor)
+      if (!entry && isNew && left?.id !== undefined) void this.takeOver(editor)
       return editor
     })
   }
@@ -295,13 +295,13 @@ export abstract class FindStep<
 
   private get unsettled() {
     const isOpen = this.needsOne && !this.entries.length
-    return { written: this.isWriting && 'This is not saved yet.', banner: isOpen && this.kind.none }
+    return { unsaved: this.isWriting && 'This is not saved yet.', banner: isOpen && this.kind.none }
   }
 
   /** A page that asks more may be the last. */
   override submit(): boolean | void {
-    const { written, banner } = this.unsettled
-    if (written || banner) return this.refuse(written || banner || undefined)
+    const { unsaved, banner } = this.unsettled
+    if (unsaved || banner) return this.refuse(unsaved || banner || undefined)
   }
 
   /** Puts a record into the report, or takes it out, once somebody has agreed. */
@@ -321,8 +321,8 @@ export abstract class FindStep<
   }
 
   protected name(detail: Detail): void {
-    const { named, entryOf } = this.kind
-    nameIn(named, this.form.report, entryOf(detail))
+    const { named, entryOfRecord } = this.kind
+    nameIn(named, this.form.report, entryOfRecord(detail))
   }
 
   override async next(): Promise<Move> {
@@ -391,13 +391,13 @@ export abstract class FindStep<
 
   /** The server has it; if it can't be asked, the report takes what was typed. */
   private async renew(id: Id, { fields, pictures }: RecordForm<Fields>, form_key: string): Promise<void> {
-    const { register, named, record, entryOf, written } = this.kind
+    const { register, named, record, entryOfRecord, entryOfForm } = this.kind
     const detail = can(register.role) && (await record.load(id, this.signal).catch(() => undefined))
     const sent = [...(pictures?.profile ?? []), ...(pictures?.items ?? [])].filter(
       (picture) => !pictures!.waiting.includes(picture as never),
     )
     const images = pictures && { images: new Set(sent).size }
-    const entry = detail ? entryOf(detail) : { ...written(fields), ...images, [named.idName]: id }
+    const entry = detail ? entryOfRecord(detail) : { ...entryOfForm(fields), ...images, [named.idName]: id }
     nameIn(named, this.form.report, { ...entry, ...photoKeysOf(pictures, form_key), form_key })
   }
 
@@ -413,13 +413,13 @@ export abstract class FindStep<
     )
   }
 
-  private async writeDown(editor: RecordForm<Fields>, known?: Entry): Promise<Move> {
+  private async writeDown(editor: RecordForm<Fields>, before?: Entry): Promise<Move> {
     if (!editor.check()) return false
-    const { named, written } = this.kind
+    const { named, entryOfForm } = this.kind
     const { report } = this.form
-    const entry = written(editor.fields)
-    if (known) {
-      nameIn(named, report, { ...known, ...entry })
+    const entry = entryOfForm(editor.fields)
+    if (before) {
+      nameIn(named, report, { ...before, ...entry })
     } else {
       const fileid = editor.pictures && (await keepPictures(report, editor.pictures))
       const added = { ...entry, fileid, ...photoKeysOf(editor.pictures, editor.key), form_key: editor.key }

@@ -34,8 +34,8 @@ export class FindOffendersStep extends FindStep<OffenderRow, OffenderDetail, Off
     record: shownHere,
     form: { ...offenderForm, blank: () => this.blank },
     named: namedOffenders,
-    entryOf: (detail: OffenderDetail): Offender => reportedOffender(detail) as Offender,
-    written: (entered: OffenderFields) =>
+    entryOfRecord: (detail: OffenderDetail): Offender => reportedOffender(detail) as Offender,
+    entryOfForm: (entered: OffenderFields) =>
       ({
         ...sentOffender(entered),
         venues_usr: ownVenues(entered.venues_usr, this.form.report),

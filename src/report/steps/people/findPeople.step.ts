@@ -19,8 +19,8 @@ import { involvedAt } from './kinds'
 
 /** Somebody who was written down in the report, as their form has them. */
 function fieldsOf(person: VictimOrWitness, blank: PersonFields): PersonFields {
-  const known = Object.keys(blank).map((name) => [name, person[name] ?? blank[name as keyof PersonFields]])
-  return { ...Object.fromEntries(known), category_usr: listOf(person.categories).map(({ id_uct }) => id_uct) }
+  const asked = Object.keys(blank).map((name) => [name, person[name] ?? blank[name as keyof PersonFields]])
+  return { ...Object.fromEntries(asked), category_usr: listOf(person.categories).map(({ id_uct }) => id_uct) }
 }
 
 /** Finds victims or witnesses, or writes them down. */
@@ -31,8 +31,8 @@ export class FindPeopleStep extends FindStep<PersonRow, PersonDetail, PersonFiel
     record: personRecord(this.involved.kind),
     form: { ...personForm(this.involved.kind), blank: () => this.blank },
     named: this.involved.named,
-    entryOf: ({ person }: PersonDetail) => person as VictimOrWitness,
-    written: (entered: PersonFields): VictimOrWitness => ({
+    entryOfRecord: ({ person }: PersonDetail) => person as VictimOrWitness,
+    entryOfForm: (entered: PersonFields): VictimOrWitness => ({
       ...entered,
       venues_usr: ownVenues(entered.venues_usr, this.form.report),
       categories: entered.category_usr.map((id_uct) => ({ id_uct })),

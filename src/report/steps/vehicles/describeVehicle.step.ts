@@ -74,9 +74,9 @@ export class DescribeVehicleStep extends ReportStep {
     }
   }
 
-  private describe(known: Vehicle): void {
-    this.picked = known.id_vtk
-    for (const name of words) this.entered[name] = known[name] ?? ''
+  private describe(vehicle: Vehicle): void {
+    this.picked = vehicle.id_vtk
+    for (const name of words) this.entered[name] = vehicle[name] ?? ''
   }
 
   get isBegun(): boolean {
@@ -84,17 +84,21 @@ export class DescribeVehicleStep extends ReportStep {
     return !!status || photos.length > 0 || words.some((name) => this.entered[name].trim())
   }
 
+  private get corrected(): VehicleIncidentEntry | undefined {
+    return entryOf(describedVehicles, this.form.report, this.entered.key)
+  }
+
   /** A new photo takes the place of the one that the vehicle has. */
   get replacesPhoto(): boolean {
-    return !!entryOf(describedVehicles, this.form.report, this.entered.key)?.fileid?.length
+    return !!this.corrected?.fileid?.length
   }
 
   /** Opens the page for another one, or to correct one. */
   async begin(_view: 'form' | 'list', key?: Id): Promise<void> {
-    const known = entryOf(describedVehicles, this.form.report, key)
-    if ((known || this.entered.key) && !(await this.mayDiscard())) return
-    if (known) {
-      const stored = Object.fromEntries(texts.map((name) => [name, known[name] ?? '']))
+    const vehicle = entryOf(describedVehicles, this.form.report, key)
+    if ((vehicle || this.entered.key) && !(await this.mayDiscard())) return
+    if (vehicle) {
+      const stored = Object.fromEntries(texts.map((name) => [name, vehicle[name] ?? '']))
       Object.assign(this.entered, stored, { key })
     }
     this.form.show(this.field)
@@ -102,12 +106,12 @@ export class DescribeVehicleStep extends ReportStep {
 
   /** Asks before anything is lost, and empties the form. */
   private async mayDiscard(): Promise<boolean> {
-    const known = entryOf(describedVehicles, this.form.report, this.entered.key)
-    const { photos } = this.entered
-    const isChanged = photos.length > 0 || texts.some((name) => this.entered[name] !== (known?.[name] ?? ''))
+    const { corrected, entered } = this
+    const { photos } = entered
+    const isChanged = photos.length > 0 || texts.some((name) => entered[name] !== (corrected?.[name] ?? ''))
     if (isChanged && !(await confirmDiscard())) return false
     for (const photo of photos) void this.removePhoto(photo)
-    Object.assign(this.entered, blank())
+    Object.assign(entered, blank())
     return true
   }
 
@@ -138,9 +142,9 @@ export class DescribeVehicleStep extends ReportStep {
     const text = vehicles.reported!.add
     if (!(await confirm({ text, yes: 'Add', no: 'Cancel' }))) return
     try {
-      const known = reportedVehicle(await record.load(id, this.signal)) as Vehicle
-      nameIn(namedVehicles, this.form.report, known)
-      this.describe(known)
+      const vehicle = reportedVehicle(await record.load(id, this.signal)) as Vehicle
+      nameIn(namedVehicles, this.form.report, vehicle)
+      this.describe(vehicle)
     } catch (failure) {
       tellFailure(failure)
     }
@@ -172,20 +176,20 @@ export class DescribeVehicleStep extends ReportStep {
       return false
     }
     if (!this.isBegun) return
-    const { photos, key, ...described } = this.entered
+    const { corrected } = this
+    const { photos, key: _, ...described } = this.entered
     const { report } = this.form
-    const known = entryOf(describedVehicles, report, key)
     const [photo] = photos
     const entry: VehicleIncidentEntry = {
       ...described,
       ...(photo && { fileid: [photo.id], img: photo.title }),
     }
-    if (photo) for (const earlier of known?.fileid ?? []) await outbox.removeFile(earlier)
-    if (known) {
+    if (photo) for (const earlier of corrected?.fileid ?? []) await outbox.removeFile(earlier)
+    if (corrected) {
       const entries = describedVehicles.of(report)
       describedVehicles.put(
         report,
-        entries.map((one) => (one === known ? { ...known, ...entry } : one)),
+        entries.map((one) => (one === corrected ? { ...corrected, ...entry } : one)),
       )
     } else nameIn(describedVehicles, report, describedVehicles.withNewId(entry, report))
     Object.assign(this.entered, blank())

@@ -28,7 +28,7 @@ export class VehicleSearch extends FindVehiclesStep {
 
   protected override name(detail: VehicleDetail): void {
     super.name(detail)
-    this.found = this.kind.entryOf(detail)
+    this.found = this.kind.entryOfRecord(detail)
   }
 
   /** Nobody has to find one. */

@@ -60,9 +60,9 @@ export class VehiclesStep extends ReportStep {
   get plate(): string {
     return this.typed.plate ?? this.part?.licence_plate_vtk ?? ''
   }
-  set plate(written: string) {
+  set plate(text: string) {
     // A phone may write a dash, or paste signs that nobody sees, which no number plate has.
-    const plate = typedSigns(written)
+    const plate = typedSigns(text)
     this.part!.licence_plate_vtk = plate
     this.typed.plate = plate || undefined
     this.form.banner = []
@@ -135,10 +135,10 @@ export class VehiclesStep extends ReportStep {
 
   private async prepare(finder: FindVehiclesStep, found: VehicleRow[]): Promise<boolean> {
     const { plate, plateType } = this
-    const known = found.find((row) => samePlate(row.licence_plate_vtk, plate))
-    if (known && String(plateType) === FULL) return finder.prepare(`record ${known.id_vtk}`)
+    const match = found.find((row) => samePlate(row.licence_plate_vtk, plate))
+    if (match && String(plateType) === FULL) return finder.prepare(`record ${match.id_vtk}`)
     const half = finder.following
-    const goesOn = half && !known && (!found.length || (await finder.holdsMore()))
+    const goesOn = half && !match && (!found.length || (await finder.holdsMore()))
     if (found.length && !goesOn) return finder.prepare('')
     const given = { licence_plate_vtk: plate, licence_plate_type: String(plateType) }
     return finder.prepare(goesOn ? half : await this.formFor(plate), given)
