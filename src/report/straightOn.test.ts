@@ -2,16 +2,17 @@ import { clear } from 'idb-keyval'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { modules } from '@/core/modules'
 import { outbox } from '@/shared/device/outbox/outbox'
+import { fields } from '@/shared/questions/formFields'
 import { attach } from '@/shared/records/attached'
 import { questions } from '@/ui/dialogs'
 import { typeIds } from '../../service/data/fixed/classification'
 import { service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
-import type { IncidentConfiguration } from './model/configuration'
+import type { FieldId, IncidentConfiguration } from './model/configuration'
 import type { Offender } from './model/parts/offenders'
 import type { Vehicle } from './model/parts/vehicles'
 import type { ReportForm } from './model/reportForm'
-import { isThankYou, type ReportPageEntry } from './rules/layout'
+import { isThankYou, nameOf, type ReportPageEntry } from './rules/layout'
 import type { ReportStep } from './steps/contract'
 import { asksAt, type Pick } from './steps/sayings'
 import { ReportWizard, type Wanted } from './wizard'
@@ -20,6 +21,10 @@ import { ReportWizard, type Wanted } from './wizard'
  * Whoever corrects something on the way files what they would have filed by giving the last answers at once. Somebody
  * wanders through a report at random; what they said in the end is then entered in a fresh one, page by page.
  */
+
+const classification: FieldId[] = [fields.category, fields.outcome, fields.type]
+/** Names the answer to one of the form's own fields. */
+const own = (field: FieldId) => nameOf({ fieldsType: 'static' } as ReportPageEntry, field)
 
 /** The same in each run, and different for each seed. */
 function choices(seed: number): Pick {
@@ -41,7 +46,6 @@ async function agreeing<T>(work: Promise<T> | T): Promise<T> {
 type Answers = Record<string, unknown>
 
 const lacks = (step: ReportStep) => Object.values(step.missing?.('next') ?? {}).some(Boolean)
-const nameOf = ({ fieldsType }: ReportPageEntry, field: number) => `${fieldsType} ${field}`
 
 class Writer {
   form!: ReportForm
@@ -79,7 +83,7 @@ class Writer {
       const [asked, { step }] = [asksAt(page, field), form.fields[at]]
       if (!asked || !step || (place !== undefined && at !== place)) continue
       // Another type asks other questions, of which a submitted incident would need the answers too.
-      if (form.report.wasSubmitted && [10, 11, 12].includes(field)) continue
+      if (form.report.wasSubmitted && classification.includes(field)) continue
       const name = nameOf(page, field)
       const isOpen = (asked.says && asked.says(step) === undefined) || lacks(step)
       if (place === undefined && !(name in known) && (!isOpen || this.repeats)) continue
@@ -268,7 +272,12 @@ it.each((process.env.SEEDS ?? '16,21,28,59,65').split(',').map(Number))(
     writers.push(writer, fresh)
     await writer.open()
     // Thefts ask for most, and few would get there by chance.
-    if (seed % 3) writer.known = { 'static 10': 1, 'static 11': 11, 'static 12': { id: 101, more: [] } }
+    if (seed % 3)
+      writer.known = {
+        [own(fields.category)]: 1,
+        [own(fields.outcome)]: 11,
+        [own(fields.type)]: { id: 101, more: [] },
+      }
     for (let page = 0; page < seed % 20; page++) await writer.next()
     writer.known = {}
     for (let step = 0; step < 40; step++) await writer.wander()
@@ -281,10 +290,10 @@ it.each((process.env.SEEDS ?? '16,21,28,59,65').split(',').map(Number))(
 
     fresh.known = writer.answers
     // Whom no page asks for any more stays in sight, as somebody does whom a writer brings along.
-    for (const record of (fresh.known['static 205'] ?? []) as Offender[]) {
+    for (const record of (fresh.known[own(fields.selectedOffenders)] ?? []) as Offender[]) {
       attach({ module: modules.offender, id: record.id_usr!, record })
     }
-    for (const record of (fresh.known['static 209'] ?? []) as Vehicle[]) {
+    for (const record of (fresh.known[own(fields.selectedVehicles)] ?? []) as Vehicle[]) {
       attach({ module: modules.vehicle, id: record.id_vtk!, record })
     }
     await fresh.open()

@@ -60,7 +60,7 @@ async function openAsked(wanted: Wanted = {}) {
 const save = (wizard: ReportWizard) => agree(wizard.save())
 
 async function attach(form: ReportForm, id: number, title: string): Promise<void> {
-  form.show(100)
+  form.show(fields.attachments)
   const file = { id, title, src: new File(['A picture'], title, { type: 'image/png' }) }
   const step = form.steps[0] as AttachmentsStep
   step.change([...step.files, file])
@@ -581,7 +581,7 @@ describe('leaving', () => {
     await bring(wizard)
     const status = (await outbox.waiting(report.incidentTempId))?.json_data.insertType
     report.report_title = 'Later'
-    form.show(100)
+    form.show(fields.attachments)
     const [files] = form.steps as AttachmentsStep[]
     const [photo] = files.files
     files.change([])
@@ -657,7 +657,7 @@ describe('leaving', () => {
   async function writeDown(form: ReportForm, firstname_usr: string) {
     Object.assign(form.report, { categoryID: 2, outcomeID: 21, typeId: 201 })
     form.report.victim = { isvictimInvolved: 'yes', victimDetails: [] }
-    form.show(330)
+    form.show(fields.findVictims)
     const [finder] = form.steps as FindPeopleStep[]
     finder.show('form')
     await finder.editor!.record.refresh()

@@ -1,12 +1,12 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { network } from '@/core/network'
+import { fields } from '@/shared/questions/formFields'
 import { QuestionStep } from '../steps/question.step'
 import type { IncidentConfiguration } from './configuration'
 import type { ReportForm } from './reportForm'
 import { ValidationMessageIncidentCreate } from './reportPages'
 import { openSample, sampleConfiguration } from './sampleForm'
 
-const fields = (form: ReportForm) => form.page?.fields
 const asked = (form: ReportForm, id: number) =>
   form.steps.find((step): step is QuestionStep => step instanceof QuestionStep && step.field === id)!.asked!
 
@@ -30,14 +30,14 @@ afterEach(() => {
 describe('writing a report', () => {
   it('asks what the incident is, then what its answers bring', async () => {
     const { form, outbox } = await openSample()
-    expect(fields(form)).toEqual([10])
+    expect(form.page?.fields).toEqual([fields.category])
     expect(form.hasBack).toBe(false)
 
     await form.next()
-    expect([fields(form), form.banner]).toEqual([[10], [ValidationMessageIncidentCreate]])
+    expect([form.page?.fields, form.banner]).toEqual([[fields.category], [ValidationMessageIncidentCreate]])
 
     await classify(form)
-    expect(fields(form)).toEqual([101])
+    expect(form.page?.fields).toEqual([101])
     expect(form.tabs.map(({ mark, selected }) => [mark, selected])).toEqual([
       ['complete', false],
       ['current', true],
@@ -46,24 +46,24 @@ describe('writing a report', () => {
 
     asked(form, 101).choose(0)
     await form.next()
-    expect(fields(form)).toEqual([101])
+    expect(form.page?.fields).toEqual([101])
     asked(form, 101).children[0].write('By the door')
     await form.next()
-    expect(fields(form)).toEqual([102, 103])
+    expect(form.page?.fields).toEqual([102, 103])
     asked(form, 102).write('no address')
     await form.next()
     expect(form.banner).toEqual([ValidationMessageIncidentCreate])
     asked(form, 102).write('jo@example.com')
     await form.next()
-    expect(fields(form)).toEqual([104])
+    expect(form.page?.fields).toEqual([104])
 
     form.report.securityIncident = { isPoliceInform: 'no', whyNot: 'Too small' }
     await form.next()
     await form.next()
-    expect([fields(form), form.isLast]).toEqual([[20], true])
+    expect([form.page?.fields, form.isLast]).toEqual([[fields.comment], true])
 
     await form.submit()
-    expect([fields(form), form.receipt?.inc_id]).toEqual([[225], 500])
+    expect([form.page?.fields, form.receipt?.inc_id]).toEqual([[fields.thankYou], 500])
     expect(form.asksBeforeLeaving).toBe(false)
     expect(outbox.last).toMatchObject({ insertType: 'submit', incidentId: -1, categoryID: 1, userID: 77 })
     expect(outbox.last.dynamicQues).toMatchObject([
@@ -79,15 +79,15 @@ describe('writing a report', () => {
     asked(form, 101).children[0].write('By the door')
     await form.next()
     await form.next()
-    expect(fields(form)).toEqual([104])
+    expect(form.page?.fields).toEqual([104])
     await form.back()
     await form.back()
     asked(form, 101).choose(1)
     await form.next()
     await form.next()
-    expect(fields(form)).toEqual([18])
+    expect(form.page?.fields).toEqual([fields.police])
     await form.back()
-    expect(fields(form)).toEqual([102, 103])
+    expect(form.page?.fields).toEqual([102, 103])
   })
 
   it('starts with new questions when the type changes', async () => {
@@ -99,7 +99,7 @@ describe('writing a report', () => {
     expect(form.report.typeId).toBe(-1)
     form.report.chooseType(10)
     await form.next()
-    expect(fields(form)).toEqual([103])
+    expect(form.page?.fields).toEqual([103])
     expect(form.report.answers.find(101)).toBeUndefined()
     // Neither police nor comment belong to this type, so its only question ends the report.
     expect(form.isLast).toBe(true)
@@ -107,41 +107,45 @@ describe('writing a report', () => {
 
   it('opens at the first question when its address says what happened', async () => {
     const { form } = await openSample({ category: '1', outcome: '5', type: '9' })
-    expect(fields(form)).toEqual([101])
+    expect(form.page?.fields).toEqual([101])
     for (const [start, category] of [
       [{ category: 'abc' }, -1],
       [{ category: '2', outcome: '5', type: '9' }, 2],
     ] as const) {
       const { form: other, report } = await openSample(start)
-      expect([fields(other), report.categoryID, report.outcomeID]).toEqual([[10], category, -1])
+      expect([other.page?.fields, report.categoryID, report.outcomeID]).toEqual([
+        [fields.category],
+        category,
+        -1,
+      ])
     }
   })
 
   it('lets people choose among the parts that they have filled in', async () => {
     const { form } = await openSample()
     await form.openTab('2')
-    expect(fields(form)).toEqual([10])
+    expect(form.page?.fields).toEqual([fields.category])
     await classify(form)
     const [first] = form.entries
     asked(form, 101).choose(1)
     await form.next()
     await form.jump(first)
-    expect(fields(form)).toEqual([101])
+    expect(form.page?.fields).toEqual([101])
     asked(form, 101).chooseOnly([])
     await form.openTab('3')
-    expect(fields(form)).toEqual([18])
+    expect(form.page?.fields).toEqual([fields.police])
     const words = form.entries.find((entry) => entry.fieldSetId === 'words')!
     await form.jump(words)
-    expect([fields(form), form.banner]).toEqual([[18], [ValidationMessageIncidentCreate]])
+    expect([form.page?.fields, form.banner]).toEqual([[fields.police], [ValidationMessageIncidentCreate]])
     await form.jump(form.gap!)
-    expect(fields(form)).toEqual([101])
+    expect(form.page?.fields).toEqual([101])
     asked(form, 101).choose(1)
     await form.openTab('3')
     await form.back()
-    expect(fields(form)).toEqual([102, 103])
+    expect(form.page?.fields).toEqual([102, 103])
     await form.openTab('3')
     await form.jump(words)
-    expect(fields(form)).toEqual([20])
+    expect(form.page?.fields).toEqual([fields.comment])
   })
 })
 
@@ -163,7 +167,7 @@ describe('people who may move on without valid answers', () => {
       'All question validations need to be passed before submission. Error in Question 102',
     ])
     await form.jump(form.gap!)
-    expect(fields(form)).toEqual([102, 103])
+    expect(form.page?.fields).toEqual([102, 103])
     asked(form, 102).write('')
     await form.submit()
     expect(outbox.sent).toHaveLength(1)
@@ -172,7 +176,10 @@ describe('people who may move on without valid answers', () => {
 
 it('asks for nothing that only the goods of an earlier type brought', async () => {
   const { incident, questions } = sampleConfiguration
-  const goods = { config: { type: 'static', pk_incident_report_fieldset: 'goods' }, field_sequence: [57] }
+  const goods = {
+    config: { type: 'static', pk_incident_report_fieldset: 'goods' },
+    field_sequence: [fields.products],
+  }
   const tab = { config: { pk_incident_report_tabs: 4 }, fieldset_sequence: ['goods'], fieldset: { goods } }
   const tabs = { ...incident.incident_tabs, incident_report_tabs_sequence: [1, 4, 2, 3], 4: tab }
   const [other, door] = incident.outcome_type_link!
@@ -330,7 +337,7 @@ describe('changing a stored incident', () => {
     const { form, report } = await openSample({ stored })
     for (let page = 0; page < 4; page++) await form.next()
     report.comment = { additionalComment: '' }
-    expect([fields(form), form.isWritten]).toEqual([[101], true])
+    expect([form.page?.fields, form.isWritten]).toEqual([[101], true])
     asked(form, 101).choose(1)
     expect(form.isWritten).toBe(false)
   })

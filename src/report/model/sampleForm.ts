@@ -1,8 +1,8 @@
 import type { Id } from '@/core/ids'
 import { Standing } from '@/shared/device/outbox/standing'
 import type { InsertType, KeptReceipt, Outbox, QueuedReport, ReportRow } from '@/shared/device/outbox/types'
-import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { fields } from '@/shared/questions/formFields'
+import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
 import { defineStep, ReportStep, type Missing, type Steps } from '../steps/contract'
 import { QuestionStep } from '../steps/question.step'
 import type { FieldsetRecord, FormConfiguration } from './configuration'
@@ -57,28 +57,28 @@ export const sampleConfiguration: FormConfiguration = {
     incident_tabs: {
       incident_report_tabs_sequence: [1, 2, 3],
       ...tab(1, 'Incident', {
-        ...fixed('who', 'Reported by', 31),
-        ...fixed('what', 'Classification', 10, 0, 11, 0, 12),
+        ...fixed('who', 'Reported by', fields.reporter),
+        ...fixed('what', 'Classification', fields.category, 0, fields.outcome, 0, fields.type),
       }),
       ...tab(2, 'Questions', {
         ...dynamic('first', 'First questions', 101, 0, 102, 103),
         ...dynamic('more', 'More questions', 104),
       }),
       ...tab(3, 'Completion', {
-        ...fixed('police', 'Police', 18, 0, 72),
-        ...fixed('words', 'Comment', 20),
-        ...fixed('end', 'Thank you', 225),
+        ...fixed('police', 'Police', fields.police, 0, fields.policeOfficer),
+        ...fixed('words', 'Comment', fields.comment),
+        ...fixed('end', 'Thank you', fields.thankYou),
       }),
     },
     outcome_type_link: [
-      { outcome_id: 5, type_id: 9, fieldset_id: ['more'], fields_to_show: [20] },
+      { outcome_id: 5, type_id: 9, fieldset_id: ['more'], fields_to_show: [fields.comment] },
       { outcome_id: 6, type_id: 10, fieldset_id: ['more', 'police'] },
     ],
   },
   classification: {
     category: [
       { pk_incident_category: 1, name: 'Theft', outcomeId: [5, 6] },
-      { pk_incident_category: 2, name: 'Safety', outcomeId: [6], hideFields: [20] },
+      { pk_incident_category: 2, name: 'Safety', outcomeId: [6], hideFields: [fields.comment] },
     ],
     outcome: [
       { id_otc: 5, typeId: [9] },
@@ -119,13 +119,15 @@ class Reporter extends ReportStep {
 
 class Chosen extends ReportStep {
   override enter() {
-    if (this.form.passing && this.field === 12) this.form.passing = false
+    if (this.form.passing && this.field === fields.type) this.form.passing = false
     else if (!this.form.passing) return
     return 'nothing to ask' as const
   }
   override missing(): Missing {
     const { categoryID, outcomeID, typeId } = this.form.report
-    return { choice: !(Number({ 10: categoryID, 11: outcomeID, 12: typeId }[this.field]) > 0) && 'Choose.' }
+    const { category, outcome, type } = fields
+    const chosen = { [category]: categoryID, [outcome]: outcomeID, [type]: typeId }[this.field]
+    return { choice: !(Number(chosen) > 0) && 'Choose.' }
   }
 }
 
@@ -134,14 +136,14 @@ class Plain extends ReportStep {}
 const views = { view: () => Promise.reject(new Error('Tests show no views.')) }
 
 export const sampleSteps: Steps = [
-  { field: 31, step: Reporter, ...views },
-  { field: 10, step: Chosen, ...views },
-  { field: 11, step: Chosen, ...views },
-  { field: 12, step: Chosen, ...views },
+  { field: fields.reporter, step: Reporter, ...views },
+  { field: fields.category, step: Chosen, ...views },
+  { field: fields.outcome, step: Chosen, ...views },
+  { field: fields.type, step: Chosen, ...views },
   { field: fields.question, step: QuestionStep, ...views },
-  { field: 18, step: Plain, ...views },
-  { field: 72, step: Plain, ...views },
-  { field: 20, step: Plain, ...views },
+  { field: fields.police, step: Plain, ...views },
+  { field: fields.policeOfficer, step: Plain, ...views },
+  { field: fields.comment, step: Plain, ...views },
 ].map(defineStep)
 
 /** An outbox without a device behind it. What it answers is up to the test. */

@@ -77,11 +77,11 @@ test.each([
 })
 
 test.each<[string, number[], Partial<Report>, boolean]>([
-  ['the only outcome of its category', [11], { categoryID: 2 }, true],
-  ['one of two outcomes', [11], { categoryID: 1 }, false],
-  ['the only type of its outcome', [12], { outcomeID: 5, typeId: 9 }, true],
-  ['a type that does not fit here', [12], { outcomeID: 5, typeId: -1 }, false],
-  ['more than that', [11, 55], { categoryID: 2 }, false],
+  ['the only outcome of its category', [fields.outcome], { categoryID: 2 }, true],
+  ['one of two outcomes', [fields.outcome], { categoryID: 1 }, false],
+  ['the only type of its outcome', [fields.type], { outcomeID: 5, typeId: 9 }, true],
+  ['a type that does not fit here', [fields.type], { outcomeID: 5, typeId: -1 }, false],
+  ['more than that', [fields.outcome, fields.start], { categoryID: 2 }, false],
 ])('a page that asks for %s', (_what, fields, parts, passed) => {
   const page = { key: '', fields, field_group_title: '', fieldSetId: 'st2', parent_tab_id: '1' }
   const entry = { ...page, fieldsType: 'static' } as const

@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest'
 import { AskedQuestion } from '@/shared/questions/asked'
+import { fields } from '@/shared/questions/formFields'
 import { readQuestions } from '@/shared/questions/question'
 import type { CivilRecoveryConfiguration } from '../model/configuration'
 import type { ProductLine } from '../model/parts/goods'
@@ -41,11 +42,26 @@ describe('the layout', () => {
   }
 
   test.each([
-    [[10, 0, 11, 12, 0, 225], [], [[10], [11, 12], [225]], ['a']],
-    [['0', '10', '0', '0', '11', '0', '225'], [], [[10], [11], [225]], ['a']],
+    [
+      [fields.category, 0, fields.outcome, fields.type, 0, fields.thankYou],
+      [],
+      [[fields.category], [fields.outcome, fields.type], [fields.thankYou]],
+      ['a'],
+    ],
+    [
+      ['0', '10', '0', '0', '11', '0', '225'],
+      [],
+      [[fields.category], [fields.outcome], [fields.thankYou]],
+      ['a'],
+    ],
     // The page that tells a report's number is never missing.
-    [[10, 0, 11, 12], [11], [[10], [12], [225]], ['a']],
-    [[10, 11], [10, 11], [[225]], ['a']],
+    [
+      [fields.category, 0, fields.outcome, fields.type],
+      [fields.outcome],
+      [[fields.category], [fields.type], [fields.thankYou]],
+      ['a'],
+    ],
+    [[fields.category, fields.outcome], [fields.category, fields.outcome], [[fields.thankYou]], ['a']],
   ])('cuts %o without %o into %o', (sequence, leftOut, pages, fieldsets) => {
     expect(cut(sequence, leftOut)).toEqual([pages, fieldsets])
   })
@@ -59,7 +75,7 @@ describe('the layout', () => {
   })
 
   it('lists a fieldset of several pages once, and none without a title', () => {
-    const [first, second, nameless] = [page(1), page(2), page(3)]
+    const [first, second, nameless] = [page(fields.category), page(fields.outcome), page(fields.type)]
     const pages = [first, { ...second, fieldSetId: first.fieldSetId }, { ...nameless, field_group_title: '' }]
     expect(entriesOf('1', pages)).toEqual([first])
   })
@@ -75,33 +91,58 @@ describe('the pages on the way', () => {
       link,
       lenient,
     )
-    return found.map(({ fields }) => fields.join())
+    return found.map(({ fields }) => fields)
   }
+  const [before, after] = [fields.title, fields.attachments]
   const offender = { whyNot: '', offenderDetails: [{}] }
 
-  test.each<[what: string, way: string[], expected: string[]]>([
-    ['a comment nobody asked for', way([[1], [20], [2]]), ['1', '2']],
-    ['a comment that is asked for', way([[1], [20], [2]], {}, [20]), ['1', '20', '2']],
-    ['a comment beside something else', way([[1], [20, 2]]), ['1', '20,2']],
-    ['the second of two such pages', way([[20], [1001], [2]]), ['1001', '2']],
+  test.each<[what: string, way: number[][], expected: number[][]]>([
+    ['a comment nobody asked for', way([[before], [fields.comment], [after]]), [[before], [after]]],
+    [
+      'a comment that is asked for',
+      way([[before], [fields.comment], [after]], {}, [fields.comment]),
+      [[before], [fields.comment], [after]],
+    ],
+    [
+      'a comment beside something else',
+      way([[before], [fields.comment, after]]),
+      [[before], [fields.comment, after]],
+    ],
+    [
+      'the second of two such pages',
+      way([[fields.comment], [fields.signature], [after]]),
+      [[fields.signature], [after]],
+    ],
     [
       'police not informed',
-      way([[18], [72], [2]], { securityIncident: { isPoliceInform: 'no' } }),
-      ['18', '2'],
+      way([[fields.police], [fields.policeOfficer], [after]], { securityIncident: { isPoliceInform: 'no' } }),
+      [[fields.police], [after]],
     ],
-    ['no offenders yet', way([[72], [201]]), ['72']],
+    ['no offenders yet', way([[fields.policeOfficer], [fields.policeAction]]), [[fields.policeOfficer]]],
     [
       'offenders',
-      way([[210], [310], [205]], { offender: { ...offender, isOffenderInvolved: 'yes' } }),
-      ['210', '310', '205'],
+      way([[fields.offenders], [fields.findOffenders], [fields.selectedOffenders]], {
+        offender: { ...offender, isOffenderInvolved: 'yes' },
+      }),
+      [[fields.offenders], [fields.findOffenders], [fields.selectedOffenders]],
     ],
     [
       'no offenders involved',
-      way([[210], [310], [205], [2]], { offender: { ...offender, isOffenderInvolved: 'no' } }),
-      ['210', '2'],
+      way([[fields.offenders], [fields.findOffenders], [fields.selectedOffenders], [after]], {
+        offender: { ...offender, isOffenderInvolved: 'no' },
+      }),
+      [[fields.offenders], [after]],
     ],
-    ['victims not asked about, where that holds nobody up', way([[98], [330], [213]], {}, [], true), ['98']],
-    ['a page shared with something else', way([[54], [320, 5], [209]], {}, [], true), ['54', '5']],
+    [
+      'victims not asked about, where that holds nobody up',
+      way([[fields.victims], [fields.findVictims], [fields.selectedVictims]], {}, [], true),
+      [[fields.victims]],
+    ],
+    [
+      'a page shared with something else',
+      way([[fields.vehicles], [fields.findVehicles, after], [fields.selectedVehicles]], {}, [], true),
+      [[fields.vehicles], [after]],
+    ],
   ])('%s', (_what, found, expected) => expect(found).toEqual(expected))
 })
 
@@ -182,27 +223,27 @@ describe('what is still missing', () => {
   })
 
   test.each([
-    [count(1008), '0 of 0'],
-    [count(55), '1 of 1'],
-    [count(10), '0 of 1'],
-    [count(10, { categoryID: 3 }), '1 of 1'],
-    [count(48, { locationType: '3', newLocation: { lat: 51.5, lng: 0 } }), '1 of 1'],
-    [count(48, { locationType: '5', location: { notes: 'Car park' } }), '1 of 1'],
-    [count(48, { locationType: '4', location: { venueData: [] } }), '0 of 1'],
-    [count(48, { editing: true, location: { venueData: '-1' } }), '0 of 1'],
-    [count(48, { editing: true, locationType: 5, location: { venueData: '-1' } }), '1 of 1'],
-    [count(210), '0 of 2'],
-    [count(210, involved('no', '', '')), '1 of 2'],
-    [count(210, involved('no', 'Ran off', '')), '2 of 2'],
-    [count(210, involved('yes', '', [{ civil_recovery_it: 1 }, {}])), '2 of 3'],
-    [count(54, vehicles('AB')), '1 of 2'],
-    [count(54, vehicles('ABC')), '2 of 2'],
-    [count(98, { victim: { isvictimInvolved: 'no', victimDetails: '' } }), '1 of 1'],
-    [count(18, { securityIncident: { isPoliceInform: 'no' } }), '1 of 2'],
-    [count(18, { securityIncident: { isPoliceInform: 'yes' } }), '2 of 2'],
-    [count(57, {}, ['incident_unitValue']), '0 of 0'],
-    [count(57, { products: [{}] }, ['incident_unitValue']), '0 of 1'],
-    [count(57, { products: [{ incident_unitValue: '0' }] }, ['incident_unitValue']), '1 of 1'],
+    [count(fields.title), '0 of 0'],
+    [count(fields.start), '1 of 1'],
+    [count(fields.category), '0 of 1'],
+    [count(fields.category, { categoryID: 3 }), '1 of 1'],
+    [count(fields.location, { locationType: '3', newLocation: { lat: 51.5, lng: 0 } }), '1 of 1'],
+    [count(fields.location, { locationType: '5', location: { notes: 'Car park' } }), '1 of 1'],
+    [count(fields.location, { locationType: '4', location: { venueData: [] } }), '0 of 1'],
+    [count(fields.location, { editing: true, location: { venueData: '-1' } }), '0 of 1'],
+    [count(fields.location, { editing: true, locationType: 5, location: { venueData: '-1' } }), '1 of 1'],
+    [count(fields.offenders), '0 of 2'],
+    [count(fields.offenders, involved('no', '', '')), '1 of 2'],
+    [count(fields.offenders, involved('no', 'Ran off', '')), '2 of 2'],
+    [count(fields.offenders, involved('yes', '', [{ civil_recovery_it: 1 }, {}])), '2 of 3'],
+    [count(fields.vehicles, vehicles('AB')), '1 of 2'],
+    [count(fields.vehicles, vehicles('ABC')), '2 of 2'],
+    [count(fields.victims, { victim: { isvictimInvolved: 'no', victimDetails: '' } }), '1 of 1'],
+    [count(fields.police, { securityIncident: { isPoliceInform: 'no' } }), '1 of 2'],
+    [count(fields.police, { securityIncident: { isPoliceInform: 'yes' } }), '2 of 2'],
+    [count(fields.products, {}, ['incident_unitValue']), '0 of 0'],
+    [count(fields.products, { products: [{}] }, ['incident_unitValue']), '0 of 1'],
+    [count(fields.products, { products: [{ incident_unitValue: '0' }] }, ['incident_unitValue']), '1 of 1'],
   ])('%s', (found, expected) => expect(found).toBe(expected))
 
   it('counts a mandatory question with what its answer and copies brought', () => {
@@ -240,17 +281,17 @@ describe('what is still missing', () => {
 
   it('names the last page with a gap, and adds up the pages of a fieldset', () => {
     const pages = [
-      page(10),
-      { ...page(11), fieldSetId: 'set 10' },
-      page(55),
-      { ...page(12), field_group_title: '' },
+      page(fields.category),
+      { ...page(fields.outcome), fieldSetId: 'set 10' },
+      page(fields.start),
+      { ...page(fields.type), field_group_title: '' },
     ]
     expect(completeness(reportWith(), pages, new Map(), [])).toMatchObject({
       actual: 1,
       total: 3,
       gaps: [
-        { page: { fields: [10] }, missing: 1 },
-        { page: { fields: [11] }, missing: 1 },
+        { page: { fields: [fields.category] }, missing: 1 },
+        { page: { fields: [fields.outcome] }, missing: 1 },
       ],
       fieldsets: { 'set 10': { actual: 0, total: 2, title: 'Page 10' } },
     })

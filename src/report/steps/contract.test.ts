@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { fields } from '@/shared/questions/formFields'
 import { notices } from '@/ui/notices'
 import type { IncidentConfiguration } from '../model/configuration'
 import type { FormState } from '../model/reportForm'
@@ -32,8 +33,8 @@ class Officer extends ReportStep {
 
 class Informed extends ReportStep {
   override next() {
-    this.form.stepOf<Officer>(72)?.add('PC Hale')
-    this.form.show(72)
+    this.form.stepOf<Officer>(fields.policeOfficer)?.add('PC Hale')
+    this.form.show(fields.policeOfficer)
     return false
   }
 }
@@ -41,8 +42,8 @@ class Informed extends ReportStep {
 /** Behind the question about the police stands the officer's page. */
 async function open(left?: FormState, lenient = false, ...more: StepDefinition[]) {
   const own = [
-    { field: 18, step: Informed, view },
-    { field: 72, step: Officer, view },
+    { field: fields.police, step: Informed, view },
+    { field: fields.policeOfficer, step: Officer, view },
   ].map(defineStep)
   const others = sampleSteps.filter(({ field }) => !own.some((step) => step.field === field))
   const incident = {
@@ -52,15 +53,19 @@ async function open(left?: FormState, lenient = false, ...more: StepDefinition[]
   const start = { category: 1, outcome: 5, type: 9, left }
   const sample = await openSample(start, { ...sampleConfiguration, incident }, [...more, ...own, ...others])
   const { form } = sample
-  if (!left) form.show(18)
-  return { ...sample, officer: form.stepOf<Officer>(72)! }
+  if (!left) form.show(fields.police)
+  return { ...sample, officer: form.stepOf<Officer>(fields.policeOfficer)! }
 }
 
 it('a step hands over to another, whose views count as pages, and whose own state outlives the form', async () => {
   const { form, officer } = await open()
   const before = form.sight
   await form.next()
-  expect([form.page?.fields, officer.pane, officer.typed.name]).toEqual([[72], 'form', 'PC Hale'])
+  expect([form.page?.fields, officer.pane, officer.typed.name]).toEqual([
+    [fields.policeOfficer],
+    'form',
+    'PC Hale',
+  ])
   expect(form.sight).not.toBe(before)
   await form.save()
   expect(form.asksBeforeLeaving).toBe(true)
@@ -79,37 +84,37 @@ it('a step hands over to another, whose views count as pages, and whose own stat
   const again = await open(left)
   expect([again.officer.pane, again.officer.typed.name]).toEqual(['form', 'PC Hale'])
   await again.form.back()
-  expect([again.form.page?.fields, again.officer.pane]).toEqual([[72], ''])
+  expect([again.form.page?.fields, again.officer.pane]).toEqual([[fields.policeOfficer], ''])
 })
 
 it('a step that fails refuses and says why; where nobody is held up it is told in passing', async () => {
   const { form, officer, report } = await open()
-  form.show(72)
+  form.show(fields.policeOfficer)
   await form.next()
   expect(officer.errors).toEqual({ name: 'Who came?' })
   report.securityIncident = { respondingOfficer: {} }
   officer.isDown = true
   await form.next()
-  expect([form.page?.fields, form.banner]).toEqual([[72], ['The list did not come.']])
+  expect([form.page?.fields, form.banner]).toEqual([[fields.policeOfficer], ['The list did not come.']])
   await form.back()
-  expect(form.page?.fields).toEqual([18])
+  expect(form.page?.fields).toEqual([fields.police])
 
   const { form: free, officer: other } = await open(undefined, true)
   other.isDown = true
-  free.show(72)
+  free.show(fields.policeOfficer)
   await free.next()
-  expect([free.page?.fields, notices.at(-1)?.text]).toEqual([[20], 'The list did not come.'])
+  expect([free.page?.fields, notices.at(-1)?.text]).toEqual([[fields.comment], 'The list did not come.'])
 })
 
 it('a report goes out only when no page lacks anything, and opens the first that does', async () => {
   const { form, outbox, report } = await open()
-  form.show(20)
+  form.show(fields.comment)
   await form.submit()
   expect([form.page?.fields, form.banner.length, outbox.sent]).toEqual([[101], 1, []])
   report.answers.ask(101)!.choose(1)
-  form.show(20)
+  form.show(fields.comment)
   await form.submit()
-  expect(form.page?.fields).toEqual([72])
+  expect(form.page?.fields).toEqual([fields.policeOfficer])
   report.securityIncident = { respondingOfficer: {} }
   await form.submit()
   expect(outbox.sent).toHaveLength(1)
@@ -130,7 +135,7 @@ it.each([0, 1])(
     const { form, outbox, report } = await openSample({ stored }, { ...sampleConfiguration, incident })
     report.report_title = 'North gate'
     report.answers.ask(102)!.write('no address')
-    form.show(20)
+    form.show(fields.comment)
     await form.submit()
     if (skips) await form.jump(form.gap!)
     expect([form.page?.fields, outbox.sent]).toEqual([[102, 103], []])
@@ -143,8 +148,12 @@ it.each([0, 1])(
 it('of several steps for a field the configuration chooses one', async () => {
   class Advanced extends ReportStep {}
   const when = ({ accessLevel }: { accessLevel: number }) => accessLevel === 2
-  const { form } = await open(undefined, false, defineStep({ field: 72, step: Advanced, view, when }))
-  expect(form.stepOf(72)).toBeInstanceOf(Advanced)
+  const { form } = await open(
+    undefined,
+    false,
+    defineStep({ field: fields.policeOfficer, step: Advanced, view, when }),
+  )
+  expect(form.stepOf(fields.policeOfficer)).toBeInstanceOf(Advanced)
   form.configure({ accessLevel: 1 })
-  expect(form.stepOf(72)).toBeInstanceOf(Officer)
+  expect(form.stepOf(fields.policeOfficer)).toBeInstanceOf(Officer)
 })

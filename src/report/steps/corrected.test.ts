@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
+import { fields } from '@/shared/questions/formFields'
 import { signIn } from '../../../tests/support/service'
 import type { ProductLine } from '../model/parts/goods'
 import { noCalls } from '../model/parts/keyholders'
@@ -30,24 +31,44 @@ describe('what was entered beneath an answer', () => {
   const al = { id_usr: 4, firstname_usr: 'Al', fileid: [7] }
 
   it.each<[what: string, pages: number[], enter: (report: Report, step: ReportStep) => unknown]>([
-    ['offenders', [210, 310, 205], ({ offender }) => (offender!.offenderDetails = [al])],
-    ['victims', [98, 330, 213], ({ victim }) => (victim!.victimDetails = [al])],
-    ['witnesses', [99, 340, 220], ({ witness }) => (witness!.witnesses = [al])],
+    [
+      'offenders',
+      [fields.offenders, fields.findOffenders, fields.selectedOffenders],
+      ({ offender }) => (offender!.offenderDetails = [al]),
+    ],
+    [
+      'victims',
+      [fields.victims, fields.findVictims, fields.selectedVictims],
+      ({ victim }) => (victim!.victimDetails = [al]),
+    ],
+    [
+      'witnesses',
+      [fields.witnesses, fields.findWitnesses, fields.selectedWitnesses],
+      ({ witness }) => (witness!.witnesses = [al]),
+    ],
     [
       'vehicles',
-      [54, 320, 209],
+      [fields.vehicles, fields.findVehicles, fields.selectedVehicles],
       (report) => (report.vehicles = [{ id_vtk: 3, licence_plate_vtk: 'AB1 CDE' }]),
     ],
-    ['a vehicle incident', [1003, 1005, 1006], (report) => (report.linked_vehicle_incident = [{ key: 'a' }])],
-    ['colleagues', [32], (_, step) => (step as StaffStep).choose([{ caption: 'Dana', value: 6 }])],
+    [
+      'a vehicle incident',
+      [fields.vehicleIncident, fields.describeVehicle, fields.describedVehicles],
+      (report) => (report.linked_vehicle_incident = [{ key: 'a' }]),
+    ],
+    [
+      'colleagues',
+      [fields.linkedStaff],
+      (_, step) => (step as StaffStep).choose([{ caption: 'Dana', value: 6 }]),
+    ],
     [
       'the police',
-      [18, 72],
+      [fields.police, fields.policeOfficer],
       ({ securityIncident: part }) => (part!.respondingOfficer = { police_log_number: '7' }),
     ],
     [
       'civil recovery',
-      [60, 59],
+      [fields.civilRecovery, fields.civilRecoveryForm],
       (report) => {
         report.offender = { isOffenderInvolved: 'yes', offenderDetails: [{ ...al, recovery: 75 }] }
         report.civilRecovery.civilRecOffender = [4]
@@ -73,7 +94,7 @@ describe('what was entered beneath an answer', () => {
   })
 
   it('of an offender who was named since is nothing', async () => {
-    const { report, step } = await openPages<Asks>([[60], [59]])
+    const { report, step } = await openPages<Asks>([[fields.civilRecovery], [fields.civilRecoveryForm]])
     report.offender = { isOffenderInvolved: 'yes', offenderDetails: [{ ...al, recovery: 75 }] }
     step.say('yes')
     step.say('no')
@@ -85,12 +106,13 @@ describe('what was entered beneath an answer', () => {
 
 describe('another place', () => {
   beforeEach(() => signIn('dana.whitlow@example.org'))
+  const pages = [[fields.location], [fields.keyholders], [fields.start]]
 
   const open = async () => {
     const switches = { let_me_choose: 1, multi_location: 1, unknown_location: 1, swas_area: 1 }
     const category = classification.category.map((one) => ({ ...one, ...switches }))
     const more = { classification: { ...classification, category }, areas: await venueAreas.get() }
-    const opened = await openPages<LocationStep>([[48], [1007], [55]], { ...more, start: { category: 1 } })
+    const opened = await openPages<LocationStep>(pages, { ...more, start: { category: 1 } })
     await expect.poll(() => opened.step.own?.length).toBeGreaterThan(1)
     const call = ({ report }: typeof opened, staff_id: number) => {
       const keyholder = { staff_id, staff_name: 'Dana' }
@@ -118,7 +140,7 @@ describe('another place', () => {
       KeyholderData: {},
       userSelectedOrg: second.organisation_id,
     })
-    const again = await reopened(form, [[48], [1007], [55]], more)
+    const again = await reopened(form, pages, more)
     const location = shown<LocationStep>(again.form)
     location.choose(venue)
     await location.next()
@@ -145,7 +167,7 @@ describe('another place', () => {
 })
 
 it('a slip among the categories changes neither outcome nor type', async () => {
-  const pages = [[10], [11], [12], [55]]
+  const pages = [[fields.category], [fields.outcome], [fields.type], [fields.start]]
   const { form, report } = await openPages(pages)
   const choose = async (id: number) => {
     await shown<ClassificationStep>(form).choose(id)
@@ -181,7 +203,7 @@ describe('what only another type or venue asks for', () => {
   }
 
   async function open(start?: Start) {
-    const opened = await openPages([[205], [57], [55]], {
+    const opened = await openPages([[fields.selectedOffenders], [fields.products], [fields.start]], {
       classification,
       areas: [area(5, 'Door'), area(6, 'Bar')],
       start,
@@ -258,19 +280,19 @@ describe('what only another type or venue asks for', () => {
 it('what the present category leaves out is no part of a report, and stays in an incident that is changed', async () => {
   const category = classification.category.map((one) => ({
     ...one,
-    hideFields: one.name === 'Safety' ? [1008, 1010] : [],
+    hideFields: one.name === 'Safety' ? [fields.title, fields.finish] : [],
   }))
   const more = { classification: { ...classification, category } }
-  const pages = [[10], [1008], [55, 1010]]
+  const pages = [[fields.category], [fields.title], [fields.start, fields.finish]]
   const said = { report_title: 'At the gate', date: '01-02-2027 09 00', finish_date: '01-02-2027 10 00' }
   const { form, report } = await openPages(pages, { ...more, start: { category: 1 } })
   Object.assign(report, said, { outcomeID: 6, typeId: 9 })
   const before = filed(form)
   report.categoryID = 2
   expect(form.onTheWay.map(({ key, fields }) => [key, fields])).toEqual([
-    ['all/0', [10]],
-    ['all/2', [55]],
-    ['all/3', [225]],
+    ['all/0', [fields.category]],
+    ['all/2', [fields.start]],
+    ['all/3', [fields.thankYou]],
   ])
   expect([filed(form), form.isWritten]).toEqual([
     expect.not.objectContaining({ report_title: expect.anything() }),

@@ -3,11 +3,12 @@ import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/device/outbox/queue'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
+import { fields } from '@/shared/questions/formFields'
 import { keepPictures } from './keepFile'
 import { openPages } from './openPages'
 
 test('the pictures of a vehicle wait for the report that it was added to, the profile picture first', async () => {
-  const { report } = await openPages([[54]])
+  const { report } = await openPages([[fields.vehicles]])
   const pictures = new RecordPictures(pictureKinds.vehicle)
   const photo = (name: string) => mediaItem(new File(['GIF89a'], name))
   pictures.items = [await photo('back.gif')]

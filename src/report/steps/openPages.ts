@@ -1,3 +1,4 @@
+import { fields } from '@/shared/questions/formFields'
 import type {
   CategoryOutcomeTypeList,
   FormConfiguration,
@@ -31,7 +32,7 @@ export async function openPages<Step extends ReportStep>(
   pages: number[][],
   { start, ...more }: Partial<FormConfiguration & { start: Start; skip_validation: 1 }> = {},
 ) {
-  const sequence = [...pages, [225]].flatMap((page) => [...page, 0])
+  const sequence = [...pages, [fields.thankYou]].flatMap((page) => [...page, 0])
   const config = { type: 'static', fieldset_name: 'All', pk_incident_report_fieldset: 'all' } as const
   const incident = {
     incident_tabs: {

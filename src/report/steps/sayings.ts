@@ -5,6 +5,7 @@ import { same } from '@/core/compare'
 import { venueService } from '@/shared/directory/venues'
 import type { AskedQuestion } from '@/shared/questions/asked'
 import { shownQuestions } from '@/shared/questions/check'
+import { fields } from '@/shared/questions/formFields'
 import { FULL } from '@/shared/registers/vehicles/vehicleForm'
 import { asksWhen } from '@/shared/questions/questionTypes'
 import type { FieldId } from '../model/configuration'
@@ -81,9 +82,9 @@ const found = (...some: number[][]) => {
 }
 
 const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
-  10: choice,
-  11: choice,
-  12: asks<TypeStep, { id?: unknown; more: unknown[] }>({
+  [fields.category]: choice,
+  [fields.outcome]: choice,
+  [fields.type]: asks<TypeStep, { id?: unknown; more: unknown[] }>({
     says: ({ chosen, subTypes, form }) =>
       chosen === undefined
         ? undefined
@@ -96,7 +97,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       more: pick([[], cards.slice(0, 1).map(({ id }) => id)]),
     }),
     async say(step, { id, more }) {
-      if (id === undefined) return step.form.show(11)
+      if (id === undefined) return step.form.show(fields.outcome)
       await step.choose(id as number)
       for (const other of more) {
         const isTaken = step.form.report.subTypes.some((one) => same(one, other))
@@ -104,7 +105,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       }
     },
   }),
-  48: asks<LocationStep, { venue?: number; area?: unknown; part?: unknown; notes?: string }>({
+  [fields.location]: asks<LocationStep, { venue?: number; area?: unknown; part?: unknown; notes?: string }>({
     says({ report: { locationType, location, venue, swasAreaID: area, swasSubAreaId: part } }) {
       if (same(locationType, 5)) return { notes: location.notes }
       return Number(venue.id) > 0 ? { venue: Number(venue.id), area, part } : undefined
@@ -126,17 +127,17 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       if (Number(exactly)) step.choosePart(exactly as number)
     },
   }),
-  1008: asks<TitleStep, string>({
+  [fields.title]: asks<TitleStep, string>({
     says: ({ text }) => text || undefined,
     some: (_, pick) => pick(['At the gate', 'In the yard']),
     say: (step, text) => step.write(text),
   }),
-  55: asks<TimeStep, string>({
+  [fields.start]: asks<TimeStep, string>({
     says: ({ form }) => form.report.date || undefined,
     some: (_, pick) => `0${pick([1, 2, 3])}-12-2026 1${pick([0, 1, 2])} 30`,
     say: (step, time) => step.change(partsOfTime(time)),
   }),
-  1010: asks<FinishStep, string>({
+  [fields.finish]: asks<FinishStep, string>({
     some: ({ form }, pick) =>
       (readMoment(form.report.date) ?? dayjs()).add(pick([1, 40, 300]), 'minute').format(KEPT_TIME),
     say(step, time) {
@@ -145,7 +146,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       step.change(partsOfTime(time))
     },
   }),
-  210: asks<OffendersStep, string>({
+  [fields.offenders]: asks<OffendersStep, string>({
     says: ({ part }) => part && (part.whyNot || part.isOffenderInvolved),
     some: (_, pick) => pick(['yes', 'yes', 'Nobody was seen']),
     say(step, answer) {
@@ -154,8 +155,8 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       else step.part!.whyNot = answer
     },
   }),
-  310: found([OFFENDERS[0]], [OFFENDERS[1]], OFFENDERS.slice(1), OFFENDERS),
-  205: asks<SelectedOffendersStep, Offender[]>({
+  [fields.findOffenders]: found([OFFENDERS[0]], [OFFENDERS[1]], OFFENDERS.slice(1), OFFENDERS),
+  [fields.selectedOffenders]: asks<SelectedOffendersStep, Offender[]>({
     says: ({ form }) =>
       form.asked.offenders.every(({ offenderStatus }) => offenderStatus) ? form.asked.offenders : undefined,
     some: ({ form, statuses, bans, sanctions }, pick) =>
@@ -175,12 +176,12 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       }
     },
   }),
-  209: asks<SelectedVehiclesStep, readonly Vehicle[]>({
+  [fields.selectedVehicles]: asks<SelectedVehiclesStep, readonly Vehicle[]>({
     says: ({ entries }) => entries,
     some: ({ entries }) => entries,
     say: () => {},
   }),
-  201: asks<ActionStep, object>({
+  [fields.policeAction]: asks<ActionStep, object>({
     says: ({ form }) => form.asked.offender?.actionTaken || {},
     some: ({ form, actions }, pick) =>
       Object.fromEntries(form.report.offenders.map(({ id_usr }) => [id_usr, pick(actions).id])),
@@ -190,7 +191,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       }
     },
   }),
-  18: asks<PoliceStep, string>({
+  [fields.police]: asks<PoliceStep, string>({
     says: ({ part, attending }) =>
       part.isPoliceInform === 'no'
         ? part.whyNot
@@ -203,18 +204,18 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       else step.explain(answer)
     },
   }),
-  72: asks<OfficerStep, string>({
+  [fields.policeOfficer]: asks<OfficerStep, string>({
     says: ({ form }) =>
       (form.report.securityIncident?.respondingOfficer || undefined)?.police_log_number ?? '',
     some: (_, pick) => pick(['41', '42']),
     say: (step, police_log_number) => police_log_number && step.write({ police_log_number }),
   }),
-  32: asks<StaffStep, { caption: string; value: number }[]>({
+  [fields.linkedStaff]: asks<StaffStep, { caption: string; value: number }[]>({
     says: ({ answer, chosen }) => answer && (chosen as { caption: string; value: number }[]),
     some: (_, pick) => pick([[], [{ caption: 'Dana', value: 6 }]]),
     say: (step, staff) => (staff.length ? step.choose(staff) : step.say('no')),
   }),
-  54: asks<VehiclesStep, string>({
+  [fields.vehicles]: asks<VehiclesStep, string>({
     says: ({ part, plate }) => (part?.areVehicleInvolved === 'yes' ? plate : part && 'no'),
     some: (_, pick) => pick(['no', ...Object.values(PLATES)]),
     say(step, answer) {
@@ -222,8 +223,8 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       if (answer !== 'no') Object.assign(step, { plate: answer, plateType: FULL })
     },
   }),
-  320: found(VEHICLES.slice(0, 1), VEHICLES.slice(1), VEHICLES),
-  57: asks<ProductsStep, ProductLine[]>({
+  [fields.findVehicles]: found(VEHICLES.slice(0, 1), VEHICLES.slice(1), VEHICLES),
+  [fields.products]: asks<ProductsStep, ProductLine[]>({
     says: ({ hasNone, lines, form }) => (hasNone ? [] : form.asked.products.length ? lines : undefined),
     some: ({ places }, pick) =>
       Array.from({ length: pick([1, 2]) }, () => ({
@@ -243,7 +244,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       }
     },
   }),
-  60: asks<CivilRecoveryStep, string>({
+  [fields.civilRecovery]: asks<CivilRecoveryStep, string>({
     says: ({ part }) => part.whyNot || part.hasCivilRec,
     some: (_, pick) => pick(['yes', 'yes', 'Under age']),
     say(step, answer) {
@@ -251,7 +252,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       if (answer !== 'yes') step.explain(answer)
     },
   }),
-  59: asks<SplitClaimsStep, Record<string, string>>({
+  [fields.civilRecoveryForm]: asks<SplitClaimsStep, Record<string, string>>({
     some({ goods, offenders }, pick) {
       // Nobody splits anything alone.
       if (offenders.length < 2) return {}
@@ -271,20 +272,20 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       }
     },
   }),
-  20: asks<CommentStep, string>({
+  [fields.comment]: asks<CommentStep, string>({
     says: ({ text }) => text,
     some: (_, pick) => pick(['Gone', 'Still here']),
     say: (step, text) => step.write(text),
   }),
-  1001: asks<SignatureStep, string>({
+  [fields.signature]: asks<SignatureStep, string>({
     says: ({ image }) => image || undefined,
     some: (_, pick) => `data:image/png;base64,${pick(['AAAA', 'BBBB'])}`,
     say: (step, image) => step.sign(image),
   }),
-  98: no,
-  99: no,
-  1003: no,
-  1009: no,
+  [fields.victims]: no,
+  [fields.witnesses]: no,
+  [fields.vehicleIncident]: no,
+  [fields.events]: no,
 }
 
 /** By the form that the answer must have. */

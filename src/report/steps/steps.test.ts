@@ -5,6 +5,7 @@ import { configuration } from '@/core/configuration'
 import { readMoment } from '@/core/dates'
 import { keys } from '@/core/keys'
 import { readQueue } from '@/shared/device/outbox/queue'
+import { fields } from '@/shared/questions/formFields'
 import { questions } from '@/ui/dialogs'
 import { timeOfParts } from '../rules/times'
 import type { ReportForm, Start } from '../model/reportForm'
@@ -20,27 +21,28 @@ import type { SignatureStep } from './signature.step'
 import type { StartStep } from './start.step'
 import type { TitleStep } from './title.step'
 
-const fields = (form: ReportForm) => form.page?.fields
-
 afterEach(async () => {
   vi.useRealTimers().unstubAllGlobals()
   await configuration.clear()
 })
 
 describe('category, outcome and type', () => {
-  const pages = [[31], [10], [11], [12], [55]]
+  const pages = [[fields.reporter], [fields.category], [fields.outcome], [fields.type], [fields.start]]
   const step = (form: ReportForm) => form.steps[0] as ClassificationStep
 
   it('ask only where there is a choice, on the way back too', async () => {
     const { form, report } = await openPages(pages)
     expect(step(form).cards.map(({ id }) => id)).toEqual([1, 2])
     await form.next()
-    expect([fields(form), step(form).errors.choice]).toEqual([[10], 'Please choose a category.'])
+    expect([form.page?.fields, step(form).errors.choice]).toEqual([
+      [fields.category],
+      'Please choose a category.',
+    ])
     await step(form).choose(2)
     await form.next()
-    expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
+    expect([form.page?.fields, report.outcomeID, report.typeId]).toEqual([[fields.start], 6, 9])
     await form.back()
-    expect(fields(form)).toEqual([10])
+    expect(form.page?.fields).toEqual([fields.category])
   })
 
   it('say what is missing only after a press of Next', async () => {
@@ -53,7 +55,7 @@ describe('category, outcome and type', () => {
     expect(step(form).errors.choice).toBe('Please choose a type.')
     await form.back()
     await form.next()
-    expect([fields(form), step(form).errors.choice]).toEqual([[12], undefined])
+    expect([form.page?.fields, step(form).errors.choice]).toEqual([[fields.type], undefined])
   })
 
   it('keep what the new choice above still offers', async () => {
@@ -67,7 +69,7 @@ describe('category, outcome and type', () => {
     await form.back()
     await step(form).choose(2)
     await form.next()
-    expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
+    expect([form.page?.fields, report.outcomeID, report.typeId]).toEqual([[fields.start], 6, 9])
   })
 
   it('ask before answers go that another category has no use for', async () => {
@@ -92,12 +94,12 @@ describe('category, outcome and type', () => {
     const next = form.next()
     questions[0].answer(true)
     await next
-    expect([fields(form), report.outcomeID, report.typeId]).toEqual([[55], 6, 9])
+    expect([form.page?.fields, report.outcomeID, report.typeId]).toEqual([[fields.start], 6, 9])
   })
 
   it('are passed by a report whose address says them', async () => {
     const { form } = await openPages(pages, { start: { category: 1, outcome: 5, type: 10 } })
-    expect([fields(form), form.report.typeId]).toEqual([[55], 10])
+    expect([form.page?.fields, form.report.typeId]).toEqual([[fields.start], 10])
   })
 
   it.each<[which: string, start: Start, lenient: boolean, isRecorded: boolean]>([
@@ -112,11 +114,14 @@ describe('category, outcome and type', () => {
       { ...door, user_location_tracking: [5] },
     ]
     const more = { classification: { ...classification, type }, start }
-    const { form, report } = await openPages([[11], [12], [55]], {
+    const { form, report } = await openPages([[fields.outcome], [fields.type], [fields.start]], {
       ...more,
       ...(lenient && { skip_validation: 1 }),
     })
-    expect([fields(form), report.location_details]).toEqual([[55], isRecorded ? [] : undefined])
+    expect([form.page?.fields, report.location_details]).toEqual([
+      [fields.start],
+      isRecorded ? [] : undefined,
+    ])
   })
 
   it.each([{}, { skip_validation: 1 as const }])(
@@ -124,18 +129,30 @@ describe('category, outcome and type', () => {
     async (more) => {
       const [shop, door] = classification.type
       const type = [shop, { ...door, assigned_sectors_check: 1, assigned_sectors: ['1'] }]
-      const { form, report, outbox } = await openPages<ClassificationStep>([[10], [12], [55]], {
-        ...more,
-        classification: { ...classification, type },
-      })
+      const { form, report, outbox } = await openPages<ClassificationStep>(
+        [[fields.category], [fields.type], [fields.start]],
+        {
+          ...more,
+          classification: { ...classification, type },
+        },
+      )
       Object.assign(report, { categoryID: 1, outcomeID: 5, typeId: 10 })
       report.answers.ask(102)!.write('jo@example.com')
       report.chooseVenue({ id: 2, sector_id: 2 })
       await form.next()
-      expect([fields(form), step(form).cards.length, step(form).chosen]).toEqual([[12], 1, undefined])
+      expect([form.page?.fields, step(form).cards.length, step(form).chosen]).toEqual([
+        [fields.type],
+        1,
+        undefined,
+      ])
       await form.back()
       await form.submit()
-      expect([fields(form), report.typeId, report.answers.given, outbox.sent]).toEqual([[12], 10, true, []])
+      expect([form.page?.fields, report.typeId, report.answers.given, outbox.sent]).toEqual([
+        [fields.type],
+        10,
+        true,
+        [],
+      ])
       expect(step(form).errors.choice).toMatch(/“Door” can’t be reported at this place/)
       const chosen = step(form).choose(9)
       questions[0].answer(true)
@@ -150,7 +167,7 @@ describe('category, outcome and type', () => {
     const [shop, door] = classification.type
     const type = [shop, { ...door, assigned_levels_check: 1, assigned_levels: ['1'] }]
     const stored = { incidentId: 42, categoryID: 1, outcomeID: 5, typeId: 10, isDraft: 0 }
-    const { form, report } = await openPages([[12], [55]], {
+    const { form, report } = await openPages([[fields.type], [fields.start]], {
       classification: { ...classification, type },
       start: { stored },
     })
@@ -160,7 +177,7 @@ describe('category, outcome and type', () => {
   it('leave a submitted incident the category that it had, though there is only another one now', async () => {
     const category = classification.category.slice(0, 1)
     const stored = { incidentId: 42, categoryID: 7, outcomeID: 5, typeId: 10, isDraft: 0 }
-    const { report } = await openPages([[10], [55]], {
+    const { report } = await openPages([[fields.category], [fields.start]], {
       classification: { ...classification, category },
       start: { stored },
     })
@@ -168,9 +185,12 @@ describe('category, outcome and type', () => {
   })
 
   it('send a report back whose category no longer fits its outcome', async () => {
-    const { form, report } = await openPages([[10], [11], [12], [55]], {
-      start: { category: 1, outcome: 5, type: 10 },
-    })
+    const { form, report } = await openPages(
+      [[fields.category], [fields.outcome], [fields.type], [fields.start]],
+      {
+        start: { category: 1, outcome: 5, type: 10 },
+      },
+    )
     report.categoryID = 2
     await form.submit()
     expect([report.outcomeID, form.banner, form.receipt]).toEqual([
@@ -182,14 +202,14 @@ describe('category, outcome and type', () => {
 })
 
 it('a title has to have a letter, and stays when the field is emptied', async () => {
-  const { form, report, step } = await openPages<TitleStep>([[1008], [20]])
+  const { form, report, step } = await openPages<TitleStep>([[fields.title], [fields.comment]])
   step.write('  ')
   await form.next()
-  expect([fields(form), form.banner]).toEqual([[1008], ['Please Enter Report Title']])
+  expect([form.page?.fields, form.banner]).toEqual([[fields.title], ['Please Enter Report Title']])
   step.write(' Two bottles')
   step.write('')
   await form.next()
-  expect([fields(form), report.report_title]).toEqual([[1008], ' Two bottles'])
+  expect([form.page?.fields, report.report_title]).toEqual([[fields.title], ' Two bottles'])
 })
 
 describe('the time', () => {
@@ -198,7 +218,7 @@ describe('the time', () => {
 
   it('of the start is now, and never later', async () => {
     at('09:05')
-    const { form, report, step } = await openPages<StartStep>([[55], [1008]])
+    const { form, report, step } = await openPages<StartStep>([[fields.start], [fields.title]])
     expect([report.date, step.parts]).toEqual(['', { dt: '07-03-2024', hrSelect: '09', minSelect: '05' }])
     expect([step.times.hours.at(-1), step.times.minutes.at(-1), step.latest]).toEqual([
       '09',
@@ -209,30 +229,30 @@ describe('the time', () => {
     expect(step.times.minutes).toHaveLength(60)
     step.change({ hrSelect: '10' })
     await form.next()
-    expect([fields(form), step.error]).toEqual([[55], 'This time is in the future.'])
+    expect([form.page?.fields, step.error]).toEqual([[fields.start], 'This time is in the future.'])
     step.change({ dt: '06-03-2024' })
     await form.next()
-    expect([fields(form), report.date]).toEqual([[1008], '06-03-2024 10 05'])
+    expect([form.page?.fields, report.date]).toEqual([[fields.title], '06-03-2024 10 05'])
   })
 
   it('of the start goes by the server’s clock where the device’s is wrong', async () => {
     at('14:30')
     compareClocks('Wed, 06 Mar 2024 14:30:10 GMT')
-    const { form, report, step } = await openPages<StartStep>([[55], [1008]])
+    const { form, report, step } = await openPages<StartStep>([[fields.start], [fields.title]])
     expect([step.parts.dt, step.notice]).toEqual([
       '06-03-2024',
       'The clock of your device is wrong. It is 06-03-2024 14:30 now.',
     ])
     report.date = '07-03-2024 14 30'
     await form.next()
-    expect([fields(form), step.error]).toEqual([[55], 'This time is in the future.'])
+    expect([form.page?.fields, step.error]).toEqual([[fields.start], 'This time is in the future.'])
     compareClocks('Thu, 07 Mar 2024 14:29:10 GMT')
     expect([step.error, step.notice]).toEqual([undefined, undefined])
   })
 
   it('of the finish lies behind the start, and moves on with it', async () => {
     at('23:59')
-    const { form, report } = await openPages([[55, 1010], [1008]])
+    const { form, report } = await openPages([[fields.start, fields.finish], [fields.title]])
     const [start, finish] = form.steps as [StartStep, FinishStep]
     expect([finish.parts.dt, finish.earliest]).toEqual(['08-03-2024', '2024/03/08'])
     start.change({ hrSelect: '14', minSelect: '30' })
@@ -245,11 +265,14 @@ describe('the time', () => {
     expect(report.finish_date).toBe('07-03-2024 17 01')
     finish.change({ minSelect: '00' })
     await form.next()
-    expect([fields(form), finish.error]).toEqual([[55, 1010], 'This time is before the start.'])
+    expect([form.page?.fields, finish.error]).toEqual([
+      [fields.start, fields.finish],
+      'This time is before the start.',
+    ])
     start.change({ hrSelect: '16' })
     expect([finish.error, finish.parts.hrSelect]).toEqual([undefined, '17'])
     await form.next()
-    expect([fields(form), report.finish_date]).toEqual([[1008], '07-03-2024 17 00'])
+    expect([form.page?.fields, report.finish_date]).toEqual([[fields.title], '07-03-2024 17 00'])
   })
 
   it.each([
@@ -258,12 +281,12 @@ describe('the time', () => {
   ])('of the finish lies behind the start where the clock is put %s in between', async (_, start, finish) => {
     const { TZ } = process.env
     process.env.TZ = 'Europe/London'
-    const { form, report } = await openPages([[55, 1010], [1008]])
+    const { form, report } = await openPages([[fields.start, fields.finish], [fields.title]])
     report.date = start
     const { parts } = form.steps[1] as FinishStep
     await form.next()
     process.env.TZ = TZ
-    expect([fields(form), timeOfParts(parts)]).toEqual([[1008], finish])
+    expect([form.page?.fields, timeOfParts(parts)]).toEqual([[fields.title], finish])
   })
 
   it.each([
@@ -271,7 +294,7 @@ describe('the time', () => {
     ['07-03-2024 13 05', '07-03-2024 13 06'],
   ])('of the finish that goes out lies behind a start that is moved to %s later', async (start, finish) => {
     at('14:30')
-    const { form, report, outbox } = await openPages([[55], [1010], [1008]])
+    const { form, report, outbox } = await openPages([[fields.start], [fields.finish], [fields.title]])
     report.date = '07-03-2024 11 00'
     await form.next()
     shown<FinishStep>(form).change({ hrSelect: '13', minSelect: '00' })
@@ -285,10 +308,12 @@ describe('the time', () => {
   it('of the finish stays open in a submitted incident until somebody enters it', async () => {
     const classified = { categoryID: 1, outcomeID: 5, typeId: 10 }
     const stored = { incidentId: 42, isDraft: 0, date: '04-05-2023 13:45', ...classified }
-    const { form, report } = await openPages([[55, 1010], [1008]], { start: { stored } })
+    const { form, report } = await openPages([[fields.start, fields.finish], [fields.title]], {
+      start: { stored },
+    })
     const finish = form.steps[1] as FinishStep
     await form.next()
-    expect([fields(form), finish.parts.dt, report.finish_date]).toEqual([[1008], '', ''])
+    expect([form.page?.fields, finish.parts.dt, report.finish_date]).toEqual([[fields.title], '', ''])
     finish.change({ hrSelect: '15' })
     expect(report.finish_date).toBe('04-05-2023 15 46')
   })
@@ -307,7 +332,9 @@ describe('the time', () => {
     const times = { date: '04-05-2023 09:00', finish_date: '2023-05-04T09:01:00' }
     const left_at = { page: '', marks: {}, filled: [], hasFinish }
     const stored = { incidentId: 42, ...classified, ...times, ...(isDraft && { left_at }) }
-    const { form, report, outbox } = await openPages([[55, 1010], [1008]], { start: { stored } })
+    const { form, report, outbox } = await openPages([[fields.start, fields.finish], [fields.title]], {
+      start: { stored },
+    })
     report.date = '04-05-2023 08 00'
     await form.next()
     await form.save()
@@ -317,7 +344,9 @@ describe('the time', () => {
   it('of the finish goes out as it was shown, also for somebody who leaves by the list of parts', async () => {
     at('14:30')
     const start = { category: 1, outcome: 5, type: 10 }
-    const { form, report, outbox } = await openPages([[55, 1010], [1008]], { start })
+    const { form, report, outbox } = await openPages([[fields.start, fields.finish], [fields.title]], {
+      start,
+    })
     await form.openTab('1')
     report.date = '07-03-2024 13 00'
     await form.save()
@@ -326,7 +355,10 @@ describe('the time', () => {
 })
 
 it('where nobody is held up, a report goes out once its pages are satisfied, and opens the one that is not', async () => {
-  const { form, report, outbox } = await openPages([[210], [54], [18], [20]], { skip_validation: 1 })
+  const { form, report, outbox } = await openPages(
+    [[fields.offenders], [fields.vehicles], [fields.police], [fields.comment]],
+    { skip_validation: 1 },
+  )
   Object.assign(report, { vehicles: [{ licence_plate_vtk: 'MÜ 1234' }] })
   report.offender = { isOffenderInvolved: 'no', whyNot: '', offenderDetails: '' }
   report.involvedVehicles = { areVehicleInvolved: 'yes' }
@@ -334,16 +366,16 @@ it('where nobody is held up, a report goes out once its pages are satisfied, and
   await form.submit()
   expect([form.banner[0], outbox.sent]).toEqual([expect.stringContaining('Error in All'), []])
   await form.jump(form.gap!)
-  expect([fields(form), Object.keys(form.steps[0].errors)]).toEqual([[18], ['answer']])
+  expect([form.page?.fields, Object.keys(form.steps[0].errors)]).toEqual([[fields.police], ['answer']])
   report.securityIncident = { isPoliceInform: 'no', whyNot: 'Too late' }
   await form.submit()
   expect(outbox.sent).toHaveLength(1)
 })
 
 it('a comment is asked for at the end, where the organisation wants one', async () => {
-  const ListIncidentReportFieldLabels = { data: { 20: { required_information: 1 } } }
+  const ListIncidentReportFieldLabels = { data: { [fields.comment]: { required_information: 1 } } }
   await configuration.replace({ ListIncidentReportFieldLabels })
-  const { form, report, step } = await openPages<CommentStep>([[20, 9]])
+  const { form, report, step } = await openPages<CommentStep>([[fields.comment, fields.attachments]])
   await form.submit()
   expect([form.receipt, step.errors.text]).toEqual([undefined, 'Please write a comment.'])
   step.write('Gone')
@@ -352,16 +384,22 @@ it('a comment is asked for at the end, where the organisation wants one', async 
 })
 
 it('a comment that nobody writes is sent as an empty one', async () => {
-  const { form, report } = await openPages<CommentStep>([[20, 9]])
+  const { form, report } = await openPages<CommentStep>([[fields.comment, fields.attachments]])
   expect(report.comment).toBeNull()
   await form.submit()
   expect(report.comment).toEqual({ additionalComment: '' })
 })
 
 it('a report is signed before it goes on or out', async () => {
-  const { form, report, step } = await openPages<SignatureStep>([[1001, 9], [55]])
+  const { form, report, step } = await openPages<SignatureStep>([
+    [fields.signature, fields.attachments],
+    [fields.start],
+  ])
   await form.next()
-  expect([fields(form), step.errors.signature]).toEqual([[1001, 9], 'Please sign.'])
+  expect([form.page?.fields, step.errors.signature]).toEqual([
+    [fields.signature, fields.attachments],
+    'Please sign.',
+  ])
   step.sign('data:image/png;base64,AAAA')
   await form.next()
   expect(report.signature).toEqual({ image: 'data:image/png;base64,AAAA', date: step.date })
@@ -371,14 +409,14 @@ it('a report is signed before it goes on or out', async () => {
 })
 
 it('a signature stays here when another type no longer asks for one', async () => {
-  const { form, outbox, report } = await openPages([[1001], [55]])
+  const { form, outbox, report } = await openPages([[fields.signature], [fields.start]])
   report.signature = { image: 'data:image/png;base64,AAAA' }
   await form.submit()
   expect(outbox.last.signature).toEqual({})
 })
 
 it('files go when somebody says that there are none, and agrees to it', async () => {
-  const { report, step } = await openPages<AttachmentsStep>([[100]])
+  const { report, step } = await openPages<AttachmentsStep>([[fields.attachments]])
   expect(step.answer).toBe('no')
   await step.say('yes')
   step.change([{ id: 1, title: 'gate.png' }])
@@ -399,7 +437,7 @@ it('a question says what is missing only after a press of Next', async () => {
   expect(marked()).toBe(true)
   await form.back()
   await form.next()
-  expect([fields(form), marked()]).toEqual([[101], false])
+  expect([form.page?.fields, marked()]).toEqual([[101], false])
 })
 
 it('the files of an answer are kept for sending, under the question and the category', async () => {

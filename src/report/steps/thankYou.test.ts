@@ -10,7 +10,7 @@ test('what is changed after a report stands as the server has it, also after a l
   const { id, priority } = service.store.one<{ id: number; priority: number }>(
     'SELECT id, priority FROM incidents WHERE org_id = 655 AND status = 1 AND priority > 0',
   )!
-  const { form } = await openPages([[205]])
+  const { form } = await openPages([[fields.selectedOffenders]])
   form.receipt = { inc_id: id, tmp_id: 1, priority_id: priority }
   form.show(fields.thankYou)
   const step = shown<ThankYouStep>(form)

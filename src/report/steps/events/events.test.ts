@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { fields } from '@/shared/questions/formFields'
 import { notices } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
@@ -8,7 +9,7 @@ import type { EventsStep } from './events.step'
 beforeEach(() => signIn())
 
 async function open() {
-  const opened = await openPages<EventsStep>([[1009], [1008]])
+  const opened = await openPages<EventsStep>([[fields.events], [fields.title]])
   const { step, report } = opened
   step.say('yes')
   await vi.waitUntil(() => step.events.state === 'there')
@@ -23,15 +24,15 @@ const next = async ({ form }: Awaited<ReturnType<typeof open>>) => {
 it('whoever says that it belongs to an event links one, and may take it off again', async () => {
   const opened = await open()
   const { step, event, report } = opened
-  expect(await next(opened)).toBe(1009)
+  expect(await next(opened)).toBe(fields.events)
   expect(opened.form.banner).toEqual(['You have some form errors. Please check below.'])
   await Promise.all([step.activte_(event), step.activte_(event)])
   expect([report.linkedEvents, step.isLinked(event)]).toEqual([[event.id], true])
   step.turn(1)
   await step.deactivte_(event)
-  expect([await next(opened), report.linkedEvents]).toEqual([1009, []])
+  expect([await next(opened), report.linkedEvents]).toEqual([fields.events, []])
   step.say('no')
-  expect(await next(opened)).toBe(1008)
+  expect(await next(opened)).toBe(fields.title)
 })
 
 it('a link that the server refuses is no link, and a calendar that can’t be had holds nobody up', async () => {
@@ -46,7 +47,7 @@ it('a link that the server refuses is no link, and a calendar that can’t be ha
   cutOff()
   step.turn(1)
   await vi.waitUntil(() => step.events.state === 'failed')
-  expect([step.days, await next(opened)]).toEqual([[], 1008])
+  expect([step.days, await next(opened)]).toEqual([[], fields.title])
   await reconnect()
 })
 
@@ -56,7 +57,7 @@ it('the calendar opens at the day of the incident, and lists one day on request'
     (655, 1, 'Fire drill', '2027-02-05 10:00', '2027-02-05 10:30'),
     (655, 1, 'Late opening', '2027-02-11 18:00', '2027-02-11 22:00')`)
   report.date = '05-02-2027 09 30'
-  form.show(1009)
+  form.show(fields.events)
   expect([step.day, step.span]).toEqual(['2027-02-05', 'February 2027'])
   await vi.waitUntil(() => step.events.state === 'there')
   step.chosenDay = step.days[1].day

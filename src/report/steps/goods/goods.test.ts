@@ -2,6 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import { phone } from '../../../../tests/support/phone'
 import { service, signIn } from '../../../../tests/support/service'
 import { configuration } from '@/core/configuration'
+import { fields } from '@/shared/questions/formFields'
 import { questions } from '@/ui/dialogs'
 import { notices } from '@/ui/notices'
 import type { OutcomeTypeLink } from '../../model/configuration'
@@ -20,7 +21,10 @@ const jacket = { incident_name: 'Jacket', incident_brand: 'Tarn', incident_unitV
 const classified = { incidentId: 4, categoryID: 1, outcomeID: 5, typeId: 10 }
 
 async function openGoods(link: Partial<OutcomeTypeLink> = {}, stored?: StoredReport) {
-  const opened = await openPages<ProductsStep>([[57], [55]], { areas, start: { stored } })
+  const opened = await openPages<ProductsStep>([[fields.products], [fields.start]], {
+    areas,
+    start: { stored },
+  })
   const { form, report } = opened
   Object.assign(report, { outcomeID: 5, typeId: 10 })
   report.chooseVenue({ id: 7, swasareas: '1,2' })
@@ -59,7 +63,7 @@ describe('goods', () => {
     await removed
     step.add()
     await form.next()
-    expect(form.page?.fields).toEqual([55])
+    expect(form.page?.fields).toEqual([fields.start])
     expect(report.products).toMatchObject([{ subTotal: '7.50', incident_recoverd_quantity: 1 }])
     expect(report.productTotals).toMatchObject({
       ...{ totalItem: 3, totalItemVal: '7.50', recProdect: 1, recProdectVal: '2.50', demProduct: 0 },
@@ -93,7 +97,7 @@ describe('goods', () => {
     questions[0].answer(true)
     await said
     await form.next()
-    expect([form.page?.fields, report.products]).toEqual([[55], []])
+    expect([form.page?.fields, report.products]).toEqual([[fields.start], []])
     expect(report.productTotals).toMatchObject({ totalItemVal: 0, productCheck: true })
     await form.back()
     await step.sayNone(false)
@@ -163,19 +167,19 @@ describe('equipment', () => {
   const radio = { equipment_status: 'Of interest', equipment_approxValue: '120' }
 
   it('may be left out, but what is named must have a value', async () => {
-    const { form, report, step } = await openPages<EquipmentStep>([[1004], [55]])
+    const { form, report, step } = await openPages<EquipmentStep>([[fields.equipment], [fields.start]])
     await form.next()
-    expect(form.page?.fields).toEqual([55])
+    expect(form.page?.fields).toEqual([fields.start])
     await form.back()
     step.add()
     step.change(step.lines[0], { ...radio, equipment_quantity: 2, equipment_assetNumber: 'RD-0001' })
     await form.next()
-    expect([form.banner, form.page?.fields]).toEqual([['Please add a equipment'], [1004]])
+    expect([form.banner, form.page?.fields]).toEqual([['Please add a equipment'], [fields.equipment]])
     step.change(step.lines[0], { equipment_description: 'Radio' })
     step.add({ equipment_description: 'Charger' })
     step.add()
     await form.next()
-    expect(form.page?.fields).toEqual([55])
+    expect(form.page?.fields).toEqual([fields.start])
     expect(report.linked_equipment_incident).toMatchObject([
       { rowType: 'save' },
       { rowType: 'save', subTotal: '240.00' },
@@ -184,7 +188,7 @@ describe('equipment', () => {
 
   it('is found in the register by its number', async () => {
     await signIn()
-    const { step } = await openPages<EquipmentStep>([[1004], [55]])
+    const { step } = await openPages<EquipmentStep>([[fields.equipment], [fields.start]])
     expect(step.looksUp).toBe(true)
     const { asset_number, title } = service.store.one<{ asset_number: string; title: string }>(
       "SELECT asset_number, title FROM vehicles WHERE asset_number LIKE 'RD%' LIMIT 1",

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { compareClocks } from '@/core/clock'
 import { configuration } from '@/core/configuration'
+import { fields } from '@/shared/questions/formFields'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { noCall } from '../../model/parts/keyholders'
 import type { Start } from '../../model/reportForm'
@@ -15,11 +16,13 @@ beforeEach(() => signIn())
 afterEach(() => void vi.useRealTimers())
 
 async function open(start?: Start) {
-  const opened = await openPages<KeyholdersStep>([[31], [1007], [1008]], { start })
+  const opened = await openPages<KeyholdersStep>([[fields.reporter], [fields.keyholders], [fields.title]], {
+    start,
+  })
   const { form, report } = opened
   const show = async (venue: string) => {
     report.chooseVenue(venueOf(venue))
-    form.show(1007)
+    form.show(fields.keyholders)
     const step = form.steps[0] as KeyholdersStep
     await vi.waitUntil(() => step.found.state !== 'loading')
     return step
@@ -98,7 +101,7 @@ it('without a network it says that the numbers can’t be had, and nobody is hel
   const step = await show('Harbour Gate Centre')
   expect([step.found.state, names(step)]).toEqual(['failed', []])
   await form.next()
-  expect(form.page?.fields).toEqual([1008])
+  expect(form.page?.fields).toEqual([fields.title])
   await reconnect()
 })
 

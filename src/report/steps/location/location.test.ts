@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
+import { fields } from '@/shared/questions/formFields'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import type { StoredReport } from '../../model/reportPart'
 import { classification, openPages } from '../openPages'
@@ -31,7 +32,7 @@ function standAt(place?: { lat: number; lng: number }) {
 /** The page about the place and one after it, in a category with these switches. */
 async function open(switches: object = everything, start: object = {}, others: { skip_validation?: 1 } = {}) {
   const category = classification.category.map((one) => ({ ...one, ...switches }))
-  const { form, step, ...more } = await openPages<LocationStep>([[48], [55]], {
+  const { form, step, ...more } = await openPages<LocationStep>([[fields.location], [fields.start]], {
     classification: { ...classification, category },
     areas: await venueAreas.get(),
     start: { category: 1, ...start },
@@ -65,7 +66,7 @@ describe('a venue', () => {
     const { id } = venue('Quayside Car Park')
     expect([step.venue?.id, report.venue.id, step.offersOthers]).toEqual([id, '-1', false])
     await form.next()
-    expect([page(), report.venue.id, report.locationType]).toEqual([55, id, '2'])
+    expect([page(), report.venue.id, report.locationType]).toEqual([fields.start, id, '2'])
   })
 
   it('enters with its only area', async () => {
@@ -74,7 +75,7 @@ describe('a venue', () => {
     const entrance = step.areas.find(({ title_vna }) => title_vna === 'Entrance')!
     step.own = [{ ...step.own![0], swasareas: String(entrance.id_vna) }]
     await form.next()
-    expect([page(), report.swasAreaID]).toEqual([55, entrance.id_vna])
+    expect([page(), report.swasAreaID]).toEqual([fields.start, entrance.id_vna])
   })
 
   it('that the report names stays a choice for whoever works elsewhere by now', async () => {
@@ -120,15 +121,15 @@ describe('a venue', () => {
       await form.next()
       return [page(), Object.keys(step.errors)]
     }
-    expect(await press()).toEqual([48, ['area']])
+    expect(await press()).toEqual([fields.location, ['area']])
     const area = (title: string) =>
       [...step.areas, ...step.parts].find((one) => one.title_vna === title)!.id_vna
     expect(step.areas.map(({ title_vna }) => title_vna)).not.toContain('Tills')
     step.chooseArea(area('Shop floor'))
     expect(step.errors).toEqual({})
-    expect(await press()).toEqual([48, ['part']])
+    expect(await press()).toEqual([fields.location, ['part']])
     report.swasSubAreaId = area('Tills')
-    expect(await press()).toEqual([55, []])
+    expect(await press()).toEqual([fields.start, []])
     step.choose(step.own![1])
     expect([report.swasAreaID, report.swasSubAreaId]).toEqual([0, 0])
   })
@@ -151,12 +152,16 @@ it('another way changes nothing until somebody says where, and a place of anothe
   const before = said()
   step.take('5')
   await form.next()
-  expect([page(), step.errors.place, said()]).toEqual([48, 'Please describe where it happened.', before])
+  expect([page(), step.errors.place, said()]).toEqual([
+    fields.location,
+    'Please describe where it happened.',
+    before,
+  ])
   step.take('3')
   step.pin({ lat: 51.5, lng: 0 })
   await form.next()
   await form.save()
-  expect(page()).toBe(55)
+  expect(page()).toBe(fields.start)
 })
 
 it('a place that was passed over where nobody is held up stays marked', async () => {
@@ -164,7 +169,7 @@ it('a place that was passed over where nobody is held up stays marked', async ()
   expect(step.errors).toEqual({})
   await form.next()
   await form.back()
-  expect([page(), step.errors.place]).toEqual([48, 'Please choose a venue.'])
+  expect([page(), step.errors.place]).toEqual([fields.location, 'Please choose a venue.'])
 })
 
 describe('a call for help', () => {
@@ -173,7 +178,7 @@ describe('a call for help', () => {
   it('says by itself where it came from, once', async () => {
     standAt({ lat: 51.5, lng: 0 })
     const { form, report, page, outbox } = await open({ unknown_location: 1 }, call)
-    await vi.waitUntil(() => page() === 55)
+    await vi.waitUntil(() => page() === fields.start)
     await form.save()
     expect(outbox.last).toMatchObject({
       locationType: '3',
@@ -182,14 +187,14 @@ describe('a call for help', () => {
       currentLatLong: { store_latitude: 51.5, store_longitude: 0 },
     })
     await form.back()
-    expect([page(), report.newLocation.lng]).toEqual([48, 0])
+    expect([page(), report.newLocation.lng]).toEqual([fields.location, 0])
   })
 
   it('asks where the device does not know', async () => {
     standAt()
     const { step, page } = await open(everything, call)
     await vi.waitUntil(() => !step.locating)
-    expect([page(), step.way]).toEqual([48, '0'])
+    expect([page(), step.way]).toEqual([fields.location, '0'])
   })
 })
 
@@ -371,5 +376,5 @@ it('a report needs no venue where there is none', async () => {
   await expect.poll(() => other.step.errors.place).toMatch('There is no venue you can report at.')
   step.describe('Behind the mill')
   await form.next()
-  expect(form.page?.fields).toEqual([55])
+  expect(form.page?.fields).toEqual([fields.start])
 })

@@ -7,6 +7,7 @@ import { mediaItem } from '@/shared/media/items'
 import { forgetPictures } from '@/shared/media/pictures/pictures'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
+import { fields } from '@/shared/questions/formFields'
 import { picturesOf } from '../../../../service/data/recordPictures'
 import { agree, answer } from '../../../../tests/support/answer'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
@@ -17,12 +18,14 @@ import type { FindOffendersStep } from './findOffenders.step'
 import type { OffendersStep } from './offenders.step'
 import type { SelectedOffendersStep } from './selectedOffenders.step'
 
+const pages = [[fields.offenders], [fields.findOffenders], [fields.selectedOffenders], [fields.start]]
+const finding = [[fields.offenders], [fields.findOffenders], [fields.start]]
 const status = { id_it: 3, name_it: 'Got away', civil_recovery_it: 0 }
 const incident = { offender_status: { 3: status }, offendersStatusCheck: true }
 
 /** The form at the page that finds offenders. */
 async function openFinder(way: 'List' | 'Add' = 'List') {
-  const { form, report } = await openPages<OffendersStep>([[210], [310], [205]])
+  const { form, report } = await openPages<OffendersStep>(pages)
   report.chooseVenue({ id: 2 })
   form.configure({ incident: { ...form.configuration.incident, ...incident } })
   shown<OffendersStep>(form).say('yes')
@@ -50,7 +53,7 @@ beforeEach(async () => {
 afterEach(() => reconnect())
 
 test('nobody is asked for names where nobody did it, but why', async () => {
-  const { form, report } = await openPages<OffendersStep>([[210], [310], [205], [55]])
+  const { form, report } = await openPages<OffendersStep>(pages)
   const step = shown<OffendersStep>(form)
   await form.next()
   expect([form.banner, step.errors.answer]).toEqual([
@@ -69,14 +72,16 @@ test('nobody is asked for names where nobody did it, but why', async () => {
   step.say('no')
   report.offender!.whyNot = 'Found in the morning'
   await form.next()
-  expect(field(form)).toBe(55)
+  expect(field(form)).toBe(fields.start)
 })
 
 test.each([true, false])(
   'one page may ask all of it: a no leaves only the question, a yes brings back what was half written (%s)',
   async (isOnline) => {
     if (!isOnline) cutOff()
-    const { form, report, step } = await openPages<OffendersStep>([[210, 310, 205]])
+    const { form, report, step } = await openPages<OffendersStep>([
+      [fields.offenders, fields.findOffenders, fields.selectedOffenders],
+    ])
     const [, finder] = form.steps as [OffendersStep, FindOffendersStep]
     step.say('yes')
     step.way = 'Add'
@@ -86,7 +91,11 @@ test.each([true, false])(
     await type(finder, { firstname_usr: 'Half' })
     step.say('no')
     step.part!.whyNot = 'Nobody was seen'
-    expect([form.page?.fields, form.isLast, form.onTheWay[0].fields]).toEqual([[210], true, [210]])
+    expect([form.page?.fields, form.isLast, form.onTheWay[0].fields]).toEqual([
+      [fields.offenders],
+      true,
+      [fields.offenders],
+    ])
     step.say('yes')
     expect([form.steps[1], finder.editor?.fields.firstname_usr]).toEqual([finder, 'Half'])
 
@@ -103,9 +112,9 @@ test('a correction passes over the list where somebody is named', async () => {
     ...{ incidentId: 42, isDraft: 0, categoryID: 1, outcomeID: 5, typeId: 10 },
     offender: { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: 7 }] },
   }
-  const { form } = await openPages([[210], [310], [205], [55]], { start: { stored } })
+  const { form } = await openPages(pages, { start: { stored } })
   await form.next()
-  expect(field(form)).toBe(205)
+  expect(field(form)).toBe(fields.selectedOffenders)
 })
 
 test('an answer opens that a server has stored in part', async () => {
@@ -114,7 +123,9 @@ test('an answer opens that a server has stored in part', async () => {
     offender: { isOffenderInvolved: 'no', offenderDetails: '' },
     vehicle: { areVehicleInvolved: 'yes', licence_plate_vtk: null, vehicleList: '' },
   } as unknown as StoredReport
-  const { form } = await openPages([[210, 54], [55]], { start: { stored } })
+  const { form } = await openPages([[fields.offenders, fields.vehicles], [fields.start]], {
+    start: { stored },
+  })
   await form.next()
   expect(form.steps.map(({ errors }) => Object.keys(errors))).toEqual([['reason'], ['plate']])
 })
@@ -123,7 +134,7 @@ describe('in the list', () => {
   test('looking at somebody or correcting them names nobody; Next does, once', async () => {
     const { form, report, finder, named } = await openFinder()
     await form.next()
-    expect([field(form), form.banner]).toEqual([310, ['Please add/select an offender.']])
+    expect([field(form), form.banner]).toEqual([fields.findOffenders, ['Please add/select an offender.']])
 
     const id = idOf(4)
     finder.show(`record ${id}`)
@@ -137,7 +148,7 @@ describe('in the list', () => {
     await form.save(true)
     expect(named()).toEqual([])
     await form.next()
-    expect([field(form), named()]).toEqual([205, [id]])
+    expect([field(form), named()]).toEqual([fields.selectedOffenders, [id]])
 
     const selected = shown<SelectedOffendersStep>(form)
     await form.next()
@@ -191,7 +202,9 @@ test.each([
     const left = JSON.parse(form.packed) as FormState
     finder.leave()
 
-    const again = await openPages([[210], [310], [205]], { start: { left } })
+    const again = await openPages(pages, {
+      start: { left },
+    })
     const opened = shown<FindOffendersStep>(again.form)
     await expect.poll(() => again.report.offenders).toMatchObject([{ id_usr: id, firstname_usr: 'Nora' }])
     expect(picturesOf(service.store, 'Offender', Number(id))).toHaveLength(1)
@@ -220,12 +233,12 @@ test('a newer photo takes the place of those that the report added, and one of t
   const named = (name: string) => mediaItem(new File(['GIF89a'], name))
   const inRegister = () => picturesOf(service.store, 'Offender', Number(id)).map(({ name }) => name)
   const known = inRegister()
-  const { form, report } = await openPages([[205], [55]])
+  const { form, report } = await openPages([[fields.selectedOffenders], [fields.start]])
   const [offender] = (report.offender = {
     ...{ isOffenderInvolved: 'yes', whyNot: '' },
     offenderDetails: [{ id_usr: id, images: 1 }],
   }).offenderDetails
-  form.show(205)
+  form.show(fields.selectedOffenders)
   const selected = shown<SelectedOffendersStep>(form)
   await expect.poll(() => selected.photoOf(offender)).toHaveLength(1)
   const replace = async (name: string) =>
@@ -249,12 +262,14 @@ test('a photo of the register is there also when the report opens anew without a
   pictures.profile = [await mediaItem(new File(['GIF89a'], 'face.gif'))]
   await pictures.send(id)
   const open = async () => {
-    const { form, report } = await openPages([[205], [55]], { start: { reportId: 7 } })
+    const { form, report } = await openPages([[fields.selectedOffenders], [fields.start]], {
+      start: { reportId: 7 },
+    })
     report.offender = {
       ...{ isOffenderInvolved: 'yes', whyNot: '' },
       offenderDetails: [{ id_usr: id, images: 1 }],
     }
-    form.show(205)
+    form.show(fields.selectedOffenders)
     await expect.poll(() => shown<SelectedOffendersStep>(form).photoOf(report.offenders[0])).toHaveLength(1)
   }
   await open()
@@ -272,7 +287,7 @@ test('whoever goes back without a network finds again what they keep, with its p
   const leaving = form.back()
   await answer('keep')
   await leaving
-  expect([field(form), finder.editor, named()]).toEqual([210, undefined, []])
+  expect([field(form), finder.editor, named()]).toEqual([fields.offenders, undefined, []])
   await form.next()
   await finder.editor!.record.refresh()
   expect(finder.editor!.fields.firstname_usr).toBe('Half')
@@ -281,33 +296,37 @@ test('whoever goes back without a network finds again what they keep, with its p
 })
 
 test('somebody half written down holds up the report also where answers may stay open', async () => {
-  const { form, report } = await openPages<OffendersStep>([[210], [310], [55]], { skip_validation: 1 })
+  const { form, report } = await openPages<OffendersStep>(finding, { skip_validation: 1 })
   shown<OffendersStep>(form).say('yes')
   report.offender!.offenderDetails = [{ id_usr: 7, civil_recovery_it: 0 }]
-  form.show(310)
+  form.show(fields.findOffenders)
   const finder = shown<FindOffendersStep>(form)
   finder.show('form')
   await type(finder, { firstname_usr: 'Half' })
   await expect.poll(() => finder.isWriting).toBe(true)
-  form.show(55)
+  form.show(fields.start)
   await form.submit()
-  expect([field(form), finder.editor?.fields.firstname_usr, form.delivery]).toEqual([310, 'Half', undefined])
+  expect([field(form), finder.editor?.fields.firstname_usr, form.delivery]).toEqual([
+    fields.findOffenders,
+    'Half',
+    undefined,
+  ])
 })
 
 test('whoever says that there was an offender names one before the report goes out', async () => {
-  const { form, report, step } = await openPages<OffendersStep>([[210], [310], [55]], { skip_validation: 1 })
+  const { form, report, step } = await openPages<OffendersStep>(finding, { skip_validation: 1 })
   step.say('yes')
-  form.show(310)
+  form.show(fields.findOffenders)
   await form.next()
-  expect(field(form)).toBe(55)
+  expect(field(form)).toBe(fields.start)
   await form.submit()
   expect([field(form), form.banner, form.delivery]).toEqual([
-    310,
+    fields.findOffenders,
     ['Please add/select an offender.'],
     undefined,
   ])
   report.offender!.offenderDetails = [{ id_usr: 7, civil_recovery_it: 0 }]
-  form.show(55)
+  form.show(fields.start)
   await form.submit()
   expect(form.delivery?.of).toBe('submit')
 })
@@ -318,7 +337,7 @@ test('whoever may only add offenders writes them down, and goes on', async () =>
   await type(finder, { firstname_usr: 'Olga' })
   await form.next()
   const { id } = service.store.one<{ id: number }>("SELECT id FROM offenders WHERE first_name = 'Olga'")!
-  expect([field(form), named()]).toEqual([205, [id]])
+  expect([field(form), named()]).toEqual([fields.selectedOffenders, [id]])
 })
 
 test('without a network people are written down in the report, and can be corrected there', async () => {
@@ -329,7 +348,7 @@ test('without a network people are written down in the report, and can be correc
     await mediaItem(new File(['A face'], 'face.png', { type: 'image/png' })),
   ]
   await form.next()
-  expect([field(form), named()]).toEqual([205, [0]])
+  expect([field(form), named()]).toEqual([fields.selectedOffenders, [0]])
   const { createReportFiles: files } = await readQueue()
   expect(report.offenders[0].fileid?.map(String)).toEqual(files.map(({ timeStamp }) => timeStamp))
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import type { Id } from '@/core/ids'
 import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/device/outbox/queue'
+import { fields } from '@/shared/questions/formFields'
 import type { PersonKind } from '@/shared/registers/victimsWitnesses/person'
 import { personCategories } from '@/shared/registers/victimsWitnesses/personForm'
 import { notices } from '@/ui/notices'
@@ -12,7 +13,7 @@ import type { FindPeopleStep } from './findPeople.step'
 import type { InvolvedStep } from './involved.step'
 import type { SelectedPeopleStep } from './selectedPeople.step'
 
-const END = 55
+const END = fields.start
 
 const idOf = (kind: PersonKind, offset = 0): Id =>
   service.store.one<{ id: number }>(
@@ -24,8 +25,18 @@ beforeEach(() => signIn())
 afterEach(() => reconnect())
 
 describe.each([
-  ['victim', [98, 330, 213], '4', 'Please add/select a victim.'],
-  ['witness', [99, 340, 220], '5', 'Please add/select a Witness.'],
+  [
+    'victim',
+    [fields.victims, fields.findVictims, fields.selectedVictims],
+    '4',
+    'Please add/select a victim.',
+  ],
+  [
+    'witness',
+    [fields.witnesses, fields.findWitnesses, fields.selectedWitnesses],
+    '5',
+    'Please add/select a Witness.',
+  ],
 ] as const)('a %s', (kind, [asked, found, selected], moduleId, none) => {
   const open = async (more = {}) => {
     const opened = await openPages<InvolvedStep>([[asked], [found], [selected], [END]], more)
@@ -264,7 +275,7 @@ describe.each([
 })
 
 test('goes back as text what a server marks', async () => {
-  const { form, report } = await openPages([[213], [END]])
+  const { form, report } = await openPages([[fields.selectedVictims], [END]])
   const person = { id_usr: 7, firstname_usr: 'Al &amp; Bo', email_usr: '<b>Not Entered</b>' }
   report.victim = { isvictimInvolved: 'yes', victimDetails: [person] }
   await form.next()

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { fields } from '@/shared/questions/formFields'
 import { cutOff, reconnect, signIn } from '../../../../tests/support/service'
 import type { Start } from '../../model/reportForm'
 import type { PolicePart } from '../../model/parts/police'
@@ -9,7 +10,7 @@ import type { OfficerStep } from './officer.step'
 import type { PoliceStep } from './police.step'
 
 const incident = { incidentId: 1, categoryID: 1, outcomeID: 5, typeId: 10 }
-const pages = [[18], [72], [201], [1008]]
+const pages = [[fields.police], [fields.policeOfficer], [fields.policeAction], [fields.title]]
 beforeEach(() => signIn())
 
 describe('whether the police know', () => {
@@ -19,15 +20,15 @@ describe('whether the police know', () => {
       await form.next()
       return [form.page?.fields[0], Object.keys(step.errors)]
     }
-    expect(await next()).toEqual([18, ['answer']])
+    expect(await next()).toEqual([fields.police, ['answer']])
     step.say('yes')
-    expect(await next()).toEqual([18, ['attending']])
+    expect(await next()).toEqual([fields.police, ['attending']])
     step.say('no')
-    expect(await next()).toEqual([18, ['reason']])
+    expect(await next()).toEqual([fields.police, ['reason']])
     step.explain(' ')
-    expect(await next()).toEqual([18, ['reason']])
+    expect(await next()).toEqual([fields.police, ['reason']])
     step.explain('Nothing was taken')
-    expect(await next()).toEqual([1008, []])
+    expect(await next()).toEqual([fields.title, []])
     expect(report.securityIncident).toMatchObject({ isPoliceInform: 'no', respondingOfficer: '' })
   })
 
@@ -61,7 +62,10 @@ describe('the officer', () => {
 
   async function open(start: Start = {}) {
     const known = { policeForces: await policeForces.get() }
-    const opened = await openPages<OfficerStep>([[72], [201], [1008]], { start, ...known })
+    const opened = await openPages<OfficerStep>(
+      [[fields.policeOfficer], [fields.policeAction], [fields.title]],
+      { start, ...known },
+    )
     const { step, report } = opened
     if (!start.stored) Object.assign(report, { securityIncident: informed, venue })
     return { ...opened, force: () => step.forceOf(step.officers[0]) }
@@ -107,15 +111,18 @@ describe('the officer', () => {
     const { form, step } = await open()
     step.write({ responding_officer_email: 'jo@' })
     await form.next()
-    expect([form.page?.fields, Object.keys(step.errors)]).toEqual([[72], ['responding_officer_email']])
+    expect([form.page?.fields, Object.keys(step.errors)]).toEqual([
+      [fields.policeOfficer],
+      ['responding_officer_email'],
+    ])
     step.write({ responding_officer_email: '' })
     await form.next()
-    expect(form.page?.fields).toEqual([1008])
+    expect(form.page?.fields).toEqual([fields.title])
   })
 })
 
 it('what the police did is kept for each offender, with the term of a sentence', async () => {
-  const { report, step } = await openPages<ActionStep>([[201], [1008]])
+  const { report, step } = await openPages<ActionStep>([[fields.policeAction], [fields.title]])
   expect(step.offenders).toEqual([])
   report.offender = {
     isOffenderInvolved: 'yes',

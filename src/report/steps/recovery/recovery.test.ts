@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
+import { fields } from '@/shared/questions/formFields'
 import type { CivilRecoveryConfiguration } from '../../model/configuration'
 import type { Offender, OffenderPart } from '../../model/parts/offenders'
 import type { Report } from '../../model/report'
@@ -12,6 +13,7 @@ import type { ChargedClaimsStep } from './chargedClaims.step'
 import type { SplitClaimsStep } from './claims.step'
 import type { CivilRecoveryStep } from './civilRecovery.step'
 
+const pages = [[fields.civilRecovery], [fields.civilRecoveryForm], [fields.start]]
 const bands = [
   { v_from: 0, v_to: 50, civil_recovery: 75 },
   { v_from: '50', v_to: '100', civil_recovery: '125' },
@@ -39,7 +41,7 @@ const sentClaims = ({ last }: SampleOutbox) =>
   )
 
 async function openRecovery({ offenders = [al, bo], rules, stored, ...more }: Wanted = {}) {
-  const opened = await openPages<CivilRecoveryStep>([[60], [59], [55]], {
+  const opened = await openPages<CivilRecoveryStep>(pages, {
     ...more,
     civilRecovery: rules,
     start: { stored },
@@ -76,10 +78,10 @@ describe('whether there is a civil recovery', () => {
     expect(step.errors.answer).toBe('Required')
     step.say('no')
     await form.next()
-    expect([form.page?.fields, step.errors.reason]).toEqual([[60], 'Please say why.'])
+    expect([form.page?.fields, step.errors.reason]).toEqual([[fields.civilRecovery], 'Please say why.'])
     step.explain('Under age')
     await form.next()
-    expect([form.page?.fields, report.offenders]).toEqual([[55], [al]])
+    expect([form.page?.fields, report.offenders]).toEqual([[fields.start], [al]])
     await form.submit()
     expect(outbox.last).toMatchObject({
       civilRecovery: { hasCivilRec: 'no', whyNot: 'Under age', civilRecOffender: '' },
@@ -132,17 +134,20 @@ describe('the value of the goods', () => {
     step.typeShare(0, '120')
     step.leaveShare()
     await form.next()
-    expect([form.page?.fields, step.shareText(0)]).toEqual([[59], '60.00'])
+    expect([form.page?.fields, step.shareText(0)]).toEqual([[fields.civilRecoveryForm], '60.00'])
     vi.advanceTimersByTime(600)
     step.typeShare(1, '30')
     step.leaveShare()
     vi.useRealTimers()
     await form.next()
-    expect([form.page?.fields, form.banner[0]]).toEqual([[59], expect.stringMatching(/does not match/)])
+    expect([form.page?.fields, form.banner[0]]).toEqual([
+      [fields.civilRecoveryForm],
+      expect.stringMatching(/does not match/),
+    ])
     step.typeShare(1, '40')
     step.leaveShare()
     await form.next()
-    expect(form.page?.fields).toEqual([55])
+    expect(form.page?.fields).toEqual([fields.start])
     expect(report.civilRecovery).toEqual({ hasCivilRec: 'yes', whyNot: '', civilRecOffender: [4, 5] })
     expect(form.claims).toMatchObject([
       { productStockValue: '60.00', civilRecoveryStatus: 9 },
@@ -154,10 +159,13 @@ describe('the value of the goods', () => {
     const { form, step } = await open()
     step.changeMobile(0, '0770090')
     await form.next()
-    expect([form.page?.fields, step.errors['mobile 0']]).toEqual([[59], expect.any(String)])
+    expect([form.page?.fields, step.errors['mobile 0']]).toEqual([
+      [fields.civilRecoveryForm],
+      expect.any(String),
+    ])
     step.changeMobile(0, '\u202a07700900123\u202c')
     await form.next()
-    expect(form.page?.fields).toEqual([55])
+    expect(form.page?.fields).toEqual([fields.start])
   })
 
   it('is claimed from nobody once the goods were taken out of the report', async () => {
@@ -200,7 +208,7 @@ describe('the value of the goods', () => {
     await form.next()
     report.offender!.offenderDetails = [...report.offenders, { id_usr: 6 }]
     await form.submit()
-    expect(form.page?.fields).toEqual([59])
+    expect(form.page?.fields).toEqual([fields.civilRecoveryForm])
     await form.next()
     await form.submit()
     expect(form.receipt).toBeDefined()
@@ -233,7 +241,7 @@ describe('the value of the goods', () => {
     const { form, report } = await open()
     named({ ...al, productStockValue: '100.00' }, { ...bo, productStockValue: '0.00' })(report)
     const left = JSON.parse(form.packed)
-    const again = await openPages([[60], [59], [55]], { civilRecovery: {}, start: { left } })
+    const again = await openPages(pages, { civilRecovery: {}, start: { left } })
     worth('200.00')(again.report)
     expect(again.form.claims.map(shareOf)).toEqual([20000, 0])
   })
@@ -248,7 +256,7 @@ describe('the value of the goods', () => {
       worth('200.00')(report)
       await form.submit()
       expect([form.page?.fields, form.banner, outbox.sent]).toEqual([
-        [59],
+        [fields.civilRecoveryForm],
         [expect.stringMatching(/does not match/)],
         [],
       ])
@@ -293,7 +301,7 @@ describe('the value of the goods', () => {
     const again = await openRecovery({ stored: JSON.parse(JSON.stringify(stored)) })
     await again.form.next()
     await again.form.next()
-    expect([again.form.page?.fields, again.form.isWritten]).toEqual([[55], true])
+    expect([again.form.page?.fields, again.form.isWritten]).toEqual([[fields.start], true])
     expect(again.report.offender).toEqual(offender)
   })
 })

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { fields } from '@/shared/questions/formFields'
 import { signIn } from '../../../../tests/support/service'
 import { openPages } from '../openPages'
 import type { StaffStep } from './staff.step'
@@ -9,26 +10,26 @@ const unsaid = { isSet: false, linkedStaff: {} }
 const nobody = { ...unsaid, isDenied: true }
 
 it('who was involved is asked for until somebody says who, or that nobody was', async () => {
-  const { form, report, step } = await openPages<StaffStep>([[32], [1008]])
+  const { form, report, step } = await openPages<StaffStep>([[fields.linkedStaff], [fields.title]])
   const next = async () => {
     await form.next()
     return [form.page?.fields[0], Object.keys(step.errors)]
   }
-  expect(await next()).toEqual([32, ['answer']])
+  expect(await next()).toEqual([fields.linkedStaff, ['answer']])
   step.say('yes')
-  expect([await next(), report.linkedStaff]).toEqual([[32, ['staff']], undefined])
+  expect([await next(), report.linkedStaff]).toEqual([[fields.linkedStaff, ['staff']], undefined])
   step.choose([jo])
-  expect([await next(), report.linkedStaff]).toEqual([[1008, []], { isSet: true, linkedStaff: [jo] }])
+  expect([await next(), report.linkedStaff]).toEqual([[fields.title, []], { isSet: true, linkedStaff: [jo] }])
   await form.back()
   step.say('no')
-  expect([await next(), report.linkedStaff]).toEqual([[1008, []], nobody])
+  expect([await next(), report.linkedStaff]).toEqual([[fields.title, []], nobody])
   step.say('yes')
   expect(step.chosen).toEqual([jo])
 })
 
 it('colleagues of one name are told apart by what they do and where, which no report tells', async () => {
   await signIn()
-  const { report, step } = await openPages<StaffStep>([[32], [1008]])
+  const { report, step } = await openPages<StaffStep>([[fields.linkedStaff], [fields.title]])
   const { rows } = await step.findStaff('Mara Osei', 0, 10)
   expect(rows[0].about).toMatch(/^Security officer · .*Harbour Gate Centre/)
   step.choose(rows)
@@ -36,12 +37,12 @@ it('colleagues of one name are told apart by what they do and where, which no re
 })
 
 it('a call for help goes on also while nobody said who was involved', async () => {
-  const { form, report, step } = await openPages<StaffStep>([[32], [1008]], {
+  const { form, report, step } = await openPages<StaffStep>([[fields.linkedStaff], [fields.title]], {
     start: { category: 1, outcome: 5, type: 10 },
   })
   step.say('yes')
   await form.next()
-  expect([form.page?.fields, report.linkedStaff]).toEqual([[1008], undefined])
+  expect([form.page?.fields, report.linkedStaff]).toEqual([[fields.title], undefined])
 })
 
 it.each([
@@ -50,7 +51,7 @@ it.each([
   ['a stored report stays as it is', { start: { stored: { incidentId: 1, ...theft } } }, 'save', undefined],
   ['whoever may go on without an answer leaves it open', { skip_validation: 1 as const }, 'next', undefined],
 ] as const)('%s', async (_what, options, press, linkedStaff) => {
-  const { form, report } = await openPages([[32], [1008]], options)
+  const { form, report } = await openPages([[fields.linkedStaff], [fields.title]], options)
   await form[press]()
   expect(report.linkedStaff).toEqual(linkedStaff)
 })

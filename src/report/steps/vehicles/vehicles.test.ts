@@ -3,6 +3,7 @@ import { configuration } from '@/core/configuration'
 import { modules } from '@/core/modules'
 import { mediaItem } from '@/shared/media/items'
 import { readQueue } from '@/shared/device/outbox/queue'
+import { fields } from '@/shared/questions/formFields'
 import { lookedAt, recordScreens } from '@/shared/records/linked'
 import record from '@/shared/registers/vehicles/record'
 import { questions } from '@/ui/dialogs'
@@ -20,6 +21,8 @@ import type { VehicleIncidentStep } from './vehicleIncident.step'
 import type { VehiclesStep } from './vehicles.step'
 
 const FULL = '1'
+const pages = [[fields.vehicles], [fields.findVehicles], [fields.selectedVehicles], [fields.start]]
+const describing = [[fields.describeVehicle], [fields.describedVehicles], [fields.start]]
 
 interface Known {
   id: number
@@ -29,11 +32,11 @@ interface Known {
 const known = (offset = 0) =>
   service.store.one<Known>(`SELECT id, plate FROM vehicles WHERE plate LIKE '_Q%' LIMIT 1 OFFSET ${offset}`)!
 
-const finderOf = (form: ReportForm) => form.stepOf<FindVehiclesStep>(320)!
+const finderOf = (form: ReportForm) => form.stepOf<FindVehiclesStep>(fields.findVehicles)!
 
 /** The form after somebody said yes and typed a plate. */
 async function typed(plate: string, type?: string) {
-  const { form, report, step } = await openPages<VehiclesStep>([[54], [320], [209], [55]])
+  const { form, report, step } = await openPages<VehiclesStep>(pages)
   report.chooseVenue({ id: 5 })
   step.say('yes')
   step.plate = plate
@@ -47,7 +50,7 @@ beforeEach(() => signIn())
 afterEach(() => reconnect())
 
 test('a number must be one before anybody looks for it', async () => {
-  const { form, step } = await openPages<VehiclesStep>([[54], [320], [209], [55]])
+  const { form, step } = await openPages<VehiclesStep>(pages)
   await form.next()
   expect(step.errors.answer).toBe('Required')
   step.say('yes')
@@ -58,12 +61,12 @@ test('a number must be one before anybody looks for it', async () => {
   ]) {
     step.plate = plate
     await form.next()
-    expect([field(form), step.errors.plate]).toEqual([54, message])
+    expect([field(form), step.errors.plate]).toEqual([fields.vehicles, message])
   }
   expect(form.banner).toEqual(['Special Characters are not allowed.'])
   step.say('no')
   await form.next()
-  expect(field(form)).toBe(55)
+  expect(field(form)).toBe(fields.start)
 })
 
 test('a whole plate leads to its vehicle, which Next puts into the report once', async () => {
@@ -71,14 +74,14 @@ test('a whole plate leads to its vehicle, which Next puts into the report once',
   // As it is copied from a message.
   const copied = `\u200e${plate.toLowerCase().replace(' ', '\u00a0')} `
   const { form, step, finder, plates } = await typed(copied, FULL)
-  expect([field(form), finder().pane, plates()]).toEqual([320, `record ${id}`, []])
+  expect([field(form), finder().pane, plates()]).toEqual([fields.findVehicles, `record ${id}`, []])
   await form.next()
-  expect([field(form), plates()]).toEqual([209, [plate]])
+  expect([field(form), plates()]).toEqual([fields.selectedVehicles, [plate]])
   // The way back and forth looks for nothing that is there already.
-  form.show(54)
+  form.show(fields.vehicles)
   expect(step.plate).toBe(plate)
   await form.next()
-  expect([field(form), plates()]).toEqual([209, [plate]])
+  expect([field(form), plates()]).toEqual([fields.selectedVehicles, [plate]])
 
   step.say('no')
   expect(plates()).toEqual([])
@@ -134,7 +137,7 @@ test('a corrected number is that of a vehicle that is being written down, or of 
   await finder().editor!.record.refresh()
   finder().editor!.fields.colour_vtk = 'Red'
   const correct = async (plate: string) => {
-    form.show(54)
+    form.show(fields.vehicles)
     step.plate = plate
     await form.next()
     const { editor } = finder()
@@ -171,7 +174,7 @@ test.each([
     }
     await add()
     if (!isOnline) cutOff()
-    form.show(54)
+    form.show(fields.vehicles)
     step.plate = 'TWO 222'
     const next = form.next()
     // What the register has can't be corrected without it.
@@ -182,23 +185,23 @@ test.each([
   },
 )
 
-test.each([[[54, 320, 209]], [[54], [320], [209]]])(
-  'a number goes into the form that is open already, also on one page (%j)',
-  async (...pages) => {
-    cutOff()
-    const { form, report, step } = await openPages<VehiclesStep>([...pages, [55]])
-    step.say('yes')
-    form.show(320)
-    await finderOf(form).editor!.record.refresh()
-    form.show(54)
-    step.plate = 'OPEN 1'
-    await form.next()
-    expect([finderOf(form).pane, form.banner]).toEqual(['form', []])
-    await finderOf(form).editor!.record.refresh()
-    await form.next()
-    expect(report.vehicles).toMatchObject([{ licence_plate_vtk: 'OPEN 1' }])
-  },
-)
+test.each([
+  [[fields.vehicles, fields.findVehicles, fields.selectedVehicles]],
+  [[fields.vehicles], [fields.findVehicles], [fields.selectedVehicles]],
+])('a number goes into the form that is open already, also on one page (%j)', async (...pages) => {
+  cutOff()
+  const { form, report, step } = await openPages<VehiclesStep>([...pages, [fields.start]])
+  step.say('yes')
+  form.show(fields.findVehicles)
+  await finderOf(form).editor!.record.refresh()
+  form.show(fields.vehicles)
+  step.plate = 'OPEN 1'
+  await form.next()
+  expect([finderOf(form).pane, form.banner]).toEqual(['form', []])
+  await finderOf(form).editor!.record.refresh()
+  await form.next()
+  expect(report.vehicles).toMatchObject([{ licence_plate_vtk: 'OPEN 1' }])
+})
 
 test('in a submitted incident a number renames no vehicle, whoever wrote it down', async () => {
   const vehicle = { id_vtk: known().id, licence_plate_vtk: known().plate, form_key: 'of a colleague' }
@@ -206,13 +209,13 @@ test('in a submitted incident a number renames no vehicle, whoever wrote it down
     ...{ incidentId: 42, isDraft: 0, categoryID: 1, outcomeID: 5, typeId: 10 },
     vehicle: { areVehicleInvolved: 'yes', vehicleList: [vehicle], licence_plate_vtk: known().plate },
   } as StoredReport
-  const { form, step } = await openPages<VehiclesStep>([[54], [320], [209], [55]], { start: { stored } })
+  const { form, step } = await openPages<VehiclesStep>(pages, { start: { stored } })
   // What is open for something else follows no number either.
   const finder = finderOf(form)
   await finder.begin('form', known().id)
   await finder.editor!.record.refresh()
   finder.editor!.fields.colour_vtk = 'Green'
-  form.show(54)
+  form.show(fields.vehicles)
   step.plate = 'ZD77 QQQ'
   await agree(form.next())
   await finder.editor!.record.refresh()
@@ -225,19 +228,22 @@ test.each([
 ])(
   'a number that somebody left by the list of parts is looked for before the report goes out (%s, %j)',
   async (plate, more) => {
-    const pages = [[54], [320], [209], [55]]
     const { form, report, step } = await openPages<VehiclesStep>(pages, more)
     step.say('yes')
     report.vehicles = [{ id_vtk: 3, licence_plate_vtk: 'AB1 CDE' }]
     const submit = async ({ form }: { form: ReportForm }) => {
-      form.show(55)
+      form.show(fields.start)
       await form.submit()
       return [field(form), form.banner, !!form.delivery]
     }
     step.plate = plate
     await form.save()
     expect(form.banner[0]).toMatch(/^The report is saved, but not what you are entering/)
-    const back = [54, [`${plate} is not part of this report yet. Please press Next to look for it.`], false]
+    const back = [
+      fields.vehicles,
+      [`${plate} is not part of this report yet. Please press Next to look for it.`],
+      false,
+    ]
     expect(await submit({ form })).toEqual(back)
     // It is there again with the answer, and after a reload; one that a build until 2.0 left has been looked for.
     step.say('no')
@@ -259,7 +265,7 @@ test.each([FULL, '2'])(
     const { form, step, finder } = await typed('ZZ99 ZZA', type)
     await finder().editor!.record.refresh()
     const correct = (plate: string) => {
-      form.show(54)
+      form.show(fields.vehicles)
       step.plate = plate
       return form.next()
     }
@@ -272,7 +278,7 @@ test.each([FULL, '2'])(
     let asked = correct(known().plate)
     await answer(false)
     await asked
-    expect([field(form), finder().isWriting]).toEqual([54, true])
+    expect([field(form), finder().isWriting]).toEqual([fields.vehicles, true])
     asked = correct(known().plate)
     await agree(asked)
     expect([finder().pane, finder().isWriting]).toEqual([view, false])
@@ -293,7 +299,10 @@ test('without a network vehicles are kept in the report with their photos, and c
   await finder().editor!.record.refresh()
   finder().editor!.pictures!.items = [await mediaItem(new File(['A car'], 'car.png', { type: 'image/png' }))]
   await form.next()
-  expect([field(form), report.vehicles]).toMatchObject([209, [{ id_vtk: 0, licence_plate_vtk: 'OFF 1' }]])
+  expect([field(form), report.vehicles]).toMatchObject([
+    fields.selectedVehicles,
+    [{ id_vtk: 0, licence_plate_vtk: 'OFF 1' }],
+  ])
   const { createReportFiles: files } = await readQueue()
   expect(report.vehicles[0].fileid?.map(String)).toEqual(files.map(({ timeStamp }) => timeStamp))
 
@@ -317,14 +326,19 @@ test('without a network vehicles are kept in the report with their photos, and c
 test('vehicles of the incident are described one by one, corrected and taken out, and go with a no', async () => {
   const vehicle_status = [{ name: 'Please Select...' }, { name: 'Clamped' }]
   await configuration.replace({ DropdownLists: { vehicle_status } })
-  const { form, report, step } = await openPages<VehicleIncidentStep>([[1003], [1005], [1006], [55]])
+  const { form, report, step } = await openPages<VehicleIncidentStep>([
+    [fields.vehicleIncident],
+    [fields.describeVehicle],
+    [fields.describedVehicles],
+    [fields.start],
+  ])
   await form.next()
-  expect([field(form), step.errors.answer]).toEqual([1003, 'Required'])
+  expect([field(form), step.errors.answer]).toEqual([fields.vehicleIncident, 'Required'])
   step.say('yes')
   await form.next()
   const describe = shown<DescribeVehicleStep>(form)
   await form.next()
-  expect([field(form), describe.errors.status]).toEqual([1005, 'Required'])
+  expect([field(form), describe.errors.status]).toEqual([fields.describeVehicle, 'Required'])
 
   const photo = await mediaItem(new File(['A car'], 'car.png', { type: 'image/png' }))
   describe.entered.photos = [photo]
@@ -336,17 +350,17 @@ test('vehicles of the incident are described one by one, corrected and taken out
   expect([plates(), report.fileIds]).toEqual([['ONE 1'], report.linked_vehicle_incident[0].fileid])
   described.add()
   Object.assign(describe.entered, { licence_plate_vtk: 'TWO 2' })
-  form.show(1006)
+  form.show(fields.describedVehicles)
   expect(describe.missing().status).toMatch(/not added yet/)
   described.add()
   describe.entered.status = 'Clamped'
   await form.next()
   described.correct(described.entries[0])
-  await expect.poll(() => field(form)).toBe(1005)
+  await expect.poll(() => field(form)).toBe(fields.describeVehicle)
   await form.back()
-  expect([field(form), describe.isBegun]).toEqual([1006, false])
+  expect([field(form), describe.isBegun]).toEqual([fields.describedVehicles, false])
   described.correct(described.entries[0])
-  await expect.poll(() => field(form)).toBe(1005)
+  await expect.poll(() => field(form)).toBe(fields.describeVehicle)
   describe.entered.licence_plate_vtk = 'ONE 3'
   const newer = await mediaItem(new File(['A car'], 'newer.png', { type: 'image/png' }))
   describe.entered.photos = [newer]
@@ -360,41 +374,39 @@ test('vehicles of the incident are described one by one, corrected and taken out
   expect([kept.at(-1), kept.includes(String(newer.id))]).toEqual([String(photo.id), false])
   await agree(described.remove(described.entries[0]))
   await form.back()
-  expect([field(form), plates()]).toEqual([1003, ['TWO 2']])
+  expect([field(form), plates()]).toEqual([fields.vehicleIncident, ['TWO 2']])
   step.say('no')
   await form.next()
-  expect([field(form), report.linked_vehicle_incident]).toEqual([55, []])
+  expect([field(form), report.linked_vehicle_incident]).toEqual([fields.start, []])
 })
 
 test('whoever may leave answers open keeps a vehicle that was described without its status', async () => {
   await configuration.replace({ DropdownLists: { vehicle_status: [{ name: 'Clamped' }] } })
-  const pages = [[1005], [1006], [55]]
-  const { form, report, step } = await openPages<DescribeVehicleStep>(pages, { skip_validation: 1 })
+  const { form, report, step } = await openPages<DescribeVehicleStep>(describing, { skip_validation: 1 })
   step.entered.licence_plate_vtk = 'OPEN 1'
   await form.next()
   expect([field(form), report.linked_vehicle_incident]).toMatchObject([
-    1006,
+    fields.describedVehicles,
     [{ licence_plate_vtk: 'OPEN 1' }],
   ])
 })
 
 test('a half-described vehicle holds up the report also where answers may stay open', async () => {
-  const pages = [[1005], [1006], [55]]
-  const { form, report, step } = await openPages<DescribeVehicleStep>(pages, { skip_validation: 1 })
+  const { form, report, step } = await openPages<DescribeVehicleStep>(describing, { skip_validation: 1 })
   report.linked_vehicle_incident = [{ licence_plate_vtk: 'WHOLE 1' }]
   step.entered.licence_plate_vtk = 'HALF 2'
-  form.show(55)
+  form.show(fields.start)
   await form.submit()
-  expect([field(form), form.delivery]).toEqual([1005, undefined])
+  expect([field(form), form.delivery]).toEqual([fields.describeVehicle, undefined])
   step.entered.licence_plate_vtk = ''
-  form.show(55)
+  form.show(fields.start)
   await form.submit()
   expect(form.delivery?.of).toBe('submit')
 })
 
 test('the register is searched beside the description, which begins with what was found', async () => {
   const { id, plate } = known()
-  const { form, report, step } = await openPages<DescribeVehicleStep>([[1005], [1006], [55]])
+  const { form, report, step } = await openPages<DescribeVehicleStep>(describing)
   const plates = () => report.vehicles.map((one) => one.licence_plate_vtk)
   step.entered.licence_plate_vtk = plate.slice(0, 4)
   step.openRegister()
@@ -403,7 +415,7 @@ test('the register is searched beside the description, which begins with what wa
   await agree(search.choose(id))
   await form.next()
   expect([field(form), step.pane, step.entered.licence_plate_vtk, plates()]).toEqual([
-    1005,
+    fields.describeVehicle,
     '',
     plate,
     [plate],
@@ -413,7 +425,7 @@ test('the register is searched beside the description, which begins with what wa
   expect(step.pane).toBe(`register record ${id}`)
   await form.back()
   await form.back()
-  expect([field(form), step.pane]).toEqual([1005, ''])
+  expect([field(form), step.pane]).toEqual([fields.describeVehicle, ''])
   await agree(search.choose(id))
   expect(plates()).toEqual([])
   report.involvedVehicles = { areVehicleInvolved: 'no' }
@@ -427,9 +439,9 @@ test('the register is searched beside the description, which begins with what wa
   await search.editor!.record.refresh()
   search.editor!.fields.licence_plate_vtk = 'HALF 1'
   await expect.poll(() => search.isWriting).toBe(true)
-  form.show(1006)
+  form.show(fields.describedVehicles)
   expect(step.missing().status).toMatch(/not added yet/)
-  form.show(1005)
+  form.show(fields.describeVehicle)
   expect([step.pane, search.editor!.fields.licence_plate_vtk]).toEqual(['register form', 'HALF 1'])
   await form.next()
   expect(plates()).toEqual(['HALF 1'])
