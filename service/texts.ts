@@ -10,6 +10,17 @@ export const textOf = (value: unknown) => String(value ?? '').trim()
 export const enteredIn = (field: string, value: unknown) =>
   telephones.includes(field) ? typedText(value) : textOf(value)
 
+/** Those of a form's fields that a request names, as somebody entered them. */
+export const enteredTexts = (
+  sent: Record<string, unknown>,
+  fields: readonly string[],
+): Record<string, string | undefined> =>
+  Object.fromEntries(
+    fields
+      .filter((field) => sent[field] !== undefined)
+      .map((field) => [field, enteredIn(field, sent[field])]),
+  )
+
 /** The moment of a query, as the database writes moments. */
 export const NOW = "datetime('now', 'localtime')"
 /** Of a row of `users`. */

@@ -1,6 +1,8 @@
 import { changedFields } from '../changes'
+import { isOn } from '../../src/core/compare'
 import { modules } from '../../src/core/modules'
 import { typedText } from '../../src/core/plainText'
+import { registered, texts } from '../../src/shared/registers/vehicles/fields'
 import { plates, withWords } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
 import { receiveForm, type Making } from '../received'
@@ -9,29 +11,11 @@ import { chosenVenue, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
+import { enteredTexts } from '../texts'
 import { sentTime } from '../times'
 import { linkOffender } from './records/links'
 
 type Sent = Record<string, unknown>
-
-/** What only the details of a vehicle tell, by the names of the record's fields. */
-const details = [
-  'taxed_vtk',
-  'tax_details_vtk',
-  'tax_status_vtk',
-  'mot_vtk',
-  'mot_details_vtk',
-  'year_of_manufacture_vtk',
-  'six_month_rate_vtk',
-  'twelve_month_rate_vtk',
-  'date_of_first_registration_vtk',
-  'cylinder_capacity_vtk',
-  'co2_emissions_vtk',
-  'fuel_type_vtk',
-  'type_approval_vtk',
-  'wheel_plan_vtk',
-  'revenue_weight_vtk',
-]
 
 const MOST = 10
 
@@ -44,19 +28,21 @@ export const addVehicle = (making: Making, store: Store, user: SignedIn, sent: S
 
 /** The columns that a request fills; what it doesn't name stays as it is. */
 function columnsOf(store: Store, user: SignedIn, sent: Sent) {
-  const text = (name: string) => (sent[name] === undefined ? undefined : String(sent[name]).trim())
-  const flag = (name: string) => (sent[name] === undefined ? undefined : Number(sent[name]) || 0)
-  const record = Object.fromEntries(details.filter((name) => name in sent).map((name) => [name, text(name)]))
+  const {
+    licence_plate_vtk: plate,
+    licence_plate_type: type,
+    possible_false_plate: falsePlate,
+    make_vtk: make,
+    model_vtk: model,
+    colour_vtk: colour,
+    description_vtk: description,
+    ...record
+  } = enteredTexts(sent, [...texts, ...registered])
   return {
-    plate: text('licence_plate_vtk'),
-    plate_type: sent.licence_plate_type === undefined ? undefined : flag('licence_plate_type') === 1 ? 1 : 2,
-    possible_false_plate: flag('possible_false_plate') && 1,
-    make: text('make_vtk'),
-    model: text('model_vtk'),
-    colour: text('colour_vtk'),
-    description: text('description_vtk'),
+    ...{ plate, make, model, colour, description, record },
+    plate_type: type === undefined ? undefined : Number(type) === 1 ? 1 : 2,
+    possible_false_plate: falsePlate === undefined ? undefined : Number(isOn(falsePlate)),
     venue_id: chosenVenue(store, user, sent.venues_usr2),
-    record,
   }
 }
 

@@ -61,6 +61,12 @@ export interface Section<Fields = Record<string, unknown>> {
 /** What a form asks for, from top to bottom; its pictures come last unless their place is named. */
 export type Sections<Fields = Record<string, unknown>> = (Section<Fields> | 'pictures')[]
 
+/** The same kind of value in each of some fields. */
+export const filledWith = <Name extends string, Value>(
+  names: readonly Name[],
+  value: (name: Name) => Value,
+): Record<Name, Value> => Object.fromEntries(names.map((name) => [name, value(name)])) as Record<Name, Value>
+
 /** The same with more words at the top. */
 export function hinted<Fields>([first, ...others]: Sections<Fields>, hint?: string): Sections<Fields> {
   if (first === 'pictures') return [first, ...others]

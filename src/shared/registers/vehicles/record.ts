@@ -5,6 +5,7 @@ import type { Id } from '@/core/ids'
 import { modules } from '@/core/modules'
 import { recordAddress } from '@/shared/application/navigation/modules'
 import { withVenue } from '@/shared/directory/venues'
+import { filledWith } from '@/shared/forms/recordForm/fields'
 import { editedText } from '@/shared/forms/recordForm/texts'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 import { incidentLink, offenderLink, type LinkedIncident, type LinkedPerson } from '@/shared/records/links'
@@ -32,10 +33,7 @@ const texts = ['make_vtk', 'model_vtk', 'colour_vtk', 'description_vtk'] as cons
 /** What a report takes of a vehicle. */
 export const reportedVehicle = ({ vehicle_detail: [vehicle] }: VehicleDetail) => ({
   ...vehicle,
-  ...(Object.fromEntries(texts.map((name) => [name, editedText(vehicle[name])])) as Record<
-    (typeof texts)[number],
-    string
-  >),
+  ...filledWith(texts, (name) => editedText(vehicle[name])),
 })
 
 /** What is known of some vehicles, mostly from registration offices. */

@@ -5,45 +5,23 @@ import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import type { VenueRecord } from '@/shared/directory/venueRecord'
 import { withUnchanged } from '@/shared/forms/entries/difference'
-import type { Choice, Section } from '@/shared/forms/recordForm/fields'
+import { filledWith, type Choice, type Section } from '@/shared/forms/recordForm/fields'
 import type { RecordKind, Stored } from '@/shared/forms/recordForm/recordForm'
 import { editedText } from '@/shared/forms/recordForm/texts'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
+import { texts } from './fields'
 import { vehicleDetails, venueOf, type LinkedVenue } from './requests'
 
+type Texts = Record<(typeof texts)[number], string>
+
 /** What the form holds of a vehicle. Everything else goes back to the server as it came. */
-export interface VehicleFields {
+export interface VehicleFields extends Texts {
   id_vtk: Id
-  licence_plate_vtk: string
-  /** "1" the whole plate, "2" a part of it. */
-  licence_plate_type: string
-  possible_false_plate: string
-  make_vtk: string
-  model_vtk: string
-  colour_vtk: string
-  description_vtk: string
-  year_of_manufacture_vtk: string
-  taxed_vtk: string
-  tax_details_vtk: string
-  mot_vtk: string
-  mot_details_vtk: string
   venue_vtk?: VenueRecord | null
   /** To which it belongs where nobody chooses another. */
   venues_usr2?: Id[]
 }
-
-const texts = [
-  'make_vtk',
-  'model_vtk',
-  'colour_vtk',
-  'description_vtk',
-  'year_of_manufacture_vtk',
-  'taxed_vtk',
-  'tax_details_vtk',
-  'mot_vtk',
-  'mot_details_vtk',
-] as const
 
 export const FULL = '1'
 export const PARTIAL = '2'
@@ -56,7 +34,7 @@ const falsePlate: Choice[] = [
   { id: '1', label: 'Yes' },
 ]
 
-const look: Section<VehicleFields> = {
+const look: Section<Texts> = {
   title: 'What it looks like',
   fields: [
     { name: 'make_vtk', label: 'Make' },
@@ -95,7 +73,7 @@ export const vehicleSections = {
       { name: 'mot_details_vtk', label: 'MOT details' },
     ],
   },
-} satisfies Record<string, Section<VehicleFields>>
+} satisfies Record<string, Section<Texts>>
 
 interface VehicleDetails {
   vehicle_detail: [Record<string, unknown>]
@@ -116,9 +94,8 @@ export const vehicleForm: RecordKind<VehicleFields> = {
     vehicleSections.tax,
   ],
   blank: () => ({
-    ...(Object.fromEntries(texts.map((name) => [name, ''])) as Record<(typeof texts)[number], string>),
+    ...filledWith(texts, () => ''),
     id_vtk: 0,
-    licence_plate_vtk: '',
     licence_plate_type: FULL,
     possible_false_plate: '0',
   }),
@@ -143,10 +120,7 @@ async function load(id: Id, signal: AbortSignal): Promise<Stored<VehicleFields>>
   return {
     fields: {
       ...vehicle,
-      ...(Object.fromEntries(texts.map((name) => [name, editedText(vehicle[name])])) as Pick<
-        VehicleFields,
-        (typeof texts)[number]
-      >),
+      ...filledWith(texts, (name) => editedText(vehicle[name])),
       id_vtk: id,
       licence_plate_vtk: vehicle.licence_plate_vtk === 'Unknown' ? '' : editedText(vehicle.licence_plate_vtk),
       licence_plate_type: same(vehicle.licence_plate_type, 1) ? FULL : PARTIAL,
