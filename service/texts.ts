@@ -1,4 +1,5 @@
 import { typedText } from '../src/core/plainText'
+import { nameInRecord } from '../src/shared/forms/recordForm/fields'
 
 /** The fields of forms that hold telephone numbers. */
 const telephones = ['telephone', 'telephone_usr', 'mobile_usr', 'p_mob_usr', 'p_tph_usr', 'work_ext_usr']
@@ -10,7 +11,7 @@ export const textOf = (value: unknown) => String(value ?? '').trim()
 export const enteredIn = (field: string, value: unknown) =>
   telephones.includes(field) ? typedText(value) : textOf(value)
 
-/** Those of a form's fields that a request names, as somebody entered them. */
+/** Those of a form's fields that a request names, as somebody entered them, by the names that records have for them. */
 export const enteredTexts = (
   sent: Record<string, unknown>,
   fields: readonly string[],
@@ -18,7 +19,7 @@ export const enteredTexts = (
   Object.fromEntries(
     fields
       .filter((field) => sent[field] !== undefined)
-      .map((field) => [field, enteredIn(field, sent[field])]),
+      .map((field) => [nameInRecord(field), enteredIn(field, sent[field])]),
   )
 
 /** The moment of a query, as the database writes moments. */

@@ -1,5 +1,6 @@
 import { changedFields } from '../changes'
 import { modules } from '../../src/core/modules'
+import { texts } from '../../src/shared/registers/victimsWitnesses/fields'
 import { victimCategories } from '../data/fixed/choices'
 import { nextPerson } from '../data/people'
 import type { PicturedKind } from '../data/recordPictures'
@@ -9,46 +10,25 @@ import { chosenVenue, idsOf, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
-import { enteredIn } from '../texts'
+import { enteredTexts } from '../texts'
 import { sentTime } from '../times'
 import { storedPerson, type PersonKind, type StoredPerson } from './people'
 
 type Sent = Record<string, unknown>
 
-/** What the record keeps as it is written, with the names under which forms send it. */
-const texts = {
-  title_usr: 'title_usr',
-  sex_usr: 'sex_usr',
-  address_usr: 'address_usr',
-  address_2_usr: 'address_2usr',
-  address_3_usr: 'address_3usr',
-  town_usr: 'town_usr',
-  county_usr: 'county_usr',
-  postcode_usr: 'postcode_usr',
-  country_usr: 'country_usr',
-  p_tph_usr: 'p_tph_usr',
-  p_mob_usr: 'p_mob_usr',
-}
-
-const textOf = (value: unknown) => (value === undefined ? undefined : String(value ?? '').trim())
-
-const recordOf = (sent: Sent): Sent =>
-  Object.fromEntries(
-    Object.entries(texts)
-      .filter(([, name]) => sent[name] !== undefined)
-      .map(([kept, name]) => [kept, enteredIn(name, sent[name])]),
-  )
-
 /** The columns that a request fills; what it doesn't name stays as it is. */
 function columnsOf(store: Store, user: SignedIn, sent: Sent, known?: StoredPerson) {
+  const {
+    firstname_usr: first_name,
+    lastname_usr: last_name,
+    email_usr: email,
+    ...record
+  } = enteredTexts(sent, texts)
   const categories = sent.category_usr === undefined ? undefined : idsOf(sent.category_usr)
   return {
-    first_name: textOf(sent.firstname_usr),
-    last_name: textOf(sent.lastname_usr),
-    email: textOf(sent.email_usr),
+    ...{ first_name, last_name, email, record },
     categories: categories?.filter((id) => victimCategories.some(({ id_uct }) => id_uct === id)),
     venue_id: chosenVenue(store, user, sent.venues_usr, known?.venue_id),
-    record: { ...(known && JSON.parse(known.record)), ...recordOf(sent) },
   }
 }
 
@@ -65,11 +45,14 @@ export const addPerson = (
     { id: nextPerson(store), org_id: user.organisation, created_by: user.id },
   )
 
-export const changePerson = (store: Store, user: SignedIn, known: StoredPerson, sent: Sent) =>
+export function changePerson(store: Store, user: SignedIn, known: StoredPerson, sent: Sent): void {
+  const { record, ...columns } = columnsOf(store, user, sent, known)
   store.update('people', known.id, {
-    ...columnsOf(store, user, sent, known),
+    ...columns,
+    record: { ...JSON.parse(known.record), ...record },
     updated: sentTime(new Date()),
   })
+}
 
 const kinds: [kind: PersonKind, insert: string, update: string, pictures: PicturedKind][] = [
   ['victim', 'insertvictims', 'updatevictims', 'Victims'],
@@ -95,7 +78,7 @@ export default function routes(app: Service): void {
         const venue_id = venueOfNew(store, user, input.venues_usr)
         const columns = { kind, ...columnsOf(store, user, input, known || undefined), venue_id }
         return making.put(
-          { ...columns, record: recordOf(input), updated: sentTime(new Date()) },
+          { ...columns, updated: sentTime(new Date()) },
           { id: nextPerson(store), org_id: user.organisation, created_by: user.id },
         )
       })

@@ -114,24 +114,21 @@ function sections(adds: boolean, own: boolean): Section<StaffFields>[] {
     {
       title: text(2116, 'Personal details'),
       fields: shown([
-        ...personFields<StaffFields>(
+        ...personFields(
           'staff',
           { name: 'firstname_usr', required: true },
           { name: 'lastname_usr', required: true },
         ),
         { name: 'niss_usr', label: text(2224, 'User reference'), ...identity('niss_usr') },
-        ...personFields<StaffFields>('staff', { name: 'email_usr', ...identity('email_usr') }),
+        ...personFields('staff', { name: 'email_usr', ...identity('email_usr') }),
         { name: 'job_usr', label: text(6, 'Job title') },
       ]),
     },
     {
       title: text(2117, 'Contact details'),
       fields: shown([
-        ...personFields<StaffFields>(
-          'staff',
-          ...numbers.map((name) => ({ name, required: name === 'mobile_usr' })),
-        ),
-        ...personFields<StaffFields>(
+        ...personFields('staff', ...numbers.map((name) => ({ name, required: name === 'mobile_usr' }))),
+        ...personFields(
           'staff',
           ...(['address_usr', 'address_2_usr', 'address_3_usr'] as const),
           { name: 'town_usr', as: 'text', options: undefined },

@@ -67,6 +67,13 @@ export const filledWith = <Name extends string, Value>(
   value: (name: Name) => Value,
 ): Record<Name, Value> => Object.fromEntries(names.map((name) => [name, value(name)])) as Record<Name, Value>
 
+/** Forms send two lines of an address under other names than records have them. */
+const inRecords: Partial<Record<string, string>> = {
+  address_2usr: 'address_2_usr',
+  address_3usr: 'address_3_usr',
+}
+export const nameInRecord = (field: string) => inRecords[field] ?? field
+
 /** The same with more words at the top. */
 export function hinted<Fields>([first, ...others]: Sections<Fields>, hint?: string): Sections<Fields> {
   if (first === 'pictures') return [first, ...others]

@@ -111,10 +111,10 @@ export type PersonField = keyof typeof known
  * The fields of a person that a form asks for, with the organisation's words for them. What is special to a kind of
  * person is given beside the name: `personFields('staff', 'firstname_usr', { name: 'town_usr', as: 'text' })`.
  */
-export function personFields<Fields>(
+export function personFields<Name extends PersonField>(
   group: PersonGroup,
-  ...wanted: (PersonField | (Partial<Field> & { name: PersonField }))[]
-): Field<Fields>[] {
+  ...wanted: (Name | (Partial<Field> & { name: Name }))[]
+): Field<Record<Name, unknown>>[] {
   return wanted.map((one) => {
     const own = typeof one === 'string' ? { name: one } : one
     const { id, options, ...field } = known[own.name] as Known
@@ -125,7 +125,7 @@ export function personFields<Fields>(
       required: isLabelled && isRequired(group, id),
       options: options?.(),
       ...own,
-    } as Field<Fields>
+    }
   })
 }
 

@@ -89,22 +89,3 @@ export const offenderSections = (entered: object): Section[] => [
     ),
   },
 ]
-
-/** The same of a victim or a witness. */
-export const witnessSections = (group: 'victim' | 'witness', categories: Choice[]): Section[] => [
-  {
-    title: 'Name',
-    fields: [
-      ...personFields(group, 'firstname_usr', 'lastname_usr', 'title_usr', 'sex_usr'),
-      { name: 'category_usr', label: 'Category', as: 'choices', options: categories, wide: true },
-    ],
-  },
-  {
-    title: 'Address and contacts',
-    fields: personFields(
-      group,
-      ...(['venues_usr', 'address_usr', 'address_2usr', 'address_3usr', 'town_usr', 'county_usr'] as const),
-      ...(['postcode_usr', 'country_usr', 'p_tph_usr', 'p_mob_usr', 'email_usr'] as const),
-    ),
-  },
-]
