@@ -19,7 +19,7 @@ import { renewOwnVenues } from '@/shared/directory/venues'
 import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Sent } from '@/shared/forms/entries/entry'
 import type { Problems } from '@/shared/forms/form'
-import type { Field, Section } from '@/shared/forms/recordForm/fields'
+import type { Field, NameOf, Section } from '@/shared/forms/recordForm/fields'
 import { loadPersonChoices, personChoices, personFields } from '@/shared/forms/recordForm/personFields'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { editedText } from '@/shared/forms/recordForm/texts'
@@ -101,10 +101,10 @@ function check(entered: StaffFields): Problems {
   }
 }
 
-const shown = (fields: Field<StaffFields>[]) =>
+const shown = (fields: Field<NameOf<StaffFields>>[]) =>
   fields.filter(({ name }) => isOn(fieldLabel('staff', labels[name]!)?.show_profile))
 
-function sections(adds: boolean, own: boolean): Section<StaffFields>[] {
+function sections(adds: boolean, own: boolean): Section<NameOf<StaffFields>>[] {
   const text = (id: number, usual: string) => label('staff', id, usual)
   // Both say who somebody is, so they stay as they were entered.
   const identity = (name: MatchField) => ({ required: adds && isMatchedBy[name](), readonly: !adds })

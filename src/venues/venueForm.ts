@@ -11,7 +11,7 @@ import { filterPreselection } from '@/shared/device/lists/lists'
 import { exchanged } from '@/shared/forms/aside'
 import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Sent } from '@/shared/forms/entries/entry'
-import type { Choice, Sections } from '@/shared/forms/recordForm/fields'
+import type { Choice, NameOf, Sections } from '@/shared/forms/recordForm/fields'
 import { RecordForm, type RecordKind, type Stored } from '@/shared/forms/recordForm/recordForm'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import type { LocationRecord, Sector } from '@/shared/search/location/locations'
@@ -143,7 +143,7 @@ const zonesIn = (region: Id) =>
     ? (places.zones ?? []).filter((zone) => zone.region.some(({ fk_region }) => same(fk_region, region)))
     : []
 
-function sectionsOf(entered: VenueFields): Sections<VenueFields> {
+function sectionsOf(entered: VenueFields): Sections<NameOf<VenueFields>> {
   const choices = <Entry>(
     entries: Entry[],
     id: (entry: Entry) => Id,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { offenderSections } from '@/shared/registers/offenders/sections'
 import { changedRow, columnsOf, problemsOf, type Field } from './fields'
 import { spoken } from './measures'
-import { offenderSections } from './personSections'
 import { editedText } from './texts'
 
 test.each<[as: Field['as'], value: unknown, isRight: boolean]>([

@@ -33,10 +33,13 @@ type Kind =
   /** Any number of records, each with the fields of `columns`. */
   | 'rows'
 
-/** One thing that a form asks for. */
-export interface Field<Fields = Record<string, unknown>> {
+/** The names of a record's fields. */
+export type NameOf<Fields> = keyof Fields & string
+
+/** One thing that a form asks for. `Name` says which fields its record has. */
+export interface Field<Name extends string = string> {
   /** The name under which the record has it. */
-  name: keyof Fields & string
+  name: Name
   label: string
   /** A line of text unless said otherwise. */
   as?: Kind
@@ -52,14 +55,14 @@ export interface Field<Fields = Record<string, unknown>> {
   wide?: boolean
 }
 
-export interface Section<Fields = Record<string, unknown>> {
+export interface Section<Name extends string = string> {
   title?: string
   hint?: string
-  fields: Field<Fields>[]
+  fields: Field<Name>[]
 }
 
 /** What a form asks for, from top to bottom; its pictures come last unless their place is named. */
-export type Sections<Fields = Record<string, unknown>> = (Section<Fields> | 'pictures')[]
+export type Sections<Name extends string = string> = (Section<Name> | 'pictures')[]
 
 /** The same kind of value in each of some fields. */
 export const filledWith = <Name extends string, Value>(
@@ -75,7 +78,10 @@ const inRecords: Partial<Record<string, string>> = {
 export const nameInRecord = (field: string) => inRecords[field] ?? field
 
 /** The same with more words at the top. */
-export function hinted<Fields>([first, ...others]: Sections<Fields>, hint?: string): Sections<Fields> {
+export function hinted<Name extends string>(
+  [first, ...others]: Sections<Name>,
+  hint?: string,
+): Sections<Name> {
   if (first === 'pictures') return [first, ...others]
   return [{ ...first, hint: [first.hint, hint].filter(Boolean).join('. ') }, ...others]
 }
@@ -98,8 +104,11 @@ export function changedRow(field: Field, row: Row, name: string, value: unknown)
 }
 
 /** What is wrong with what somebody entered, by field. */
-export function problemsOf<Fields extends object>(sections: Sections<Fields>, entered: Fields): Problems {
-  const wrong = ({ name, as = 'text', required, label: title }: Field<Fields>) => {
+export function problemsOf<Fields extends object>(
+  sections: Sections<NameOf<Fields>>,
+  entered: Fields,
+): Problems {
+  const wrong = ({ name, as = 'text', required, label: title }: Field<NameOf<Fields>>) => {
     const value = entered[name] as string | number | readonly Id[] | undefined
     const text = String(value ?? '').trim()
     if (!text) return required ? `${title}: please fill this in.` : undefined

@@ -114,7 +114,7 @@ export type PersonField = keyof typeof known
 export function personFields<Name extends PersonField>(
   group: PersonGroup,
   ...wanted: (Name | (Partial<Field> & { name: Name }))[]
-): Field<Record<Name, unknown>>[] {
+): Field<Name>[] {
   return wanted.map((one) => {
     const own = typeof one === 'string' ? { name: one } : one
     const { id, options, ...field } = known[own.name] as Known

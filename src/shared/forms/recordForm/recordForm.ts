@@ -15,7 +15,7 @@ import {
 import { forgetKept, recordName, renewKept } from '@/shared/records/kept'
 import { confirmLeaving, forLater, unsavedText } from '@/ui/dialogs'
 import type { Problems } from '@/shared/forms/form'
-import { problemsOf, type Sections } from './fields'
+import { problemsOf, type NameOf, type Sections } from './fields'
 
 /** A record as its form edits it. */
 export interface Stored<Fields> {
@@ -39,7 +39,7 @@ export interface RecordKind<Fields extends object> {
   /** What people are told once everything is stored. */
   saved: { added: string; changed: string }
   /** It may depend on what was entered, and on whether it becomes a new record. */
-  sections: (entered: Fields, isNew?: boolean) => Sections<Fields>
+  sections: (entered: Fields, isNew?: boolean) => Sections<NameOf<Fields>>
   /** What is wrong beyond the fields' own rules. */
   check?: (entered: Fields) => Problems
   /** Brings what the fields' choices offer, before the form shows. */
@@ -99,7 +99,7 @@ export class RecordForm<Fields extends object> extends Entry<Written<Fields>> {
     return isNew ? this.kind.titles.add : this.kind.titles.edit
   }
 
-  get sections(): Sections<Fields> {
+  get sections(): Sections<NameOf<Fields>> {
     const sections = this.kind.sections(this.fields, this.adds)
     return sections.includes('pictures') ? sections : [...sections, 'pictures']
   }

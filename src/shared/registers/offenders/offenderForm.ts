@@ -3,47 +3,32 @@ import { readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Problems } from '@/shared/forms/form'
+import { filledWith, nameInRecord } from '@/shared/forms/recordForm/fields'
 import { loadPersonChoices, personChoices } from '@/shared/forms/recordForm/personFields'
-import { offenderSections } from '@/shared/forms/recordForm/personSections'
 import type { RecordKind, Stored } from '@/shared/forms/recordForm/recordForm'
 import { editedText } from '@/shared/forms/recordForm/texts'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
-import type { IdentityPaper, Mark, OffenderDetail, OffenderRecord, Statement } from './offender'
-import { flags, measures, texts } from './fields'
+import { choices, flags, marks, measures, texts, type lists } from './fields'
+import type { Mark, OffenderDetail, OffenderRecord } from './offender'
 import { insertOffender, loadOffender, updateOffender } from './requests'
+import { offenderSections } from './sections'
 
 /** What the form holds of an offender, by the names under which the server takes it. */
-export interface OffenderFields {
-  tattoo: Mark[]
-  piercing: Mark[]
-  scar: Mark[]
-  form_identity: IdentityPaper[]
-  offender_statement: Statement[]
-  /** One at most. */
-  venues_usr: Id[]
-  /** The offender from whose page this one is added; the server links the two. */
-  linkedOffenderId?: Id
-  [field: string]: unknown
-}
+export type OffenderFields = Record<(typeof texts)[number], string> &
+  Record<(typeof choices)[number], Id> &
+  Record<(typeof flags | typeof measures)[number], number> &
+  Required<Pick<OffenderDetail, keyof typeof lists>> & {
+    /** One at most. */
+    venues_usr: Id[]
+    /** The offender from whose page this one is added; the server links the two. */
+    linkedOffenderId?: Id
+  }
 
-const names = ['firstname_usr', 'middlename_usr', 'lastname_usr']
-const choices = ['title_usr', 'height_type_usr', 'hair_color_usr', 'facial_hair_usr', 'eye_color_usr']
-
-/** The fields that say whether somebody has marks, with the lists of these. */
-const marks = { tattoo_usr: 'tattoo', piercing_usr: 'piercing', scar_usr: 'scar' } as const
-
-const filledWith = (fields: readonly string[], value: (field: string) => unknown) =>
-  Object.fromEntries(fields.map((field) => [field, value(field)]))
+const names = ['firstname_usr', 'middlename_usr', 'lastname_usr'] as const
 
 export const blankOffender = (): OffenderFields => ({
-  ...filledWith([...names, ...texts, ...choices], () => ''),
+  ...filledWith([...texts, ...choices], () => ''),
   ...filledWith([...flags, ...measures], () => 0),
-  sex_usr: '',
-  ethnicity_usr: '',
-  weight_usr: '',
-  dob_usr: '',
-  address_2usr: '',
-  address_3usr: '',
   tattoo: [],
   piercing: [],
   scar: [],
@@ -68,7 +53,7 @@ function offenderFields(detail: OffenderDetail): OffenderFields {
   const number = (field: string) => Number(offender[field]) || 0
   const birth = readMoment(text('dob_usr'))
   return {
-    ...filledWith(texts, text),
+    ...filledWith(texts, (field) => text(nameInRecord(field))),
     ...filledWith(choices, (field) => (text(field) === '0' ? '' : text(field))),
     ...filledWith(names, (field) => (text(field) === 'Unknown' ? '' : text(field))),
     ...filledWith(flags, (field) => Number(isOn(offender[field]))),
@@ -77,11 +62,7 @@ function offenderFields(detail: OffenderDetail): OffenderFields {
     ethnicity_usr: keyOf('ethnicity', offender.ethnicity_usr, offender.ethnicity),
     weight_usr: keyOf('build', offender.build_type_usr, offender.weight_usr),
     dob_usr: birth?.format('YYYY-MM-DD') ?? '',
-    address_2usr: text('address_2_usr'),
-    address_3usr: text('address_3_usr'),
-    tattoo: marksOf(detail.tattoo),
-    piercing: marksOf(detail.piercing),
-    scar: marksOf(detail.scar),
+    ...filledWith(marks, (list) => marksOf(detail[list])),
     form_identity: listOf(detail.form_identity),
     offender_statement: listOf(detail.offender_statement),
     // The record of an offender names its venue so.
@@ -89,12 +70,12 @@ function offenderFields(detail: OffenderDetail): OffenderFields {
   }
 }
 
-const marksOf = (marks: Mark[] | undefined): Mark[] =>
-  listOf(marks).map(({ value, desc }) => ({ value: editedText(value), desc: editedText(desc) }))
+const marksOf = (list: Mark[] | undefined): Mark[] =>
+  listOf(list).map(({ value, desc }) => ({ value: editedText(value), desc: editedText(desc) }))
 
 /** What the server takes of it. */
 export function sentOffender({ dob_usr, ...offender }: OffenderFields) {
-  const none = Object.entries(marks).filter(([flag]) => !isOn(offender[flag]))
+  const none = marks.filter((list) => !isOn(offender[`${list}_usr`]))
   return {
     ...offender,
     dob_usr: String(dob_usr ?? '').replaceAll('-', '/'),
@@ -102,10 +83,10 @@ export function sentOffender({ dob_usr, ...offender }: OffenderFields) {
     ethnicity: offender.ethnicity_usr,
     height_type_usrs: offender.height_type_usr,
     ...Object.fromEntries(
-      none.flatMap(([flag, list]) => [
+      none.flatMap((list) => [
         [list, []],
-        [`${flag}_pos`, ''],
-        ...(flag === 'piercing_usr' ? [] : [[`${flag}_desc`, '']]),
+        [`${list}_usr_pos`, ''],
+        ...(list === 'piercing' ? [] : [[`${list}_usr_desc`, '']]),
       ]),
     ),
     form_identity: offender.form_identity.map((paper) => ({ ...paper, offender_statement_usr: '0' })),

@@ -2,7 +2,6 @@ import { isOn, listOf, same } from '@/core/compare'
 import { friendlyTime } from '@/core/dates'
 import { withVenue } from '@/shared/directory/venues'
 import { chosenText, loadPersonChoices } from '@/shared/forms/recordForm/personFields'
-import { OTHER } from '@/shared/forms/recordForm/personSections'
 import { spoken } from '@/shared/forms/recordForm/measures'
 import { incidentLink, offenderLink, vehicleLink } from '@/shared/records/links'
 import { entered, filled, fullName, joined, type Fact, type RecordScreen } from '@/shared/records/record'
@@ -17,6 +16,7 @@ import {
   type OffenderRecord,
 } from './offender'
 import { loadOffender } from './requests'
+import { OTHER } from './sections'
 
 /** Organisations without a list of their own have these. */
 const eyeColours: Record<string, string | undefined> = { 1: 'Blue', 2: 'Brown', 3: 'Green', 4: 'Hazel' }

@@ -1,6 +1,6 @@
 import type { Id } from '@/core/ids'
 import { Entry } from '@/shared/forms/entries/entry'
-import { problemsOf, type Field } from '@/shared/forms/recordForm/fields'
+import { problemsOf, type Field, type NameOf } from '@/shared/forms/recordForm/fields'
 import type { SavedForm } from '@/ui/SavingDialog.vue'
 import { createTitle, linkNewTitle, updateTitle } from './requests'
 import { blankTitle, fieldsOf, titleTypes, type Title, type TitleFields } from './title'
@@ -23,7 +23,7 @@ export class TitleForm extends Entry<TitleFields> implements SavedForm {
   readonly ready = true
   readonly about: string
   written: TitleFields
-  readonly fields: Field<TitleFields>[] = [
+  readonly fields: Field<NameOf<TitleFields>>[] = [
     { name: 'searchTerm', label: 'Title', required: true },
     { name: 'type', label: 'Type', as: 'choice', options: titleTypes, required: true },
     { name: 'priorityTerms', label: 'Priority Terms' },

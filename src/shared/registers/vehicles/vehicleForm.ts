@@ -13,10 +13,10 @@ import type { LinkedImage } from '@/shared/media/recordPictures/recordPictures'
 import { texts } from './fields'
 import { vehicleDetails, venueOf, type LinkedVenue } from './requests'
 
-type Texts = Record<(typeof texts)[number], string>
+type Text = (typeof texts)[number]
 
 /** What the form holds of a vehicle. Everything else goes back to the server as it came. */
-export interface VehicleFields extends Texts {
+export interface VehicleFields extends Record<Text, string> {
   id_vtk: Id
   venue_vtk?: VenueRecord | null
   /** To which it belongs where nobody chooses another. */
@@ -34,7 +34,7 @@ const falsePlate: Choice[] = [
   { id: '1', label: 'Yes' },
 ]
 
-const look: Section<Texts> = {
+const look: Section<Text> = {
   title: 'What it looks like',
   fields: [
     { name: 'make_vtk', label: 'Make' },
@@ -73,7 +73,7 @@ export const vehicleSections = {
       { name: 'mot_details_vtk', label: 'MOT details' },
     ],
   },
-} satisfies Record<string, Section<Texts>>
+} satisfies Record<string, Section<Text>>
 
 interface VehicleDetails {
   vehicle_detail: [Record<string, unknown>]

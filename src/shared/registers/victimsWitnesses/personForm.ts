@@ -2,7 +2,7 @@ import { listOf } from '@/core/compare'
 import { configuration } from '@/core/configuration'
 import type { Id } from '@/core/ids'
 import { withUnchanged } from '@/shared/forms/entries/difference'
-import { filledWith, nameInRecord, type Section } from '@/shared/forms/recordForm/fields'
+import { filledWith, nameInRecord, type NameOf, type Section } from '@/shared/forms/recordForm/fields'
 import { loadPersonChoices, personFields } from '@/shared/forms/recordForm/personFields'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { editedText } from '@/shared/forms/recordForm/texts'
@@ -36,7 +36,7 @@ function personFieldsOf(person: PersonRecord): PersonFields {
 
 export const personCategories = () => configuration.get<PersonCategory[]>('victimWitnessCatagory') ?? []
 
-const sections = (kind: PersonKind): Section<PersonFields>[] => [
+const sections = (kind: PersonKind): Section<NameOf<PersonFields>>[] => [
   {
     title: 'Name',
     fields: [

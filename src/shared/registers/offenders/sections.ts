@@ -1,5 +1,13 @@
-import type { Choice, Field, Section } from './fields'
-import { personChoices, personFields, type PersonField } from './personFields'
+import type { Choice, Field, Section } from '@/shared/forms/recordForm/fields'
+import { personChoices, personFields } from '@/shared/forms/recordForm/personFields'
+import type { choices, flags, lists, marks, measures, texts } from './fields'
+
+/** What the form may ask for: what the service keeps. */
+type Listed = (typeof texts | typeof choices | typeof flags | typeof measures)[number]
+type Name = Listed | keyof typeof lists | 'venues_usr'
+type Entered = Partial<Record<Name, unknown>>
+/** What each row of a list is asked for. */
+type Columns<List extends keyof typeof lists> = Field<(typeof lists)[List][number]>[]
 
 /** Marks on a body are kept with the name of their place, not its key. */
 const named = (choices: Choice[]) => choices.map(({ label }) => ({ id: label, label }))
@@ -8,16 +16,21 @@ const named = (choices: Choice[]) => choices.map(({ label }) => ({ id: label, la
 export const OTHER = '5'
 
 /** Somebody has one; each is told by itself. */
-function marks(entered: object, flag: PersonField, list: string, label: string, places: string): Field[] {
-  if (Number((entered as Record<string, unknown>)[flag]) !== 1) return []
-  const columns: Field[] = [
+function marksIn(
+  entered: Entered,
+  list: (typeof marks)[number],
+  label: string,
+  places: string,
+): Field<Name>[] {
+  if (Number(entered[`${list}_usr`]) !== 1) return []
+  const columns: Columns<typeof list> = [
     { name: 'value', label: 'Where', as: 'choice', options: named(personChoices(places)) },
     { name: 'desc', label: 'Description' },
   ]
   return [{ name: list, label, as: 'rows', columns }]
 }
 
-const identity = (row: Record<string, unknown>): Field[] => [
+const identity = (row: Record<string, unknown>): Columns<'form_identity'> => [
   {
     name: 'form_identity_usr',
     label: 'Document',
@@ -26,14 +39,19 @@ const identity = (row: Record<string, unknown>): Field[] => [
   },
   { name: 'form_identity_refernce', label: 'Reference number' },
   ...(String(row.form_identity_usr) === OTHER
-    ? [{ name: 'form_identity_other', label: 'Which document' }]
+    ? [{ name: 'form_identity_other' as const, label: 'Which document' }]
     : []),
 ]
 
-export const documents: Field = { name: 'form_identity', label: 'Documents', as: 'rows', columns: identity }
+export const documents: Field<Name> = {
+  name: 'form_identity',
+  label: 'Documents',
+  as: 'rows',
+  columns: identity,
+}
 
 /** Name, look, address and contacts of an offender. The lists of rows belong to the record as the server has them. */
-export const offenderSections = (entered: object): Section[] => [
+export const offenderSections = (entered: Entered): Section<Name>[] => [
   {
     title: 'Name',
     fields: personFields(
@@ -51,11 +69,11 @@ export const offenderSections = (entered: object): Section[] => [
         ...(['eye_color_usr', 'slider_height_value', 'slider_weight_value', 'glasses_usr'] as const),
       ),
       ...personFields('offender', { name: 'tattoo_usr', wide: true }),
-      ...marks(entered, 'tattoo_usr', 'tattoo', 'Each tattoo', 'position'),
+      ...marksIn(entered, 'tattoo', 'Each tattoo', 'position'),
       ...personFields('offender', { name: 'piercing_usr', wide: true }),
-      ...marks(entered, 'piercing_usr', 'piercing', 'Each piercing', 'piercings'),
+      ...marksIn(entered, 'piercing', 'Each piercing', 'piercings'),
       ...personFields('offender', { name: 'scar_usr', wide: true }),
-      ...marks(entered, 'scar_usr', 'scar', 'Each scar', 'position'),
+      ...marksIn(entered, 'scar', 'Each scar', 'position'),
       ...personFields('offender', 'clothing_usr', 'char_notes_usr', 'other_details_usr'),
     ],
   },
@@ -75,7 +93,7 @@ export const offenderSections = (entered: object): Section[] => [
             options: personChoices('offender_statement_usr'),
           },
           { name: 'offender_statement_usr_comment', label: 'Comment' },
-        ],
+        ] satisfies Columns<'offender_statement'>,
       },
     ],
   },
