@@ -10,7 +10,7 @@ import { chosenVenue, venueOfNew } from '../registers'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
-import { enteredTexts } from '../texts'
+import { enteredTexts, textOf } from '../texts'
 import { sentTime } from '../times'
 import { storedOffender, type StoredOffender } from './offenders'
 import { linkOffender } from './records/links'
@@ -18,8 +18,6 @@ import { linkOffender } from './records/links'
 type Sent = Record<string, unknown>
 
 const KNOWN = 3
-
-const textOf = (value: unknown) => String(value ?? '').trim()
 
 function rowsOf(value: unknown, fields: readonly string[]): Record<string, string>[] {
   return listOf(value as Sent[])
