@@ -1,6 +1,7 @@
 import { clear } from 'idb-keyval'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { address, constanObject } from '@/core/addresses'
+import { listOf } from '@/core/compare'
 import { getUniqueId } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { DeviceOutbox, outbox } from '@/shared/device/outbox/outbox'
@@ -10,6 +11,7 @@ import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import { nameIn } from './model/namedRecords'
 import type { ProductLine, ProductTotals } from './model/parts/goods'
+import { noCall, noCalls, type KeyholderCalls } from './model/parts/keyholders'
 import { namedOffenders, type Offender } from './model/parts/offenders'
 import type { ReportForm } from './model/reportForm'
 import { fields } from '@/shared/questions/formFields'
@@ -45,6 +47,7 @@ interface Stored {
   securityIncident?: { isPoliceInform: string }
   offender: { offenderDetails: Offender[] }
   product: { allProduct: ProductLine[]; totalProductValue: ProductTotals }
+  keyholder: KeyholderCalls[]
 }
 
 /** What the service has of a report. */
@@ -129,6 +132,27 @@ it('what is on its way again undoes no correction made since it first arrived', 
   report.comment = { additionalComment: 'It was very dark' }
   await form.save()
   expect([form.delivery?.result, ...titles()]).toEqual(['saved', 'At the west gate', 'It was very dark'])
+})
+
+it('calls to keyholders made elsewhere stay, also where nobody heard that the report had arrived', async () => {
+  const form = await open(theft)
+  const { report } = form
+  const people = [6, 7].map((staff_id) => ({ staff_id, staff_name: 'Dana' }))
+  const outcomes = (log: typeof report.keyholder) =>
+    listOf(log).map(({ work_mobile }) => work_mobile.call_log_outcome)
+  const callsTo = (called: number) =>
+    people.map((one) => ({
+      ...noCalls(one),
+      ...(one.staff_id === called && { work_mobile: { ...noCall(), call_log_outcome: `Told ${called}` } }),
+    }))
+  report.chooseVenue({ id: 1 })
+  Object.assign(report, { KeyholderData: people, keyholder: callsTo(0) })
+  service.loseNextAnswer('insertincident')
+  await form.save()
+  await elsewhere(newest(), () => ({ keyholder: callsTo(6) }))
+  report.keyholder = callsTo(7)
+  await form.save()
+  expect(outcomes(sentOf(newest()).keyholder)).toEqual(['Told 6', 'Told 7'])
 })
 
 it('what is shown again after it was taken back goes out again', async () => {

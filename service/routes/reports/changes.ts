@@ -1,7 +1,7 @@
-import { listOf } from '../../../src/core/compare'
+import { listOf, same } from '../../../src/core/compare'
 import { laidOver, lineName, numberedApart, type NamesOf } from '../../../src/core/laidOver'
 import { withGoods } from './goods'
-import { entriesOf, kinds, namesOf, recordOf, temporaryIdOf, type NamedEntry } from './named'
+import { entriesOf, kinds, lastVenue, namesOf, recordOf, temporaryIdOf, type NamedEntry } from './named'
 import type { SentReport } from './record'
 
 /** A list within a report, of which others may have added or taken out some entries. */
@@ -9,6 +9,8 @@ interface List<Entry> {
   of: (report: SentReport) => Entry[] | undefined
   put: (report: SentReport, entries: Entry[]) => Partial<SentReport>
   namesOf: NamesOf<Entry>
+  /** What the list belongs to, such as a venue; that of another one is another list. */
+  within?: (report: SentReport) => unknown
   /** Each device numbers the entries for itself. */
   numbered?: boolean
 }
@@ -17,12 +19,12 @@ const list = <Entry>(one: List<Entry>) => one as unknown as List<object>
 
 type Entry = Record<string, unknown>
 
-const member = (name: string, namesOf: NamesOf<Entry>, numbered = false) =>
+const member = (name: string, namesOf: NamesOf<Entry>, more: Partial<List<Entry>> = {}) =>
   list<Entry>({
-    of: (report) => report[name] as Entry[] | undefined,
+    of: (report) => (report[name] ? listOf(report[name] as Entry[]) : undefined),
     put: (_report, entries) => ({ [name]: entries }),
     namesOf,
-    numbered,
+    ...more,
   })
 
 const answers = member('dynamicQues', ({ parentQuestioId }) => [parentQuestioId])
@@ -36,7 +38,9 @@ interface AboutOffenders {
 const lists = [
   answers,
   member('linked_vehicle_incident', ({ key }) => [key]),
-  member('linked_equipment_incident', (line) => [lineName(line)], true),
+  member('linked_equipment_incident', (line) => [lineName(line)], { numbered: true }),
+  member('KeyholderData', ({ staff_id }) => [staff_id], { within: lastVenue }),
+  member('keyholder', ({ user_id }) => [user_id], { within: lastVenue }),
   ...['fileid', 'delete_images', 'venues'].map((name) => member(name, (id) => [id])),
   ...kinds.map((kind) =>
     list<NamedEntry>({
@@ -114,7 +118,9 @@ export function changesIn(sent: SentReport, before: SentReport, now: SentReport)
     .filter((name) => text(record[name]) !== text(earlier[name]))
     .flatMap((name) => together.find((group) => group.includes(name)) ?? name)
   const changes: SentReport = Object.fromEntries([...own, ...names].map((name) => [name, record[name]]))
-  for (const one of lists) {
+  const isOne = ({ within }: List<object>) =>
+    !within || [now, earlier].every((report) => same(within(report), within(record)))
+  for (const one of lists.filter(isOne)) {
     const [there, here, was = []] = [now, record, earlier].map(one.of)
     // Another type asks other questions.
     if (!there || !here || (one === answers && names.includes('typeId'))) continue

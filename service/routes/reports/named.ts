@@ -72,16 +72,19 @@ export const isSame = (kind: NamedKind, one: NamedEntry, other: NamedEntry) =>
 /** Each is received once; nothing about them is written again under the same id. */
 const ONCE = 'once'
 
+/** Where a report happened: of several venues the last one counts. */
+export const lastVenue = ({ locationType, venues, venueID }: SentReport) =>
+  same(locationType, 4) ? venues?.at(-1) : venueID
+
 /**
  * Whoever was written down without a venue of their own belongs to that of the report. It may have gone, or no longer be
  * the writer's, since then; that holds up no report.
  */
 export function placed(store: Store, user: SignedIn, entry: NamedEntry, report: SentReport): NamedEntry {
   const [own] = [entry.venues_usr, entry.venues_usr2].flatMap(idsOf)
-  const there = same(report.locationType, 4) ? report.venues?.at(-1) : report.venueID
   const at = (venue: unknown) => ({ ...entry, venues_usr: venue, venues_usr2: venue })
   try {
-    const venue = own ?? Math.max(0, Number(there) || 0)
+    const venue = own ?? Math.max(0, Number(lastVenue(report)) || 0)
     chosenVenue(store, user, venue)
     return at(venue)
   } catch (failure) {
