@@ -35,7 +35,7 @@ interface AboutOffenders {
   civilRecovery?: { civilRecOffender?: unknown[] | '' }
 }
 
-const lists = [
+export const lists = [
   answers,
   member('linked_vehicle_incident', ({ key }) => [key]),
   member('linked_equipment_incident', (line) => [lineName(line)], { numbered: true }),
