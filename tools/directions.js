@@ -17,7 +17,7 @@ function fault(file, target) {
   const to = place(target)
   if (forTests.test(file)) return ''
   if (from.top === 'service') {
-    const fine = to.top !== 'src' || ['core', 'shared'].includes(to.folder)
+    const fine = to.top === 'src' ? ['core', 'shared'].includes(to.folder) : to.top !== 'tests'
     return fine ? '' : 'The service uses only src/core and src/shared.'
   }
   if (from.top !== 'src') return ''

@@ -18,6 +18,9 @@ test.each([
   ['src/core/keys.test.ts', '../../service/store', true],
   ['service/sessions.ts', '../src/core/permissions', true],
   ['service/sessions.ts', '../src/home/home', false],
+  ['service/sessions.ts', '../tests/support/service', false],
+  ['src/report/wizard.ts', '../../tests/support/report/sayings', false],
+  ['tests/support/report/sayings.ts', '@/report/wizard', true],
 ])('%s may use %s: %s', (file, path, allowed) => {
   const faults = new Linter().verify(
     `import * as used from '${path}'`,

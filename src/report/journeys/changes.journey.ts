@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey, type Journey } from '../../../tests/support/journey'
-import { FormPage } from './formPage'
+import { FormPage } from '../../../tests/support/report/formPage'
 
 const DRAFT = 4
 

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
-import { FormPage } from './formPage'
+import { FormPage } from '../../../tests/support/report/formPage'
 
 journey(
   'three stolen things, one of them back, are named with a thumb',

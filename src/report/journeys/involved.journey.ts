@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
-import { FormPage } from './formPage'
+import { FormPage } from '../../../tests/support/report/formPage'
 
 journey('people written down without a network are part of the incident, and stay so', async (walk) => {
   const { page, signIn, service, device } = walk

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
-import { FormPage } from './formPage'
+import { FormPage } from '../../../tests/support/report/formPage'
 
 journey(
   'somebody is written down without a network, and becomes an offender when the report is submitted',

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
-import { FormPage } from './formPage'
+import { FormPage } from '../../../tests/support/report/formPage'
 
 journey('police, keyholders and colleagues come back when their report is changed', async (walk) => {
   const { page, signIn, service, device } = walk

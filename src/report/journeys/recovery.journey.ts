@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
-import { FormPage } from './formPage'
+import { FormPage } from '../../../tests/support/report/formPage'
 
 journey('two offenders share what they have to pay, also when their report is changed', async (walk) => {
   const { page, signIn, service } = walk

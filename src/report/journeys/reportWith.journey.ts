@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
-import { FormPage } from './formPage'
+import { FormPage } from '../../../tests/support/report/formPage'
 
 journey('a report with an offender takes nobody along who was pressed for in vain', async (walk) => {
   const { page, signIn, device } = walk

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from '../../../tests/support/journey'
-import { FormPage } from './formPage'
+import { FormPage } from '../../../tests/support/report/formPage'
 
 journey('a theft by somebody new is told with 35 taps at most', async ({ page, signIn }) => {
   const form = new FormPage(page)

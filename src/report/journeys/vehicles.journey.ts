@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { journey, type Journey } from '../../../tests/support/journey'
-import { FormPage } from './formPage'
+import { FormPage } from '../../../tests/support/report/formPage'
 
 /** Goes through a report of a theft up to its vehicles. */
 async function goToVehicles(form: FormPage): Promise<void> {

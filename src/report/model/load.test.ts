@@ -2,9 +2,9 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { configuration } from '@/core/configuration'
 import { keys } from '@/core/keys'
 import { PATIENCE } from '@/core/patience'
+import { sampleConfiguration } from '../../../tests/support/report/sampleForm'
 import { service, signIn } from '../../../tests/support/service'
 import { loadFormConfiguration } from './load'
-import { sampleConfiguration } from './sampleForm'
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals())
 

@@ -50,7 +50,7 @@ function largeForm(perPage = 5) {
 export default {
   name: 'The report form with 200 questions and their children',
   async run(): Promise<Record<string, string>> {
-    const { openSample, sampleConfiguration } = await import('./sampleForm')
+    const { openSample, sampleConfiguration } = await import('../../../tests/support/report/sampleForm')
     const { readQuestions } = await import('@/shared/questions/question')
     const { records, incident, parents } = largeForm()
     const timed = <T>(work: () => T) => {

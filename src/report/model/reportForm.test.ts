@@ -1,11 +1,11 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { network } from '@/core/network'
 import { fields } from '@/shared/questions/formFields'
+import { openSample, sampleConfiguration } from '../../../tests/support/report/sampleForm'
 import { QuestionStep } from '../steps/question.step'
 import type { IncidentConfiguration } from './configuration'
 import type { ReportForm } from './reportForm'
 import { ValidationMessageIncidentCreate } from './reportPages'
-import { openSample, sampleConfiguration } from './sampleForm'
 
 const asked = (form: ReportForm, id: number) =>
   form.steps.find((step): step is QuestionStep => step instanceof QuestionStep && step.field === id)!.asked!

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { readQuestions } from '@/shared/questions/question'
 import type { OutcomeTypeLink, TypeRecord } from '../model/configuration'
 import { Report } from '../model/report'
-import { sampleConfiguration } from '../model/sampleForm'
 import { leavesNoChoice, misfit, typesFor } from './classification'
 import { fields } from '@/shared/questions/formFields'
+import { sampleConfiguration } from '../../../tests/support/report/sampleForm'
 
 const { classification } = sampleConfiguration
 const reportWith = (parts: Partial<Report> = {}) =>

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { fields } from '@/shared/questions/formFields'
 import { notices } from '@/ui/notices'
+import { openSample, sampleConfiguration, sampleSteps } from '../../../tests/support/report/sampleForm'
 import type { IncidentConfiguration } from '../model/configuration'
 import type { FormState } from '../model/reportForm'
-import { openSample, sampleConfiguration, sampleSteps } from '../model/sampleForm'
 import { defineStep, ReportStep, type StepDefinition } from './contract'
 
 const view = () => Promise.reject(new Error('Tests show no views.'))

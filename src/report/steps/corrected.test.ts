@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { venueAreas } from '@/shared/device/lists/venueAreas'
 import { fields } from '@/shared/questions/formFields'
+import { classification, openPages, shown } from '../../../tests/support/report/openPages'
 import { signIn } from '../../../tests/support/service'
 import type { ProductLine } from '../model/parts/goods'
 import { noCalls } from '../model/parts/keyholders'
@@ -10,7 +11,6 @@ import type { FormState, ReportForm, Start } from '../model/reportForm'
 import type { ClassificationStep } from './classificationStep'
 import type { ReportStep } from './contract'
 import type { LocationStep } from './location/location.step'
-import { classification, openPages, shown } from './openPages'
 import type { StaffStep } from './staff/staff.step'
 
 /** Whoever corrects something on the way files what they would have filed by giving the last answers at once. */

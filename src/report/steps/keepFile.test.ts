@@ -4,8 +4,8 @@ import { readQueue } from '@/shared/device/outbox/queue'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
 import { fields } from '@/shared/questions/formFields'
+import { openPages } from '../../../tests/support/report/openPages'
 import { keepPictures } from './keepFile'
-import { openPages } from './openPages'
 
 test('the pictures of a vehicle wait for the report that it was added to, the profile picture first', async () => {
   const { report } = await openPages([[fields.vehicles]])

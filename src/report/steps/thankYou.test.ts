@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rate } from '@/shared/registers/incidents/rating'
 import { service, signIn } from '../../../tests/support/service'
 import { fields } from '@/shared/questions/formFields'
-import { openPages, shown } from './openPages'
+import { openPages, shown } from '../../../tests/support/report/openPages'
 import type { ThankYouStep } from './thankYou.step'
 
 test('what is changed after a report stands as the server has it, also after a lost answer', async () => {

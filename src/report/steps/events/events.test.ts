@@ -2,8 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { fields } from '@/shared/questions/formFields'
 import { notices } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
+import { openPages } from '../../../../tests/support/report/openPages'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
-import { openPages } from '../openPages'
 import type { EventsStep } from './events.step'
 
 beforeEach(() => signIn())

@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { compareClocks } from '@/core/clock'
 import { configuration } from '@/core/configuration'
 import { fields } from '@/shared/questions/formFields'
+import { openPages } from '../../../../tests/support/report/openPages'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import { noCall } from '../../model/parts/keyholders'
 import type { Start } from '../../model/reportForm'
-import { openPages } from '../openPages'
 import type { KeyholdersStep } from './keyholders.step'
 
 const venueOf = (name: string) =>

@@ -10,10 +10,10 @@ import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
 import { fields } from '@/shared/questions/formFields'
 import { picturesOf } from '../../../../service/data/recordPictures'
 import { agree, answer } from '../../../../tests/support/answer'
+import { field, openPages, shown } from '../../../../tests/support/report/openPages'
 import { cutOff, reconnect, service, signIn } from '../../../../tests/support/service'
 import type { FormState } from '../../model/reportForm'
 import type { StoredReport } from '../../model/reportPart'
-import { field, openPages, shown } from '../openPages'
 import type { FindOffendersStep } from './findOffenders.step'
 import type { OffendersStep } from './offenders.step'
 import type { SelectedOffendersStep } from './selectedOffenders.step'
@@ -202,9 +202,7 @@ test.each([
     const left = JSON.parse(form.packed) as FormState
     finder.leave()
 
-    const again = await openPages(pages, {
-      start: { left },
-    })
+    const again = await openPages(pages, { start: { left } })
     const opened = shown<FindOffendersStep>(again.form)
     await expect.poll(() => again.report.offenders).toMatchObject([{ id_usr: id, firstname_usr: 'Nora' }])
     expect(picturesOf(service.store, 'Offender', Number(id))).toHaveLength(1)

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { fields } from '@/shared/questions/formFields'
+import { openPages } from '../../../../tests/support/report/openPages'
 import { signIn } from '../../../../tests/support/service'
-import { openPages } from '../openPages'
 import type { StaffStep } from './staff.step'
 
 const jo = { caption: 'Jo Hale', value: 7 }

@@ -1,13 +1,13 @@
-import { fields } from '@/shared/questions/formFields'
 import type {
   CategoryOutcomeTypeList,
   FormConfiguration,
   IncidentConfiguration,
-} from '../model/configuration'
-import { ReportForm, type Start } from '../model/reportForm'
-import { sampleConfiguration, SampleOutbox } from '../model/sampleForm'
-import { steps } from '.'
-import type { ReportStep } from './contract'
+} from '@/report/model/configuration'
+import { ReportForm, type Start } from '@/report/model/reportForm'
+import { steps } from '@/report/steps'
+import type { ReportStep } from '@/report/steps/contract'
+import { fields } from '@/shared/questions/formFields'
+import { sampleConfiguration, SampleOutbox } from './sampleForm'
 
 /** How tests open the steps as they are, without a server. */
 

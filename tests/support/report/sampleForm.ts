@@ -1,12 +1,12 @@
 import type { Id } from '@/core/ids'
+import type { FieldsetRecord, FormConfiguration } from '@/report/model/configuration'
+import { ReportForm, type Start } from '@/report/model/reportForm'
+import { defineStep, ReportStep, type Missing, type Steps } from '@/report/steps/contract'
+import { QuestionStep } from '@/report/steps/question.step'
 import { Standing } from '@/shared/device/outbox/standing'
 import type { InsertType, KeptReceipt, Outbox, QueuedReport, ReportRow } from '@/shared/device/outbox/types'
 import { fields } from '@/shared/questions/formFields'
 import { readQuestions, type QuestionRecord } from '@/shared/questions/question'
-import { defineStep, ReportStep, type Missing, type Steps } from '../steps/contract'
-import { QuestionStep } from '../steps/question.step'
-import type { FieldsetRecord, FormConfiguration } from './configuration'
-import { ReportForm, type Start } from './reportForm'
 
 /** A small organisation with every turn that its form can take, for tests. */
 
