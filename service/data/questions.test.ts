@@ -13,6 +13,7 @@ import { outbox } from '@/shared/device/outbox/outbox'
 import type { AskedQuestion } from '@/shared/questions/asked'
 import { shownQuestions } from '@/shared/questions/check'
 import { asksWhen, questionTypes, takesFiles, type QuestionType } from '@/shared/questions/questionTypes'
+import { completePage } from '../../tests/support/report/sayings'
 import { service, signIn } from '../../tests/support/service'
 
 let configuration: FormConfiguration
@@ -78,26 +79,13 @@ async function write(form: ReportForm, outcome: number, type: number): Promise<Q
   report.chooseOutcome(outcome)
   report.chooseType(type)
   report.report_title = 'A report'
-  report.locationType = '0'
-  report.venue = { id: 1 }
-  report.location = { locationType: '0', venueData: 1 }
-  report.signature = { image: 'data:image/png;base64,AAAA', date: '31/01/2027 09:05' }
-  report.comment = { additionalComment: 'Nothing else' }
-  report.securityIncident = { isPoliceInform: 'no', whyNot: 'Settled between them' }
-  report.linkedStaff = { isSet: false, linkedStaff: {} }
-  const whyNot = 'Found in the morning'
-  report.offender = { isOffenderInvolved: 'no', whyNot, offenderDetails: '', actionTaken: '' }
-  report.victim = { isvictimInvolved: 'no', victimDetails: '' }
-  report.witness = { isWitnessInvolves: 'no', witnesses: '' }
-  report.involvedVehicles = { areVehicleInvolved: 'no' }
-  report.vehicleIncident = 'no'
-  report.productTotals = { productCheck: true }
   const met: QuestionType[] = []
   for (;;) {
     for (const question of asked(form)) {
       await answer(question, report)
       met.push(...[...shownQuestions(question)].map((shown) => shown.question.type!))
     }
+    await completePage(form)
     if (form.isLast) return met
     const { page } = form
     await form.next()

@@ -6,7 +6,7 @@ import { fields } from '@/shared/questions/formFields'
 import { attach } from '@/shared/records/attached'
 import { questions } from '@/ui/dialogs'
 import { typeIds } from '../../service/data/fixed/classification'
-import { asksAt, type Pick } from '../../tests/support/report/sayings'
+import { asksAt, lacks, type Pick } from '../../tests/support/report/sayings'
 import { service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
 import type { FieldId, IncidentConfiguration } from './model/configuration'
@@ -45,8 +45,6 @@ async function agreeing<T>(work: Promise<T> | T): Promise<T> {
 
 type Answers = Record<string, unknown>
 
-const lacks = (step: ReportStep) => Object.values(step.missing?.('next') ?? {}).some(Boolean)
-
 class Writer {
   form!: ReportForm
   private wizard?: ReportWizard
@@ -80,7 +78,8 @@ class Writer {
     const { form, pick, known, said } = this
     const page = form.page!
     for (const [at, field] of page.fields.entries()) {
-      const [asked, { step }] = [asksAt(page, field), form.fields[at]]
+      const { step } = form.fields[at]
+      const asked = asksAt(page, field, step)
       if (!asked || !step || (place !== undefined && at !== place)) continue
       // Another type asks other questions, of which a submitted incident would need the answers too.
       if (form.report.wasSubmitted && classification.includes(field)) continue

@@ -17,6 +17,7 @@ import { fields } from '@/shared/questions/formFields'
 import { attach as attachRecord } from '@/shared/records/attached'
 import { notices } from '@/ui/notices'
 import { agree } from '../../tests/support/answer'
+import { fillIn } from '../../tests/support/report/sayings'
 import { submitUnchecked } from '../../tests/support/report/submitUnchecked'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
@@ -65,26 +66,6 @@ async function attach(form: ReportForm, id: number, title: string): Promise<void
   const step = form.steps[0] as AttachmentsStep
   step.change([...step.files, file])
   await step.add(file)
-}
-
-/** Answers all that a report can't do without. */
-function fillIn(form: ReportForm): void {
-  const { report, pages, configuration } = form
-  report.report_title ??= 'At the gate'
-  report.signature = { image: 'data:image/png;base64,AAAA' }
-  report.securityIncident = { isPoliceInform: 'yes', isPoliceAttending: true }
-  report.linkedStaff = { isSet: false, linkedStaff: {} }
-  report.offender ??= { isOffenderInvolved: 'no', whyNot: 'Nobody was there', offenderDetails: '' }
-  report.vehicleIncident = 'no'
-  report.chooseVenue({ id: 1 })
-  report.location = { locationType: '0', venueData: 1 }
-  for (const id of pages.flatMap((page) => (page.fieldsType === 'dynamic' ? page.fields : []))) {
-    const { mandatory, options } = configuration.questions.get(id)!
-    const asked = mandatory && report.answers.ask(id)
-    if (!asked || asked.answered) continue
-    if (options.length) asked.chooseOnly([options.length - 1])
-    else asked.write('1')
-  }
 }
 
 const drafts = () =>
@@ -259,14 +240,14 @@ describe('a report whose page is closed', () => {
   it('sends nothing any more that is taken out after the page closed right behind a save', async () => {
     const first = await open({ category: '1', reopened: true })
     const [{ name, ...kept }] = await keptForms()
-    fillIn(first.form!)
+    await fillIn(first.form!)
     await first.form!.save()
     wizards.pop()!.leave()
     await change((queue) => queue.keep(name, kept))
 
     const { form } = await open({ category: '1', reopened: true })
     const { report } = form!
-    fillIn(form!)
+    await fillIn(form!)
     report.attachments = []
     cutOff()
     await form!.submit()
@@ -344,7 +325,7 @@ describe('a report whose page is closed', () => {
     question.answer('continue')
     await opened
     const form = wizard.form!
-    fillIn(form)
+    await fillIn(form)
     service.refuseNext('insertincident', 502, '<html></html>')
     await wizard.submit()
     expect(form.delivery).toMatchObject({ result: 'failed' })
@@ -356,7 +337,7 @@ describe('a report whose page is closed', () => {
     const { wizard, opened, question } = await openAsked()
     question.answer('continue')
     await opened
-    fillIn(wizard.form!)
+    await fillIn(wizard.form!)
     cutOff()
     await wizard.submit()
     expect(wizard.form!.delivery).toMatchObject({ result: 'kept' })
@@ -577,7 +558,7 @@ describe('leaving', () => {
     const form = wizard.form!
     const { report } = form
     await attach(form, 7, 'gate.png')
-    fillIn(form)
+    await fillIn(form)
     await bring(wizard)
     const status = (await outbox.waiting(report.incidentTempId))?.json_data.insertType
     report.report_title = 'Later'
@@ -611,7 +592,7 @@ describe('leaving', () => {
   it('a report that is refused while its writer reads that it waits, and written on, loses nothing', async () => {
     const wizard = await open({ category: '1', outcome: '14', type: '103' })
     const form = wizard.form!
-    fillIn(form)
+    await fillIn(form)
     cutOff()
     await wizard.submit()
     service.refuseNext('insertincident', 422)
@@ -627,7 +608,7 @@ describe('leaving', () => {
 
   it('a refused submission of a draft, and giving it up later, leaves the draft', async () => {
     const wizard = await open({ category: '1', outcome: '14', type: '103' })
-    fillIn(wizard.form!)
+    await fillIn(wizard.form!)
     await wizard.form!.save()
     wizard.form!.report.report_title = 'Behind the gate'
     await submit(wizard, 422)
@@ -641,7 +622,7 @@ describe('leaving', () => {
 
   it('a refused report as a draft makes it one', async () => {
     const wizard = await open({ category: '1', outcome: '14', type: '103' })
-    fillIn(wizard.form!)
+    await fillIn(wizard.form!)
     await submit(wizard, 503)
     expect(wizard.savesDrafts).toBe(false)
     await submit(wizard, 422)
@@ -699,7 +680,7 @@ describe('leaving', () => {
 
   it('while the report is on its way ends in word of its arrival', async () => {
     const wizard = await open({ category: '1', outcome: '14', type: '103' })
-    fillIn(wizard.form!)
+    await fillIn(wizard.form!)
     const submitted = wizard.submit()
     wizard.leave()
     await submitted
@@ -764,7 +745,7 @@ describe('changing a stored incident', () => {
 
   it('works though its type was withdrawn since', async () => {
     const first = await open({ category: '1', outcome: '14', type: '103' })
-    fillIn(first.form!)
+    await fillIn(first.form!)
     await first.submit()
     const { incidentId } = first.form!.report
     wizards.pop()!.leave()
@@ -790,7 +771,7 @@ describe('changing a stored incident', () => {
   it('leaves it to others as soon as it is submitted', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
     const wizard = await open({ incident: id })
-    fillIn(wizard.form!)
+    await fillIn(wizard.form!)
     await wizard.submit()
     expect(wizard.form!.receipt).toMatchObject({ inc_id: id })
     vi.advanceTimersByTime(60_000)
@@ -886,7 +867,7 @@ describe('changing a stored incident', () => {
       const stored = await open({ category: '1', outcome: '14', type: '103' })
       stored.form!.report.answers.ask(both)!.choose(0)
       stored.form!.report.answers.ask(mine)!.write('2')
-      fillIn(stored.form!)
+      await fillIn(stored.form!)
       await stored.form!.submit()
       const incident = stored.form!.report.incidentId
       stored.leave()
@@ -941,7 +922,7 @@ describe('changing a stored incident', () => {
 
   it('tells somebody who may no longer see it what they wrote, and nothing else', async () => {
     const stored = await open({ category: '1', outcome: '14', type: '103' })
-    fillIn(stored.form!)
+    await fillIn(stored.form!)
     stored.form!.report.comment = { additionalComment: 'Of a colleague' }
     stored.form!.report.offender = {
       isOffenderInvolved: 'yes',

@@ -30,19 +30,32 @@ export class FormPage {
 
   next = () => this.press('Next')
 
-  answer(title: string, answer: string): Promise<void> {
-    return this.question(title).getByText(answer, { exact: true }).first().click()
+  /** Waits for a question. Another page may have come between, which a failure names. */
+  private async asked(title: string): Promise<Locator> {
+    const question = this.question(title)
+    await question.waitFor().catch(async () => {
+      const part = await this.page.getByRole('region', { name: /, step / }).getAttribute('aria-label')
+      throw new Error(`The form doesn't ask "${title}". It is at "${part}".`)
+    })
+    return question
+  }
+
+  async answer(title: string, answer: string): Promise<void> {
+    const question = await this.asked(title)
+    await question.getByText(answer, { exact: true }).first().click()
   }
 
   /** From a list that opens. */
   async choose(title: string, answer: string | RegExp): Promise<void> {
-    await this.question(title).getByRole('combobox').click()
+    const question = await this.asked(title)
+    await question.getByRole('combobox').click()
     await this.page.getByRole('option', { name: answer, exact: true }).click()
   }
 
   /** Key by key: an answer must not take the cursor out of its field. */
-  write(title: string, text: string): Promise<void> {
-    return this.question(title).getByRole('textbox').first().pressSequentially(text)
+  async write(title: string, text: string): Promise<void> {
+    const question = await this.asked(title)
+    await question.getByRole('textbox').first().pressSequentially(text)
   }
 
   /** Goes through everything that comes before the questions. */

@@ -6,6 +6,7 @@ import type { FieldId } from '@/report/model/configuration'
 import type { ProductLine } from '@/report/model/parts/goods'
 import type { Offender } from '@/report/model/parts/offenders'
 import type { Vehicle } from '@/report/model/parts/vehicles'
+import type { ReportForm } from '@/report/model/reportForm'
 import type { ReportPageEntry } from '@/report/rules/layout'
 import { firstFinish, KEPT_TIME, partsOfTime } from '@/report/rules/times'
 import type { ClassificationStep } from '@/report/steps/classificationStep'
@@ -45,6 +46,8 @@ interface Asks<Step extends ReportStep, Value> {
   /** Nothing while nobody has answered. Without it only what was said before tells: the rest follows from other answers. */
   says?: (step: Step) => Value | undefined
   some: (step: Step, pick: Pick) => Value
+  /** The answer that leads to no further questions, where the first of `some` does. */
+  least?: Value
   say: (step: Step, value: Value) => unknown
 }
 const asks = <Step extends ReportStep, Value>(one: Asks<Step, Value>) =>
@@ -114,6 +117,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
       ways.includes('5') && pick([true, false, false])
         ? { notes: pick(['Behind it', 'Before it']) }
         : { venue: pick(VENUES) },
+    least: { venue: VENUES[0] },
     async say(step, { venue, area, part, notes }) {
       step.take(notes ? '5' : '0')
       if (notes) return step.describe(notes)
@@ -149,6 +153,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
   [fields.offenders]: asks<OffendersStep, string>({
     says: ({ part }) => part && (part.whyNot || part.isOffenderInvolved),
     some: (_, pick) => pick(['yes', 'yes', 'Nobody was seen']),
+    least: 'Nobody was seen',
     say(step, answer) {
       step.say(answer === 'yes' ? answer : 'no')
       if (answer === 'yes') step.way = 'List'
@@ -234,6 +239,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
         ...(places.length > 1 && { incident_where: pick(places) }),
         incident_checkbox: pick([true, false]),
       })),
+    least: [],
     async say(step, lines) {
       if (step.lines.length || !lines.length) await step.sayNone(true)
       for (const { id: _, key: _key, subTotal: _total, rowType: _type, ...line } of [...lines].reverse()) {
@@ -247,6 +253,7 @@ const table: Partial<Record<FieldId, Asks<ReportStep, unknown>>> = {
   [fields.civilRecovery]: asks<CivilRecoveryStep, string>({
     says: ({ part }) => part.whyNot || part.hasCivilRec,
     some: (_, pick) => pick(['yes', 'yes', 'Under age']),
+    least: 'Under age',
     say(step, answer) {
       step.say(answer === 'yes' ? answer : 'no')
       if (answer !== 'yes') step.explain(answer)
@@ -338,5 +345,34 @@ const question = (id: FieldId): Asks<ReportStep, unknown> => {
   }
 }
 
-export const asksAt = ({ fieldsType }: ReportPageEntry, field: FieldId) =>
-  fieldsType === 'dynamic' ? question(field) : table[field]
+/** How a field is answered; nothing where its step can do without. */
+export function asksAt({ fieldsType }: ReportPageEntry, field: FieldId, step?: ReportStep) {
+  const asked = fieldsType === 'dynamic' ? question(field) : table[field]
+  if (asked || !step || !lacks(step)) return asked
+  const name = Object.entries(fields).find(([, id]) => id === field)?.[0]
+  throw new Error(`No test can answer "${name}". Please say how in tests/support/report/sayings.ts.`)
+}
+
+/** Whether nobody can go on without an answer. */
+export const lacks = (step: ReportStep) => Object.values(step.missing?.('next') ?? {}).some(Boolean)
+
+/** Answers what nobody can go on without on the page that is shown. */
+export async function completePage(form: ReportForm): Promise<void> {
+  for (const { field, step } of form.fields) {
+    if (!step || !lacks(step)) continue
+    const asked = asksAt(form.page!, field, step)!
+    await asked.say(step, asked.least ?? asked.some(step, ([first]) => first))
+  }
+}
+
+/** Answers all that a report can't do without, from its first page to its last. */
+export async function fillIn(form: ReportForm): Promise<void> {
+  await form.openTab(form.tabs[0].id)
+  for (;;) {
+    await completePage(form)
+    if (form.isLast) return
+    const { page } = form
+    await form.next()
+    expect([form.banner, form.page !== page]).toEqual([[], true])
+  }
+}
