@@ -1,20 +1,19 @@
 import type { Id } from '@/core/ids'
 import { Loaded } from '@/core/loaded'
-import { answersSoon, network } from '@/core/network'
+import { network } from '@/core/network'
 import { can } from '@/core/rights'
 import type { SavedFilters } from '@/shared/search/filters/filters'
-import { RecordForm, type RecordKind } from '@/shared/forms/recordForm/recordForm'
+import type { RecordForm, RecordKind } from '@/shared/forms/recordForm/recordForm'
 import type { RecordScreen } from '@/shared/records/record'
 import { RegisterList, type Register } from '@/shared/records/register'
 import { confirm } from '@/ui/dialogs'
-import { tell, tellFailure } from '@/ui/notices'
+import { tellFailure } from '@/ui/notices'
 import type { FieldId } from '../../model/configuration'
 import { entryOf, nameIn, takeOut, type NamedRecords } from '../../model/namedRecords'
 import type { Way } from '../../model/parts/people'
 import { ReportStep, type Arrival, type Entered, type Missing, type Move, type Press } from '../contract'
-import { keepPictures, photoKeysOf } from '../keepFile'
-import { HalfWritten } from './halfWritten'
-import { isOwnOnly } from './selectedStep'
+import { forget, OpenForm, type HalfWritten } from './openForm'
+import { paneOf, shownIn, type View } from './pane'
 
 /** Records of one kind that people find, look at and write down within a report. */
 export interface Findable<Row extends object, Detail, Fields extends object, Entry extends object> {
@@ -37,12 +36,10 @@ export interface Findable<Row extends object, Detail, Fields extends object, Ent
 /** Filtered by nothing, also where people have places of their own. */
 const anywhere: SavedFilters = { places: {} }
 
-type View = 'list' | 'record' | 'form'
-
 /**
- * Finding, looking at and writing down records within one page of a report. The list is the first view; "record 42",
- * "form" and "form 42" are the others. Only the report holds what was chosen. Looking at a record or correcting it
- * chooses nothing; Next and Save beside a record do, and so does writing down a new one.
+ * Finding, looking at and writing down records within one page of a report. Only the report holds what was chosen.
+ * Looking at a record or correcting it chooses nothing; Next and Save beside a record do, and so does writing down a new
+ * one.
  */
 export abstract class FindStep<
   Row extends object,
@@ -72,24 +69,25 @@ export abstract class FindStep<
   /** What the list began with. */
   private listedFor = ''
   record?: Loaded<Detail>
-  private readonly half = new HalfWritten<Fields>(this.keep({}))
+  private openForm?: OpenForm<Row, Detail, Fields, Entry>
+  private readonly half = this.keep<HalfWritten<Fields>>({})
 
   get view(): View {
-    return (this.pane.split(' ')[0] || 'list') as View
+    return shownIn(this.pane).view
   }
 
   /** Of the record that is shown or changed. */
   get shownId(): Id | undefined {
-    return this.pane.split(' ')[1]
+    return shownIn(this.pane).id
   }
 
   get editor(): RecordForm<Fields> | undefined {
-    return this.half.editor
+    return this.openForm?.editor
   }
 
   /** Something is typed here that neither the server nor the report has. */
   get isWriting(): boolean {
-    return this.half.isWriting
+    return !!this.half.written
   }
 
   get entries(): readonly Entry[] {
@@ -115,43 +113,48 @@ export abstract class FindStep<
 
   override enter(arrival: Arrival): Entered {
     const isAnew = arrival !== 'opening' && arrival !== 'shown'
-    const { left } = this.half
-    if (isAnew) this.pane = left.pane ?? ''
-    if (!this.isWriting) left.pane = undefined
-    if (isAnew && !this.pane && this.isAlone) {
+    const { half } = this
+    if (isAnew) this.pane = half.pane ?? paneOf('list')
+    if (!this.isWriting) half.pane = undefined
+    if (isAnew && this.view === 'list' && this.isAlone) {
       const { beginsNew, form } = this
       // Whoever corrects an incident rarely looks for somebody else.
       const mayPass = beginsNew || form.report.wasSubmitted
       if (arrival === 'next' && mayPass && this.entries.length) return 'pass the page'
       if (arrival === 'back' && beginsNew) return 'pass the page'
-      if (beginsNew) this.pane = 'form'
+      if (beginsNew) this.pane = paneOf('form')
     }
     this.openFirst()
   }
 
-  /** The view with a half-written form that follows what other pages fill in. */
-  get following(): string | undefined {
-    return this.half.following
+  /** The half-written form that follows what other pages fill in. */
+  get following(): { id?: Id } | undefined {
+    const { pane, written, given = {} } = this.half
+    if (!pane || !written) return undefined
+    const { id } = shownIn(pane)
+    return id === undefined || Object.keys(given).length ? { id } : undefined
   }
 
   /** Whether somebody has typed more here than what other pages have filled in, also before the page was closed. */
   async holdsMore(): Promise<boolean> {
     if (!this.isWriting) return false
-    this.pane = this.half.left.pane!
-    this.openEditor()
-    return this.half.holdsMore()
+    this.pane = this.half.pane!
+    return this.formShown().holdsMore()
   }
 
   /** Decides how the page begins when it is reached, unless somebody keeps what they have typed there instead. */
-  async prepare(pane: string, given?: Partial<Fields>): Promise<boolean> {
-    if (!this.isFree(pane) && !(await this.mayGiveUp())) return false
-    if (!this.isWriting) this.half.prepare(pane, given)
+  async prepare(view: View, id?: Id, given?: Partial<Fields>): Promise<boolean> {
+    if (!this.isFree(view, id) && !(await this.mayGiveUp())) return false
+    if (!this.isWriting) {
+      this.closeForm()
+      Object.assign(this.half, { pane: paneOf(view, id), written: given && { fields: given }, given })
+    }
     if (this.isShown) this.enter('jump')
     return true
   }
 
-  private isFree(pane: string): boolean {
-    return !this.isWriting || this.half.left.pane === pane
+  private isFree(view: View, id?: Id): boolean {
+    return !this.isWriting || this.half.pane === paneOf(view, id)
   }
 
   /** Asks before something is given up that somebody has typed for another view. */
@@ -159,7 +162,7 @@ export abstract class FindStep<
     const text = `The ${this.kind.form.name} that you began to write down is not saved yet.`
     const discard = { text, yes: 'Discard', no: 'Stay here', danger: true }
     if ((await this.holdsMore()) && !(await confirm(discard))) return false
-    this.half.close()
+    this.closeForm()
     return true
   }
 
@@ -168,27 +171,27 @@ export abstract class FindStep<
    * unless somebody keeps what they have typed there.
    */
   async begin(view: View, id?: Id): Promise<boolean> {
-    const pane = view === 'list' ? '' : [view, id].join(' ').trim()
-    if (!this.isFree(pane) && !(await this.mayGiveUp())) return false
-    this.pane = pane
+    if (!this.isFree(view, id) && !(await this.mayGiveUp())) return false
+    this.pane = paneOf(view, id)
     this.form.show(this.field)
     return true
   }
 
   /** Goes on with a record that is there already, in place of the one that was begun. */
   async change(id: Id): Promise<void> {
-    if (this.editor && !(await this.editor.mayGiveWay(...this.half.filledNames))) return
-    this.half.close()
-    this.show(`record ${id}`)
+    const { openForm } = this
+    if (openForm && !(await openForm.editor.mayGiveWay(...openForm.filledNames))) return
+    this.closeForm()
+    this.show('record', id)
   }
 
-  show(pane: string): void {
-    this.pane = pane
+  show(view: View, id?: Id): void {
+    this.pane = paneOf(view, id)
     this.open()
   }
 
   look(row: Row): void {
-    this.show(`record ${this.idOf(row)}`)
+    this.show('record', this.idOf(row))
   }
 
   idOf(row: Row): Id {
@@ -203,7 +206,7 @@ export abstract class FindStep<
   private openFirst(): void {
     if (this.view === 'list' && !this.mayFind) {
       if (!this.isAlone && this.entries.length) return
-      this.pane = 'form'
+      this.pane = paneOf('form')
     }
     this.open()
   }
@@ -212,10 +215,7 @@ export abstract class FindStep<
     const { view, shownId: id } = this
     if (view === 'list') this.openList()
     if (view === 'record') this.record = new Loaded((signal) => this.kind.record.load(id!, signal))
-    if (view === 'form') {
-      this.openEditor()
-      this.half.follow(this.given, id === undefined)
-    }
+    if (view === 'form') this.formShown().follow(this.given)
   }
 
   /** The list stays as somebody left it until what it begins with is another. */
@@ -242,46 +242,30 @@ export abstract class FindStep<
     return undefined
   }
 
-  /** Somebody who is in this report only, and whose form is open. */
-  private get writtenDown(): Entry | undefined {
-    const { named } = this.kind
-    const entry = this.view === 'form' ? entryOf(named, this.form.report, this.shownId) : undefined
-    return entry && named.isNew(entry) ? entry : undefined
+  /** The form that the page shows: the one that is open, or a new one, which goes on with what was left there. */
+  private formShown(): OpenForm<Row, Detail, Fields, Entry> {
+    const { openForm, shownId } = this
+    if (openForm?.pane === this.pane) return openForm
+    this.putFormAside()
+    const form = (this.openForm = new OpenForm(this, shownId, this.half))
+    if (form.lacksEntry) void this.takeOver(form.editor)
+    return form
   }
 
-  /** Somebody whom the server has from this writer, who may not change their record otherwise. */
-  private get sentBefore(): (Entry & { form_key?: string }) | undefined {
-    const entry: (Entry & { form_key?: string }) | undefined =
-      this.view === 'form' ? entryOf(this.kind.named, this.form.report, this.shownId) : undefined
-    return entry && isOwnOnly(entry, this.kind.register.role) ? entry : undefined
-  }
-
-  private openEditor(): void {
-    const { half, pane, shownId, sentBefore } = this
-    const entry = this.writtenDown ?? sentBefore
-    const isNew = shownId === undefined
-    const { form, fieldsOf } = this.kind
-    // The photos of somebody who is in the report already stand there.
-    const within = `${this.form.report.incidentTempId} ${this.field} ${pane}`
-    half.open(pane, isNew ? this.given : {}, (left) => {
-      const editor = entry
-        ? new RecordForm(
-            { ...form, blank: () => fieldsOf(entry), pictures: undefined },
-            undefined,
-            sentBefore ? { key: sentBefore.form_key, fields: {}, ...left } : left,
-            within,
-          )
-        : new RecordForm(form, shownId, left, within)
-      editor.adds = isNew
-      if (!entry && isNew && left?.id !== undefined) void this.takeOver(editor)
-      return editor
-    })
-  }
-
-  /** The page closed after the register had somebody, and before the report named them. */
   private async takeOver(editor: RecordForm<Fields>): Promise<void> {
     await editor.record.refresh()
     if (this.editor === editor && editor.isStored) await this.store()
+  }
+
+  private closeForm(): void {
+    this.putFormAside()
+    forget(this.half)
+  }
+
+  /** The next form of the same view goes on with what was typed. */
+  private putFormAside(): void {
+    this.openForm?.leave()
+    this.openForm = undefined
   }
 
   override get strict(): Press[] {
@@ -306,7 +290,7 @@ export abstract class FindStep<
 
   /** Puts a record into the report, or takes it out, once somebody has agreed. */
   async choose(id: Id, title?: string): Promise<void> {
-    const { named, register, record } = this.kind
+    const { named, register } = this.kind
     const { report } = this.form
     const on = this.isNamed(id)
     const { add, remove } = register.reported!
@@ -314,10 +298,14 @@ export abstract class FindStep<
     if (!sure) return
     if (on) return takeOut(named, report, id)
     try {
-      this.name(await record.load(id, this.signal))
+      this.name(await this.load(id))
     } catch (failure) {
       tellFailure(failure)
     }
+  }
+
+  load(id: Id): Promise<Detail> {
+    return this.kind.record.load(id, this.signal)
   }
 
   protected name(detail: Detail): void {
@@ -329,7 +317,7 @@ export abstract class FindStep<
     const move = await this.take()
     // The report may end on a page that asks more, and ends in none of its further views.
     if (move !== false && !this.isAlone) {
-      this.pane = ''
+      this.pane = paneOf('list')
       this.openFirst()
     }
     return move
@@ -337,10 +325,10 @@ export abstract class FindStep<
 
   /** Puts whoever is shown or written down into the report. */
   private async take(): Promise<Move> {
-    const { view, record, kind } = this
+    const { view, record } = this
     if (view === 'form') return this.store()
     if (view === 'record' && (record?.value || !this.isNamed(this.shownId))) {
-      this.name(record?.value ?? (await kind.record.load(this.shownId!, this.signal)))
+      this.name(record?.value ?? (await this.load(this.shownId!)))
     }
     return this.mayGoOn()
   }
@@ -361,100 +349,44 @@ export abstract class FindStep<
 
   /** Stores what is typed: at the server, or in the report where that can't be done. */
   private async store(): Promise<Move> {
-    const { editor, shownId, writtenDown } = this
-    if (editor?.record.state !== 'there') return false
-    if (!editor.begun && editor.id === undefined) return this.mayGoOn()
-    if (writtenDown || (editor.adds && !(await this.reachesRegister()))) {
-      return this.writeDown(editor, writtenDown)
+    const { openForm } = this
+    if (openForm?.editor.record.state !== 'there') return false
+    if (!openForm.editor.begun && openForm.editor.id === undefined) return this.mayGoOn()
+    if (await openForm.staysHere()) {
+      if (!(await openForm.writeDown())) return false
+      return this.closeForm()
     }
-    const { key } = editor
-    const saved = editor.begun ? await editor.save() : (editor.id ?? shownId)
-    const lacksPictures = saved === undefined && editor.lacksPictures
-    const id = lacksPictures ? editor.id : saved
+    const id = await openForm.save()
     if (id === undefined) return false
-    const isPart = editor.adds || this.isNamed(id)
-    if (lacksPictures && !isPart) return false
-    if (isPart) await this.renew(id, editor, key)
-    if (lacksPictures) await this.sendPicturesLater(id, editor)
-    else tell(editor.adds ? editor.kind.saved.added : editor.kind.saved.changed, 'success')
     void this.list?.renew()
-    this.half.close()
+    this.closeForm()
     // Whoever may only add records doesn't see them afterwards.
     if (!can(this.kind.register.role)) return
-    this.show(`record ${id}`)
+    this.show('record', id)
     return false
   }
 
-  private async reachesRegister(): Promise<boolean> {
-    return can(this.kind.register.role, 'add') && network.online && (await answersSoon())
-  }
-
-  /** The server has it; if it can't be asked, the report takes what was typed. */
-  private async renew(id: Id, { fields, pictures }: RecordForm<Fields>, form_key: string): Promise<void> {
-    const { register, named, record, entryOfRecord, entryOfForm } = this.kind
-    const detail = can(register.role) && (await record.load(id, this.signal).catch(() => undefined))
-    const sent = [...(pictures?.profile ?? []), ...(pictures?.items ?? [])].filter(
-      (picture) => !pictures!.waiting.includes(picture as never),
-    )
-    const images = pictures && { images: new Set(sent).size }
-    const entry = detail ? entryOfRecord(detail) : { ...entryOfForm(fields), ...images, [named.idName]: id }
-    nameIn(named, this.form.report, { ...entry, ...photoKeysOf(pictures, form_key), form_key })
-  }
-
-  /** What the server didn't take with the record goes out with the report, which waits for no picture. */
-  private async sendPicturesLater(id: Id, { kind, pictures }: RecordForm<Fields>): Promise<void> {
-    const { named } = this.kind
-    const { report } = this.form
-    const kept = await keepPictures(report, pictures!)
-    const entry = entryOf(named, report, id) as Entry & { fileid?: Id[] }
-    nameIn(named, report, { ...entry, fileid: [...kept, ...(entry.fileid ?? [])] })
-    tell(
-      `The ${kind.name} is saved. Their pictures go out with the report, since the server did not take them: ${pictures!.refusal}`,
-    )
-  }
-
-  private async writeDown(editor: RecordForm<Fields>, before?: Entry): Promise<Move> {
-    if (!editor.check()) return false
-    const { named, entryOfForm } = this.kind
-    const { report } = this.form
-    const entry = entryOfForm(editor.fields)
-    if (before) {
-      nameIn(named, report, { ...before, ...entry })
-    } else {
-      const fileid = editor.pictures && (await keepPictures(report, editor.pictures))
-      const added = { ...entry, fileid, ...photoKeysOf(editor.pictures, editor.key), form_key: editor.key }
-      // The server may have the record already, and lack its photos.
-      const isThere = editor.id !== undefined
-      nameIn(
-        named,
-        report,
-        isThere ? { ...added, [named.idName]: editor.id } : named.withNewId(added, report),
-      )
-    }
-    this.half.close()
-  }
-
   override async back(): Promise<Move> {
-    const { view, editor, shownId, writtenDown, sentBefore } = this
+    const { view, shownId, openForm } = this
     if (view === 'list') return
     if (view === 'form') {
-      if (editor && !(await editor.mayLeave(...this.half.filledNames))) return false
-      const isKept = !!editor?.begun
-      if (isKept) this.half.putAside()
-      else this.half.close()
-      if (writtenDown || sentBefore) this.form.show(this.selected)
+      if (openForm && !(await openForm.editor.mayLeave(...openForm.filledNames))) return false
+      const isKept = !!openForm?.editor.begun
+      if (isKept) this.putFormAside()
+      else this.closeForm()
+      if (openForm?.entry) this.form.show(this.selected)
       // This page shows it again as soon as somebody comes back to it.
       else if (isKept) return
-      else if (shownId !== undefined) this.show(`record ${shownId}`)
+      else if (shownId !== undefined) this.show('record', shownId)
       if (shownId !== undefined) return false
     }
     if (this.leavesAtOnce || !this.mayFind || (view === 'form' && this.way === 'Add')) return
-    this.show('')
+    this.show('list')
     return false
   }
 
   override leave(): void {
-    this.half.leave()
+    this.openForm?.leave()
     this.list?.leave()
     super.leave()
   }

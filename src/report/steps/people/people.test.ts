@@ -86,7 +86,7 @@ describe.each([
     const categories = finder.list!.pages.value!.flatMap((row) => row.categories ?? [])
     expect(new Set(categories.map(({ id_uct }) => id_uct))).toEqual(new Set([customer]))
 
-    finder.show(`record ${idOf(kind)}`)
+    finder.show('record', idOf(kind))
     await finder.record!.refresh()
     expect(ids()).toEqual([])
     await form.next()
@@ -109,7 +109,7 @@ describe.each([
       `record ${id}`,
       [{ id_usr: id, categories: [{ id_uct: 12 }] }],
     ])
-    finder.show(`form ${id}`)
+    finder.show('form', id)
     await type({ lastname_usr: 'Dray & Sons' })
     await form.next()
     expect(people()).toMatchObject([{ id_usr: id, lastname_usr: 'Dray & Sons' }])

@@ -61,7 +61,8 @@ export class DescribeVehicleStep extends ReportStep {
     this.search.plate = this.entered.licence_plate_vtk
     this.search.found = undefined
     this.pane = REGISTER
-    this.search.show(vehicle ? `${isNew(vehicle) ? 'form' : 'record'} ${idOf(vehicle)}` : '')
+    if (vehicle) this.search.show(isNew(vehicle) ? 'form' : 'record', idOf(vehicle))
+    else this.search.show('list')
   }
 
   /** What was found needs no describing again. */

@@ -136,16 +136,16 @@ export class VehiclesStep extends ReportStep {
   private async prepare(finder: FindVehiclesStep, found: VehicleRow[]): Promise<boolean> {
     const { plate, plateType } = this
     const match = found.find((row) => samePlate(row.licence_plate_vtk, plate))
-    if (match && String(plateType) === FULL) return finder.prepare(`record ${match.id_vtk}`)
+    if (match && String(plateType) === FULL) return finder.prepare('record', match.id_vtk)
     const half = finder.following
     const goesOn = half && !match && (!found.length || (await finder.holdsMore()))
-    if (found.length && !goesOn) return finder.prepare('')
+    if (found.length && !goesOn) return finder.prepare('list')
     const given = { licence_plate_vtk: plate, licence_plate_type: String(plateType) }
-    return finder.prepare(goesOn ? half : await this.formFor(plate), given)
+    return finder.prepare('form', goesOn ? half.id : await this.correctedBy(plate), given)
   }
 
   /** Another number may correct that of the vehicle that was written down for this report, if its writer says so. */
-  private async formFor(plate: string): Promise<string> {
+  private async correctedBy(plate: string): Promise<Id | undefined> {
     const { report } = this.form
     const [vehicle = {}] = namedVehicles.of(report)
     const { licence_plate_vtk: before, form_key } = vehicle
@@ -154,7 +154,7 @@ export class VehiclesStep extends ReportStep {
     const mayCorrect = namedVehicles.isNew(vehicle) || (mayChange && network.online && (await answersSoon()))
     const isOwn = before && !report.wasSubmitted && mayCorrect
     const isCorrected = isOwn && (await confirm({ text: `Is ${plate} the corrected number of ${before}?` }))
-    return isCorrected ? `form ${namedVehicles.idOf(vehicle)}` : 'form'
+    return isCorrected ? namedVehicles.idOf(vehicle) : undefined
   }
 
   /** Goes on with a vehicle that was found while somebody typed. */
