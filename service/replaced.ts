@@ -1,10 +1,8 @@
 import { picturesOf, type PicturedKind } from './data/recordPictures'
+import { keyFor } from './formKeys'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
 import type { KeptFile } from './uploads'
-
-/** The receipt of a picture that came to a record under the key of its upload. */
-const receiptOf = (key: string, record: number | string) => `${key} for ${record}`
 
 /** A picture that came with a report is known by the key under which its form would have sent it, too. */
 export function notePicture(
@@ -17,7 +15,7 @@ export function notePicture(
   store.run(
     `INSERT OR IGNORE INTO receipts (user_id, form_key, fingerprint, sent, table_name, record_id, columns)
      VALUES (?, ?, '', 0, 'record_pictures', ?, '{}')`,
-    [user.id, receiptOf(key, record), picture],
+    [user.id, keyFor(key, record), picture],
   )
 }
 
@@ -31,7 +29,7 @@ export function dropReplaced(
   [kind, record]: [PicturedKind, number],
   keys: string[],
 ): KeptFile[] {
-  const receipts = JSON.stringify(keys.map((key) => receiptOf(key, record)))
+  const receipts = JSON.stringify(keys.map((key) => keyFor(key, record)))
   const came = `receipts WHERE table_name = 'record_pictures' AND record_id = ?
     AND form_key IN (SELECT value FROM json_each(?))`
   const gone = picturesOf(store, kind, record)
@@ -50,5 +48,5 @@ export function dropReplaced(
 export const isReplaced = (store: Store, user: SignedIn, key: string, record: number | string) =>
   store.count('receipts WHERE user_id = ? AND form_key = ? AND table_name IS NULL', [
     user.id,
-    receiptOf(key, record),
+    keyFor(key, record),
   ]) > 0

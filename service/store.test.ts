@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { modules } from '../src/core/modules'
 import { temporaryFolder } from '../tools/temporary'
 import { sendMessage } from './data/messages/send'
-import { madeByForm } from './received'
+import { madeByForm } from './receivedForms'
 import type { SignedIn } from './sessions'
 import { openStore, Store } from './store'
 

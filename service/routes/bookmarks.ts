@@ -1,7 +1,7 @@
 import { isOn } from '../../src/core/compare'
 import { modules } from '../../src/core/modules'
 import { countBookmarks } from '../data/bookmarks'
-import { receiveForm } from '../received'
+import { receiveForm } from '../receivedForms'
 import { Refusal } from '../refusal'
 import { incidentOf, mustSee } from '../rights'
 import type { Service } from '../server'

@@ -1,6 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { withChanges } from '../changes'
-import { filesIn, receiveFile, receiveForm, uploadsOf } from '../received'
+import { cutKey } from '../formKeys'
+import { filesIn, receiveFile, receiveForm, uploadsOf } from '../receivedForms'
 import { Refusal } from '../refusal'
 import { open, originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'
@@ -103,7 +104,9 @@ export default function routes(app: Service): void {
 
   /** Takes out of a note what the same form had sent, and no longer holds; no other form names its files. */
   function dropTakenOut(user: SignedIn, input: Asked['input']): void {
-    const own = (filesIn(input, 'taken_out') ?? []).filter((key) => key.startsWith(`${input.form_key} `))
+    const own = (filesIn(input, 'taken_out') ?? []).filter(
+      (key) => cutKey(key).form === String(input.form_key),
+    )
     for (const key of own) {
       for (const { id } of uploadsOf(store, user, 'comms_files', key)) {
         const file = store.one<StoredFile>('SELECT * FROM comms_files WHERE id = ?', [id])!

@@ -1,7 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { byName, type Clause } from '../clauses'
 import { vehicleKinds } from '../data/vehicles'
-import { receiveForm, type Making } from '../received'
+import { receiveForm, type Making } from '../receivedForms'
 import { Refusal } from '../refusal'
 import { venueOfNew } from '../registers'
 import type { Asked, Service, With } from '../server'

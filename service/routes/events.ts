@@ -1,6 +1,6 @@
 import { modules } from '../../src/core/modules'
 import { addDays } from '../../src/shared/time/calendar/days'
-import { receiveForm } from '../received'
+import { receiveForm } from '../receivedForms'
 import { Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
 import type { Service, With } from '../server'

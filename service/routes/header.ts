@@ -1,5 +1,5 @@
 import { modules } from '../../src/core/modules'
-import { receiveForm } from '../received'
+import { receiveForm } from '../receivedForms'
 import type { Asked, Service } from '../server'
 import { sentTime } from '../times'
 import { arrived, planAhead } from './header/ahead'

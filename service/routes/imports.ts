@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { textOf } from '../../src/shared/records/csvImport/sheet'
-import { isReceived, receiveForm } from '../received'
+import { isReceived, receiveForm } from '../receivedForms'
 import { Refusal } from '../refusal'
 import { open, originOf, type Asked, type Service, type With } from '../server'
 import type { SignedIn } from '../sessions'

@@ -9,7 +9,7 @@ import {
 } from '../data/fixed/choices'
 import type { TrailKind } from '../data/incidentTrail'
 import { linkRecords, unlinkRecords } from '../data/links'
-import { receiveForm } from '../received'
+import { receiveForm } from '../receivedForms'
 import { Refusal } from '../refusal'
 import { categoryOf, incidentOf, mustEdit, mustSee, type StoredIncident } from '../rights'
 import type { Service, With } from '../server'

@@ -1,4 +1,4 @@
-import { receivedForm } from '../received'
+import { receivedForm } from '../receivedForms'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
 

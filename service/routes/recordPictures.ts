@@ -10,7 +10,7 @@ import {
 } from '../data/recordPictures'
 import { everything } from '../clauses'
 import { drawnFace, isFace } from '../data/pictures/faces'
-import { filesIn, receiveFile } from '../received'
+import { filesIn, receiveFile } from '../receivedForms'
 import { Refusal } from '../refusal'
 import { dropReplaced } from '../replaced'
 import { visibleVenues } from '../rights'

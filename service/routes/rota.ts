@@ -1,5 +1,5 @@
 import { modules } from '../../src/core/modules'
-import { receiveForm } from '../received'
+import { receiveForm } from '../receivedForms'
 import { declined, Refusal } from '../refusal'
 import { visibleVenues } from '../rights'
 import type { Service, With } from '../server'

@@ -1,4 +1,4 @@
-import { receiveForm } from '../received'
+import { receiveForm } from '../receivedForms'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'

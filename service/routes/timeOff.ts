@@ -1,7 +1,7 @@
 import { modules } from '../../src/core/modules'
 import { statuses, type Kind } from '../../src/shared/time/timeOff/statuses'
 import { timeOffTypes, type StoredTimeOff } from '../data/timeOff'
-import { receiveForm } from '../received'
+import { receiveForm } from '../receivedForms'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'

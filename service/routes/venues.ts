@@ -1,6 +1,6 @@
 import { changedFields } from '../changes'
 import { sendJson } from '../cached'
-import { receiveForm } from '../received'
+import { receiveForm } from '../receivedForms'
 import { originOf, type Service, type With } from '../server'
 import { changeVenue } from './venues/change'
 import { venueDetails, venueOf, venueRecord } from './venues/detail'

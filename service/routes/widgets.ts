@@ -6,7 +6,7 @@ import {
   type WidgetDetail,
 } from '../../src/shared/widgets/widget'
 import { FIRST_WIDGET } from '../data/widgets'
-import { receiveForm } from '../received'
+import { receiveForm } from '../receivedForms'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'

@@ -1,4 +1,4 @@
-import { shortened } from '../../received'
+import { shortened } from '../../receivedForms'
 import type { Store } from '../../store'
 import { filesOf } from './files'
 

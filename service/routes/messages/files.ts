@@ -1,4 +1,5 @@
-import { copyReceipt, filesIn, uploadsOf } from '../../received'
+import { cutKey, keyFor } from '../../formKeys'
+import { copyReceipt, filesIn, uploadsOf } from '../../receivedForms'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { Asked } from '../../server'
@@ -23,6 +24,8 @@ interface Held {
   upload?: string
 }
 
+const isUpload = (name: string) => !!cutKey(name).part
+
 /** A form that names no files leaves those that are there. */
 export function wantedFiles(store: Store, user: SignedIn, input: Asked['input'], message?: number): Held[] {
   const held = filesIn(input, 'held_files')
@@ -33,7 +36,7 @@ export function wantedFiles(store: Store, user: SignedIn, input: Asked['input'],
     return files.filter(({ id }) => !removed.includes(id)).map((file) => ({ file }))
   }
   return held.map((name) => {
-    const upload = name.includes(' ') ? name : undefined
+    const upload = isUpload(name) ? name : undefined
     const id = upload ? uploadsOf(store, user, FILES, upload)[0]?.id : Number(name)
     const file = store.one<MessageFile>(
       `SELECT ${FILES}.* FROM ${FILES} JOIN messages ON messages.id = message_id
@@ -56,10 +59,7 @@ export function ownFiles(
   user: SignedIn,
   { form_key, ...input }: Asked['input'],
 ): MessageFile[] {
-  const uploads = [
-    String(form_key),
-    ...(filesIn(input, 'held_files') ?? []).filter((name) => name.includes(' ')),
-  ]
+  const uploads = [String(form_key), ...(filesIn(input, 'held_files') ?? []).filter(isUpload)]
   const ids = uploads.flatMap((key) => uploadsOf(store, user, FILES, key).map(({ id }) => id))
   return store.all(`SELECT * FROM ${FILES} WHERE id IN (SELECT value FROM json_each(?))`, [
     JSON.stringify(ids),
@@ -88,6 +88,6 @@ export function giveFiles(store: Store, user: SignedIn, message: number, wanted:
     }
     const copy = store.insert(FILES, { message_id: message, name, media_type, content })
     // Its device may not know yet that it has arrived.
-    if (upload) copyReceipt(store, user, [FILES, file.id], `${upload} for ${message}`, copy)
+    if (upload) copyReceipt(store, user, [FILES, file.id], keyFor(upload, message), copy)
   }
 }

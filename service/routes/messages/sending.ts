@@ -1,7 +1,7 @@
 import { isOn } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { putMessage, type Readers } from '../../data/messages/send'
-import { filesIn, receiveFile, receiveForm, saidByFormOf, type Making } from '../../received'
+import { filesIn, receiveFile, receiveForm, saidByFormOf, type Making } from '../../receivedForms'
 import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { Asked, Service, With } from '../../server'

@@ -1,10 +1,10 @@
 import { listOf, same } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
-import { receivedAs } from '../../received'
+import { receivedAs } from '../../receivedReports'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import type { NamedEntry } from './named'
-import { ownIdOf, type SentReport } from './record'
+import { idWithin, type SentReport } from './record'
 
 interface Named {
   id_usr?: number | string
@@ -70,7 +70,7 @@ export function joinInjuries(
     const record =
       person_id > 0
         ? person_id
-        : (recordOf(store, user, ownIdOf(report), person_id) ??
+        : (recordOf(store, user, idWithin(report, person_id)) ??
           // They may have become a record on another device.
           Number(named.find(({ key }) => same(key, person_id))?.id_usr ?? person_id))
     const wasNamed =
@@ -88,8 +88,8 @@ export function joinInjuries(
 }
 
 /** What became of somebody who was written down in the report. */
-function recordOf(store: Store, user: SignedIn, report: string, person: number): number | undefined {
+function recordOf(store: Store, user: SignedIn, person: string): number | undefined {
   const kinds = [modules.offender, modules.victimWitness]
-  const records = kinds.map((module) => receivedAs(store, user, module, `${report} ${person}`)?.record_id)
+  const records = kinds.map((module) => receivedAs(store, user, module, person)?.record_id)
   return records.find(Boolean)
 }

@@ -2,15 +2,17 @@ import { listOf, same } from '../../../src/core/compare'
 import { modules } from '../../../src/core/modules'
 import { linkedIds, linkRecords, unlinkRecords } from '../../data/links'
 import { addPicture, picturesOf, type PicturedKind } from '../../data/recordPictures'
+import { cutKey } from '../../formKeys'
 import { partsOf } from '../../parts'
-import { fileFor, fileWithin, madeByForm, receivedAs, receiveOnce, type Making } from '../../received'
+import { fileFor, fileWithin, madeByForm, type Making } from '../../receivedForms'
+import { receivedAs, receiveOnce } from '../../receivedReports'
 import { Refusal } from '../../refusal'
 import { chosenVenue, idsOf } from '../../registers'
 import { dropReplaced, isReplaced, notePicture } from '../../replaced'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { filesOf, isPicture } from './files'
-import { ownIdOf, type SentReport } from './record'
+import { idWithin, type SentReport } from './record'
 
 type Id = number | string
 
@@ -111,7 +113,7 @@ export function withRecords(
         return entry
       const writing = {
         module: kind.module,
-        temporaryId: `${ownIdOf(filed)} ${own}`,
+        temporaryId: idWithin(filed, own),
         writtenAt: ONCE,
       }
       const id = receiveOnce(store, user, writing, () => ({
@@ -236,7 +238,7 @@ export function givePictures(store: Store, user: SignedIn, incident: number, rep
           // It was sent for the record at once, and the answer got lost.
           const sent = fileFor(store, user, 'record_pictures', record_id, file.temporary_id)
           if (sent) return { id: sent }
-          const key = chosen?.endsWith(` ${file.temporary_id}`) && chosen
+          const key = chosen && cutKey(chosen).part === file.temporary_id && chosen
           if (key && isReplaced(store, user, key, record_id)) return { id: 0 }
           if (key) dropReplaced(store, user, [kind.pictures, record_id], replaced)
           const known = picturesOf(store, kind.pictures, record_id)

@@ -6,7 +6,7 @@ import { incidentStatus } from '../../data/fixed/choices'
 import { saveIncident, type IncidentAnswer } from '../../data/incidents/save'
 import { linkRecords } from '../../data/links'
 import { tellOfReport } from '../../data/messages/report'
-import { receiveOnce, type Received } from '../../received'
+import { receiveOnce, type Received } from '../../receivedReports'
 import { Refusal } from '../../refusal'
 import {
   categoryOf,

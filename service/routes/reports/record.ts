@@ -84,5 +84,8 @@ export function chosenId(id: unknown): number | undefined {
 export const ownIdOf = ({ incidentTempId, form_key }: SentReport): string =>
   [incidentTempId, form_key].filter(Boolean).join(' ')
 
+/** What its device wrote down within a report. */
+export const idWithin = (report: SentReport, id: Id): string => `${ownIdOf(report)} ${id}`
+
 /** The report as its device has it, which may send it later on without knowing what others did. */
 export const ownView = ({ laid_over: own, ...record }: SentReport): SentReport => ({ ...record, ...own })

@@ -1,7 +1,7 @@
 import { questionTypes } from '../../../src/shared/questions/questionTypes'
 import type { ChangeSince } from '../../../src/shared/records/trail/trail'
 import type { AnsweredQuestion, AnswerRow } from '../../../src/shared/registers/incidents/details'
-import { shortened } from '../../received'
+import { shortened } from '../../receivedForms'
 import type { StoredIncident } from '../../rights'
 
 /** Who has changed since what people signed among the answers, by the part of the form and what they drew there. */

@@ -1,5 +1,5 @@
 import { listOf } from '../../../src/core/compare'
-import type { Received } from '../../received'
+import type { Received } from '../../receivedReports'
 import { Refusal } from '../../refusal'
 import type { Store } from '../../store'
 import type { SentReport } from './record'

@@ -1,6 +1,6 @@
 import { same } from '../../../src/core/compare'
 import { incidentStatus } from '../../data/fixed/choices'
-import type { Received } from '../../received'
+import type { Received } from '../../receivedReports'
 import type { StoredIncident } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'

@@ -2,71 +2,13 @@ import { createHash } from 'node:crypto'
 import type { MultipartFile } from '@fastify/multipart'
 import { joinedList, listChange } from '../src/core/listChanges'
 import type { Filed } from './data/received'
+import { cutKey, keyFor } from './formKeys'
 import { isReplaced } from './replaced'
 import type { Asked, Service } from './server'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
 import { Refusal } from './refusal'
-import { sentTime } from './times'
 import { dropUpload, keepUpload, type KeptFile } from './uploads'
-
-/** One writing of something that a device created or changed under an id of its own. */
-interface Writing {
-  /** The module of the record that it becomes. */
-  module: number
-  temporaryId: number | string
-  /** "2027-01-31 09:05:00" by the device's clock, and later with each writing of the same thing. */
-  writtenAt?: string
-  /** What it says, where later writings are to change only what they say otherwise. */
-  sent?: object
-}
-
-/** What the service has of a thing that it received before. */
-export interface Received {
-  record_id: number
-  writtenAt: string
-  /** By the service's clock. */
-  filedAt: string
-  /** As JSON; nothing where it was received until 2.0. */
-  sent?: string | null
-}
-
-/** What became of something that somebody's device sent under an id of its own; it may not have heard of that. */
-export function receivedAs(
-  store: Store,
-  user: SignedIn,
-  module: number,
-  temporaryId: number | string,
-): Received | undefined {
-  return store.one<Received>(
-    `SELECT record_id, written AS writtenAt, filed AS filedAt, sent FROM received
-     WHERE user_id = ? AND module = ? AND temporary_id = ?`,
-    [user.id, module, String(temporaryId)],
-  )
-}
-
-/**
- * Files what a device sent, and answers the id of its record. Devices send again until they hear an answer, so a
- * writing that is here already, or an older one that comes late, changes nothing: others may have worked on the record
- * since.
- */
-export function receiveOnce(
-  store: Store,
-  user: SignedIn,
-  writing: Writing,
-  file: (earlier?: Received) => { id: number; filedAt?: string },
-): number {
-  const { module, temporaryId, writtenAt = '', sent } = writing
-  const earlier = receivedAs(store, user, module, temporaryId)
-  if (earlier && writtenAt && writtenAt <= earlier.writtenAt) return earlier.record_id
-  const { id, filedAt = sentTime(new Date()) } = file(earlier)
-  store.run(
-    `INSERT OR REPLACE INTO received (user_id, module, temporary_id, record_id, written, filed, sent)
-     VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    [user.id, module, String(temporaryId), id, writtenAt, filedAt, sent ? JSON.stringify(sent) : null],
-  )
-  return id
-}
 
 /** What a form made, and what its device was told. */
 interface Receipt {
@@ -92,19 +34,17 @@ export function receivedForm(
   key: string,
 ): { sent: number; id: number | null; parts: string[] } | undefined {
   const form = receiptOf(store, user, key)
-  const parts = partsOf(store, user, key).map((part) => part.key.slice(key.length + 1))
+  const parts = partsOf(store, user, key).map(({ form_key }) => cutKey(form_key).part)
   return form && { sent: form.sent, id: form.record_id, parts }
 }
 
-/** What came with a form, or the copies of one file, by the keys under which they went out. */
+/** What came with a form, or the copies of one file. */
 const partsOf = (store: Store, user: SignedIn, key: string) =>
-  store
-    .all<{ key: string; table_name: Filed | null; id: number }>(
-      `SELECT form_key AS key, table_name, record_id AS id FROM receipts
-       WHERE user_id = ? AND form_key > ? AND form_key < ?`,
-      [user.id, `${key} `, `${key}!`],
-    )
-    .map((part) => ({ ...part, key: part.key.replace(/ for .*/, '') }))
+  store.all<{ form_key: string; table_name: Filed | null; id: number }>(
+    `SELECT form_key, table_name, record_id AS id FROM receipts
+     WHERE user_id = ? AND form_key > ? AND form_key < ?`,
+    [user.id, `${key} `, `${key}!`],
+  )
 
 /** The files that a form sent, or one of them by its own key. */
 export const uploadsOf = (store: Store, user: SignedIn, table: Filed, key: string) =>
@@ -144,7 +84,7 @@ export function filesIn(input: Columns, list: (typeof fileLists)[number]): strin
 
 /** What the form said last that sends a file under this key. */
 export function saidByFormOf(store: Store, user: SignedIn, file: unknown): Making['said'] {
-  const form = receiptOf(store, user, String(file).split(' ')[0])
+  const form = receiptOf(store, user, cutKey(String(file)).form)
   return JSON.parse(form?.columns ?? '{}') as Making['said']
 }
 
@@ -190,7 +130,7 @@ export function fileFor(
   record: number,
   file: string,
 ): number | undefined {
-  const end = ` ${file} for ${record}`
+  const end = keyFor(` ${file}`, record)
   return store.one<{ record_id: number }>(
     'SELECT record_id FROM receipts WHERE user_id = ? AND table_name = ? AND substr(form_key, ?) = ?',
     [user.id, table, -end.length, end],
@@ -360,9 +300,8 @@ export async function receiveFile(
   const kept = await keep(folder, file)
   // Its fields may have come after it.
   const { value: form_key } = (file.fields.form_key ?? {}) as { value?: unknown }
-  // A message that goes out anew has the same files again.
   const record = url.split('?')[0].split('/').at(-1)!
-  const input = { form_key: form_key && `${String(form_key)} for ${record}` }
+  const input = { form_key: form_key && keyFor(String(form_key), record) }
   let isNew = false
   try {
     const key = form_key ? String(form_key) : undefined
