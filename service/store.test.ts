@@ -70,6 +70,17 @@ test('a newer version completes what is there, and invents nothing about what pe
   store.close()
 })
 
+test('a folder knows by these names what it was given: under another one it would get that again', async () => {
+  const names = `accounts announcements bookmarks bridges categories comms doneTasks earlierVersions equipment
+    equipmentCategories events firstWidgets helpCalls incidentPhotos incidentReports incidentTrail incidents injuries
+    messageWords messages offenders organisation patients people places questions received recordingTime resources rota
+    signIns staff tasks timeOff vehicles venues webMonitoring workingHours`.split(/\s+/)
+  const store = await openStore(':memory:', { empty: true })
+  const given = store.all('SELECT feature FROM first_data').map(({ feature }) => feature)
+  expect(names.filter((name) => !given.includes(name))).toEqual([])
+  store.close()
+})
+
 test('a folder that began without invented records gets none from a newer version', async () => {
   const file = join(temporaryFolder(), 'service.db')
   const earlier = await openStore(file, { empty: true })

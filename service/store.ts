@@ -181,6 +181,8 @@ interface FeatureData {
   /** Whether the first data was put in; asked where it stays for ever. */
   isInvented?(store: Store): boolean
   firstData?(store: Store): void
+  /** Brings what earlier versions kept up to date, once for each data folder like first data. */
+  upgrade?(store: Store): void
   grow?(store: Store, sizes: Sizes): void
 }
 
@@ -224,10 +226,11 @@ export async function openStore(file: string, { empty = false } = {}): Promise<S
   const staysEmpty = isNew
     ? empty
     : features.some(({ name, isInvented }) => isInvented && isKnown(name) && !isInvented(store))
-  for (const { name, always, onlyNew, firstData } of features) {
-    if (!firstData || isKnown(name)) continue
+  for (const { name, always, onlyNew, firstData, upgrade } of features) {
+    const fill = firstData ?? upgrade
+    if (!fill || isKnown(name)) continue
     store.transaction(() => {
-      if (always || (!staysEmpty && (isNew || !onlyNew))) firstData(store)
+      if (always || (!staysEmpty && (isNew || !onlyNew))) fill(store)
       store.insert('first_data', { feature: name })
     })
   }
@@ -287,9 +290,12 @@ export async function growStore(store: Store, sizes: Sizes): Promise<void> {
   for (const { grow } of await featureData()) if (grow) store.transaction(() => grow(store, sizes))
 }
 
-/** The data files of all features, each behind those it builds on. */
+/** The data files of all features and the upgrades, each behind those it builds on. */
 async function featureData(): Promise<(FeatureData & { name: string })[]> {
-  const files = await partsOf<FeatureData>(new URL('./data/', import.meta.url))
+  const [data, upgrades] = ['./data/', './upgrades/'].map((folder) =>
+    partsOf<FeatureData>(new URL(folder, import.meta.url)),
+  )
+  const files = new Map([...(await data), ...(await upgrades)])
   const ordered: (FeatureData & { name: string })[] = []
   const place = (name: string): void => {
     const data = files.get(name)

@@ -1,5 +1,5 @@
 import type { Store } from '../store'
-import { findable } from './messages/send'
+import { findable } from '../data/messages/send'
 
 export const after = ['messages']
 export const always = true
@@ -7,7 +7,7 @@ export const always = true
 const PORTION = 1000
 
 /** Messages written until 2.0 are found by what people read in them, too. */
-export function firstData(store: Store): void {
+export function upgrade(store: Store): void {
   for (let last = 0; ;) {
     const rows = store.all<{ id: number; content: string }>(
       `SELECT id, content FROM messages WHERE id > ? AND words IS NULL AND (content LIKE '%<%' OR content LIKE '%&%')

@@ -1,15 +1,15 @@
 import { modules } from '../../src/core/modules'
 import { allows } from '../../src/core/permissions'
 import type { Store } from '../store'
-import { addLaterOutcomes } from './categories'
-import { isCall } from './messages/send'
-import { askForAllOutcomes } from './questions'
+import { addLaterOutcomes } from '../data/categories'
+import { isCall } from '../data/messages/send'
+import { askForAllOutcomes } from '../data/questions'
 
 export const after = ['questions', 'messages']
 export const always = true
 
 /** Makes calls for help of folders filled until 2.0 what they are now. */
-export function firstData(store: Store): void {
+export function upgrade(store: Store): void {
   if (addLaterOutcomes(store)) askForAllOutcomes(store)
   // People without alerts could not read the earlier calls, and need not hear of them now.
   const deaf = store

@@ -1,5 +1,5 @@
 import type { Store } from '../store'
-import { incidentStatuses, OVERDUE, taskStatus } from './fixed/choices'
+import { incidentStatuses, OVERDUE, taskStatus } from '../data/fixed/choices'
 
 export const after = ['widgets']
 export const always = true
@@ -8,7 +8,7 @@ export const always = true
 const categories = { type: 1, incidentStatus: 2, taskStatus: 7, venue: 37 }
 
 /** Lets widgets made until 2.0 count what was missing from them. */
-export function firstData(store: Store): void {
+export function upgrade(store: Store): void {
   // As people were given them: a form puts the filter first.
   const isUnchanged = `definition LIKE '{"builder"%'`
   const counts = (...by: number[]) => `module IS NOT NULL AND definition ->> 'category' IN (${by.join()})`

@@ -1,13 +1,13 @@
 import type { Store } from '../store'
-import { parking } from './questions/parking'
-import { safety } from './questions/safety'
-import { security } from './questions/security'
-import { fileResources } from './resources'
+import { parking } from '../data/questions/parking'
+import { safety } from '../data/questions/safety'
+import { security } from '../data/questions/security'
+import { fileResources } from '../data/resources'
 
 export const after = ['questions', 'resources']
 
 /** Completes what folders begun until 2.0 lack. */
-export function firstData(store: Store): void {
+export function upgrade(store: Store): void {
   fileResources(store)
   const questions = [...security, ...safety, ...parking].flatMap(({ pages }) => pages.flat())
   const matched = questions.filter((question) => question.matched).map(({ id }) => id)
