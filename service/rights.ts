@@ -5,7 +5,7 @@ import type { Clause } from './clauses'
 import { categoriesOf } from './data/categories'
 import { incidentStatus } from './data/fixed/choices'
 import { NO_ACCESS } from './data/fixed/levels'
-import { isCall } from './data/messages/send'
+import { isAlert, isCall } from './data/messages/send'
 import { Refusal } from './refusal'
 import type { SignedIn } from './sessions'
 import type { Store } from './store'
@@ -159,7 +159,7 @@ export function maySee(store: Store, user: SignedIn, incident: StoredIncident): 
 }
 
 const called = `EXISTS (SELECT 1 FROM messages JOIN message_copies ON message_id = messages.id AND user_id = ? AND role <> 'from'
-  WHERE type IN ('alert', 'notification') AND ${isCall} AND module = ${modules.incidentReport} AND record_id = incidents.id)`
+  WHERE ${isAlert} AND ${isCall} AND module = ${modules.incidentReport} AND record_id = incidents.id)`
 
 /**
  * Those of some incidents that somebody may read. Whoever was called to help reads where and why, at whatever venue; that

@@ -4,7 +4,7 @@ import type { Store } from '../store'
 import { sentTime } from '../times'
 import { taskStatus } from './fixed/choices'
 import { tellOfReportsSince } from './messages/report'
-import { sendMessage } from './messages/send'
+import { isAlert, sendMessage } from './messages/send'
 import { writer } from './messages/write'
 import { PELLMOOR, TARNBROOK } from './organisation'
 
@@ -39,7 +39,7 @@ export const schema = `
   CREATE INDEX IF NOT EXISTS messages_by_date ON messages (date);
   CREATE INDEX IF NOT EXISTS messages_by_sender ON messages (sender_id, date);
   CREATE INDEX IF NOT EXISTS messages_of_incidents ON messages (record_id) WHERE type = 'report';
-  CREATE INDEX IF NOT EXISTS alerts_of_records ON messages (record_id) WHERE type IN ('alert', 'notification');
+  CREATE INDEX IF NOT EXISTS alerts_of_records ON messages (record_id) WHERE ${isAlert};
   -- Everybody has a copy of their own, the sender too. What tells of an incident is read without one.
   CREATE TABLE IF NOT EXISTS message_copies (
     user_id INTEGER NOT NULL REFERENCES users (id) ON DELETE CASCADE,

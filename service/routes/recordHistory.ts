@@ -1,5 +1,6 @@
 import { shownTime } from '../../src/core/dates'
 import { modules } from '../../src/core/modules'
+import { isAlert } from '../data/messages/send'
 import { Refusal } from '../refusal'
 import { incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
@@ -54,7 +55,7 @@ export default function routes(app: Service): void {
           `SELECT messages.id, module, record_id, date, subject AS title, content AS message,
              (SELECT first_name || ' ' || last_name FROM users WHERE id = sender_id) AS sender
            FROM messages JOIN message_copies ON message_id = messages.id AND user_id = ? AND role <> 'from' AND deleted = 0
-           WHERE type IN ('alert', 'notification') AND date <= ${NOW} AND ${test}
+           WHERE ${isAlert} AND date <= ${NOW} AND ${test}
            ORDER BY date DESC, messages.id DESC`,
           [user.id, ...values],
         )

@@ -19,6 +19,9 @@ export const moduleOf: Record<MessageType, number> = {
 export const noticeFor = (permissions: string): MessageType =>
   allows(JSON.parse(permissions)[modules.alertNotification], 'view') ? 'alert' : 'inmail'
 
+/** What stands among people's alerts, as a test of the rows of `messages`. Data folders have an index of just these. */
+export const isAlert = "type IN ('alert', 'notification')"
+
 /** The alerts by which a colleague calls for help, as a test of the rows of `messages`. */
 export const isCall = "(messages.type = 'alert' AND messages.details ->> 'type' IS 'error')"
 
@@ -26,7 +29,7 @@ export const isCall = "(messages.type = 'alert' AND messages.details ->> 'type' 
 export const callOf = (store: Store, incident: number) =>
   store.one<{ id: number; details: string }>(
     `SELECT id, details FROM messages
-     WHERE type IN ('alert', 'notification') AND ${isCall} AND module = ? AND record_id = ?`,
+     WHERE ${isAlert} AND ${isCall} AND module = ? AND record_id = ?`,
     [modules.incidentReport, incident],
   )
 

@@ -3,6 +3,7 @@ import { modules } from '../../../src/core/modules'
 import { allowsRecord } from '../../../src/core/permissions'
 import { addDays, type Window } from '../../../src/shared/time/calendar/days'
 import { statusOf, type Kind } from '../../../src/shared/time/timeOff/statuses'
+import { isAlert } from '../../data/messages/send'
 import { timeOffBetween, timeOffTypes, type StoredTimeOff } from '../../data/timeOff'
 import type { PlacedHours } from '../../data/workingHours'
 import { visibleIncidents } from '../../rights'
@@ -141,7 +142,7 @@ function incidentRows(store: Store, user: SignedIn, person: number, { first, aft
 function noticeRows(store: Store, user: SignedIn, person: number, { first, after }: Window) {
   return store.all(
     `SELECT id, 'notification' AS typ, subject AS title, date AS start, '#4f3f80' AS backgroundColor FROM messages
-     WHERE type IN ('alert', 'notification') AND is_draft = 0 AND date >= ? AND date < ? AND date <= datetime('now', 'localtime')
+     WHERE ${isAlert} AND is_draft = 0 AND date >= ? AND date < ? AND date <= datetime('now', 'localtime')
      AND id IN (SELECT message_id FROM message_copies WHERE user_id = ? AND role <> 'from' AND deleted = 0)
      AND id IN (SELECT message_id FROM message_copies WHERE user_id = ?) ORDER BY date, id`,
     [first, after, person, user.id],

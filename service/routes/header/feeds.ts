@@ -1,7 +1,7 @@
 import { shownDate, shownTime } from '../../../src/core/dates'
 import { modules, type ModuleRole } from '../../../src/core/modules'
 import { taskStatus } from '../../data/fixed/choices'
-import { isCall, moduleOf, type MessageType } from '../../data/messages/send'
+import { isAlert, isCall, moduleOf, type MessageType } from '../../data/messages/send'
 import { vehicleKinds } from '../../data/vehicles'
 import { idsOf } from '../../registers'
 import { readableIncidents, visibleIncidents } from '../../rights'
@@ -119,7 +119,7 @@ export const unreadMails = (store: Store, user: SignedIn) =>
 
 /** Calls for help are for everybody, other alerts for whoever may look at them. */
 export function unreadAlerts(store: Store, user: SignedIn) {
-  const test = user.may(modules.alertNotification, 'view') ? "type IN ('alert', 'notification')" : isCall
+  const test = user.may(modules.alertNotification, 'view') ? isAlert : isCall
   const messages = unreadMessages(store, user, test)
   const open = readableIncidents(
     store,
@@ -133,7 +133,7 @@ export function unreadAlerts(store: Store, user: SignedIn) {
 export function closeAlert(store: Store, user: SignedIn, { unique_id, sent }: Record<string, unknown>): void {
   store.run(
     `UPDATE message_copies SET read = 1 WHERE user_id = ? AND message_id IN
-       (SELECT id FROM messages WHERE type IN ('alert', 'notification') AND id = ? AND date = ?)`,
+       (SELECT id FROM messages WHERE ${isAlert} AND id = ? AND date = ?)`,
     [user.id, Number(unique_id) || 0, String(sent)],
   )
 }

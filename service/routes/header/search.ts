@@ -2,6 +2,7 @@ import { modules } from '../../../src/core/modules'
 import { typedText } from '../../../src/core/plainText'
 import { joined, names, plates, withWords, type Clause } from '../../clauses'
 import { offenderChoices } from '../../data/fixed/choices'
+import { isAlert } from '../../data/messages/send'
 import { withOffenderWords } from '../../data/offenders'
 import { vehicleKinds } from '../../data/vehicles'
 import { visibleIncidents, visibleVenues } from '../../rights'
@@ -56,7 +57,7 @@ const person = (kind: 'victim' | 'witness'): Place => ({
   }),
 })
 
-const message = (module: string, right: number, types: string): Place => ({
+const message = (module: string, right: number, which: string): Place => ({
   module,
   right,
   lists: ['alertNotificatin'],
@@ -65,7 +66,7 @@ const message = (module: string, right: number, types: string): Place => ({
     from: 'messages',
     where: both(
       {
-        sql: `type IN (${types}) AND date <= ${NOW} AND (is_draft = 0 OR sender_id = ?) AND id IN (SELECT message_id FROM message_copies WHERE user_id = ? AND deleted = 0)`,
+        sql: `${which} AND date <= ${NOW} AND (is_draft = 0 OR sender_id = ?) AND id IN (SELECT message_id FROM message_copies WHERE user_id = ? AND deleted = 0)`,
         values: [user.id, user.id],
       },
       withWords(text, ['subject', readText, ['sender_id', 'users', names(fullName)]]),
@@ -164,9 +165,9 @@ const places = (store: Store): Place[] => [
       order: 'name',
     }),
   },
-  message('In-Mail', modules.inMail, "'inmail'"),
-  message('Notifications', modules.alertNotification, "'alert', 'notification'"),
-  message('comms', modules.comms, "'comms'"),
+  message('In-Mail', modules.inMail, "type = 'inmail'"),
+  message('Notifications', modules.alertNotification, isAlert),
+  message('comms', modules.comms, "type = 'comms'"),
   resource('document', modules.documentsLibrary),
   resource('link', modules.linksManager),
   resource('faq', modules.faqManager),

@@ -4,6 +4,7 @@ import { everything } from '../../clauses'
 import { pageOf } from '../../conditions'
 import { incidentStatus } from '../../data/fixed/choices'
 import { moduleNames } from '../../data/fixed/menu'
+import { isAlert } from '../../data/messages/send'
 import { all, among, venuesAt, type Search } from '../../registers'
 import { originOf, type Asked } from '../../server'
 import type { Store } from '../../store'
@@ -30,7 +31,7 @@ const done = `
   UNION ALL SELECT iif(module = ${incidentReport}, ${incident('record_id')}, ''), record_id, module, 'Added a note: ' || text, added
     FROM comms_notes WHERE author_id = :user
   UNION ALL SELECT '', id, iif(type = 'inmail', ${inMail}, ${alertNotification}), 'Sent: ' || subject, date
-    FROM messages WHERE sender_id = :user AND is_draft = 0 AND type IN ('inmail', 'alert', 'notification') AND date <= :now
+    FROM messages WHERE sender_id = :user AND is_draft = 0 AND (type = 'inmail' OR ${isAlert}) AND date <= :now
       AND ifnull(module, 0) <> ${taskCheckLists} AND NOT EXISTS (SELECT 1 FROM comms_notes WHERE reminder_id = messages.id)`
 
 const names: Record<number, string | undefined> = Object.fromEntries(
