@@ -6,7 +6,8 @@ import type { ModuleRole } from '@/core/modules'
 import type { AddForm } from '@/shared/application/navigation/modules'
 import { canOpen } from '@/shared/application/navigation/router'
 import { addFormOf, listOf, mayReport } from '@/shared/application/navigation/screens'
-import { lookOf } from '@/shared/registers/offenders/offender'
+import * as offenders from '@/shared/registers/offenders/offender'
+import * as vehicles from '@/shared/registers/vehicles/vehicle'
 import type { counts } from './counts'
 
 /** A record that was found by its name. */
@@ -58,7 +59,7 @@ const kinds: Kind[] = [
     found(row) {
       const { text, ...offender } = person(row)
       // Many have no name.
-      return { ...offender, text: lookOf(row) || text }
+      return { ...offender, text: offenders.lookOf(row) || text }
     },
   },
   {
@@ -66,10 +67,10 @@ const kinds: Kind[] = [
     own: [{ type: 'my_vehicle', title: 'My vehicles' }],
     names: 'Plate, make or colour',
     url: constanObject.vechileSearch,
-    found: ({ id_vtk, licence_plate_vtk, colour_vtk, make_vtk, model_vtk }) => ({
-      id: id_vtk,
-      title: licence_plate_vtk || 'Unknown plate',
-      text: line(colour_vtk, make_vtk, model_vtk),
+    found: (row) => ({
+      id: row.id_vtk,
+      title: row.licence_plate_vtk || 'Unknown plate',
+      text: vehicles.lookOf(row),
     }),
   },
   {
