@@ -53,7 +53,7 @@ async function open(wanted: Wanted = {}): Promise<ReportWizard> {
 async function openAsked(wanted: Wanted = {}) {
   const wizard = create(wanted)
   const opened = wizard.opening.refresh()
-  await vi.waitUntil(() => wizard.question)
+  await expect.poll(() => wizard.question).toBeTruthy()
   return { wizard, opened, question: wizard.question! }
 }
 
@@ -511,7 +511,7 @@ describe('leaving', () => {
     const wizard = await open()
     const leave = async (fate: 'continue' | 'save' | 'discard') => {
       const left = wizard.mayLeave()
-      await vi.waitUntil(() => wizard.question)
+      await expect.poll(() => wizard.question).toBeTruthy()
       wizard.question!.answer(fate)
       return left
     }
@@ -568,7 +568,7 @@ describe('leaving', () => {
     files.change([])
     await files.remove(photo)
     const left = wizard.mayLeave()
-    await vi.waitUntil(() => wizard.question)
+    await expect.poll(() => wizard.question).toBeTruthy()
     wizard.question!.answer('discard')
     expect(await left).toBe(true)
     wizard.leave()
@@ -643,13 +643,13 @@ describe('leaving', () => {
     finder.show('form')
     await finder.editor!.record.refresh()
     Object.assign(finder.editor!.fields, { firstname_usr })
-    await vi.waitUntil(() => finder.isWriting)
+    await expect.poll(() => finder.isWriting).toBeTruthy()
   }
   it('with somebody half written down is decided once, and they are there again with the draft', async () => {
     const wizard = await open()
     await writeDown(wizard.form!, 'Una')
     const left = wizard.mayLeave()
-    await vi.waitUntil(() => wizard.question)
+    await expect.poll(() => wizard.question).toBeTruthy()
     wizard.question!.answer('save')
     expect([await left, wizard.asksBeforeLeaving, await wizard.mayLeave()]).toEqual([true, false, true])
     wizard.leave()
@@ -669,7 +669,7 @@ describe('leaving', () => {
     const wizard = await open()
     wizard.form!.report.report_title = 'At the gate'
     const left = wizard.mayLeave()
-    await vi.waitUntil(() => wizard.question)
+    await expect.poll(() => wizard.question).toBeTruthy()
     wizard.question!.answer('save')
     await left
     wizard.stay()

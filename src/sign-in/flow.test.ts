@@ -74,7 +74,7 @@ test('a forced change of the password leads on, and sends what waited', async ()
 
 test('whoever signed in at an identity service gets in without a network, too', async () => {
   await (await sendSignIn('ravi.imlay@example.org')).openMainPage()
-  await vi.waitUntil(hasConfiguration)
+  await expect.poll(hasConfiguration).toBeTruthy()
   APP_CONFIG.feature = { getMock: true }
   for (const page of ['hosted', 'main']) {
     await new SignInFlow().prepare()

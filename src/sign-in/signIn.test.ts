@@ -260,7 +260,7 @@ describe('the configuration', () => {
     const flow = await sendSignIn('mara.osei@example.org')
     let end = () => {}
     flow.trying = new Promise((done) => (end = done))
-    await vi.waitUntil(hasConfiguration)
+    await expect.poll(hasConfiguration).toBeTruthy()
     expect(opened).not.toHaveBeenCalled()
     end()
     await flow.openMainPage()

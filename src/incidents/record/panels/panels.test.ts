@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { modules } from '@/core/modules'
 import { IncidentReport, referenceConditions } from '@/shared/registers/incidents/incidentReport'
 import { notices } from '@/ui/notices'
@@ -109,9 +109,9 @@ test('a document is waited for until it is listed, and a failure ends the waitin
   service.refuseNext('generatePDF', 500)
   await panel.make(template)
   expect(panel.waiting).toBe(false)
-  await vi.waitFor(() => expect(panel.files.value).toEqual([]))
+  await expect.poll(() => panel.files.value).toEqual([])
   await Promise.all([panel.make(template), panel.make(template)])
-  await vi.waitFor(() => expect(panel.files.value).toHaveLength(1))
+  await expect.poll(() => panel.files.value).toHaveLength(1)
 })
 
 test('the status of a claim is kept with the report', async () => {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import { fields } from '@/shared/questions/formFields'
 import { notices } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
@@ -12,7 +12,7 @@ async function open() {
   const opened = await openPages<EventsStep>([[fields.events], [fields.title]])
   const { step, report } = opened
   step.say('yes')
-  await vi.waitUntil(() => step.events.state === 'there')
+  await expect.poll(() => step.events.state).toBe('there')
   return { ...opened, event: step.days[0].events[0], report }
 }
 
@@ -46,7 +46,7 @@ it('a link that the server refuses is no link, and a calendar that can’t be ha
   ])
   cutOff()
   step.turn(1)
-  await vi.waitUntil(() => step.events.state === 'failed')
+  await expect.poll(() => step.events.state).toBe('failed')
   expect([step.days, await next(opened)]).toEqual([[], fields.title])
   await reconnect()
 })
@@ -59,7 +59,7 @@ it('the calendar opens at the day of the incident, and lists one day on request'
   report.date = '05-02-2027 09 30'
   form.show(fields.events)
   expect([step.day, step.span]).toEqual(['2027-02-05', 'February 2027'])
-  await vi.waitUntil(() => step.events.state === 'there')
+  await expect.poll(() => step.events.state).toBe('there')
   step.chosenDay = step.days[1].day
   expect(step.days.map(({ day }) => day)).toEqual([step.chosenDay])
   step.turn(-1)

@@ -24,7 +24,7 @@ async function open(start?: Start) {
     report.chooseVenue(venueOf(venue))
     form.show(fields.keyholders)
     const step = form.steps[0] as KeyholdersStep
-    await vi.waitUntil(() => step.found.state !== 'loading')
+    await expect.poll(() => step.found.state !== 'loading').toBeTruthy()
     return step
   }
   return { ...opened, show }

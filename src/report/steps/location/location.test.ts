@@ -38,7 +38,7 @@ async function open(switches: object = everything, start: object = {}, others: {
     start: { category: 1, ...start },
     ...others,
   })
-  if (step.hasFewOwn) await vi.waitUntil(() => step.own)
+  if (step.hasFewOwn) await expect.poll(() => step.own).toBeTruthy()
   return { ...more, form, step, page: () => form.page?.fields[0] }
 }
 
@@ -95,7 +95,7 @@ describe('a venue', () => {
     service.store.run('DELETE FROM staff_venues WHERE user_id = 4')
     await signIn(TOM)
     const { step: last } = await reopen()
-    await vi.waitUntil(() => !last.ways.includes('4'))
+    await expect.poll(() => !last.ways.includes('4')).toBeTruthy()
     expect([last.way, last.earlier]).toEqual(['0', named])
     service.store.run('INSERT INTO staff_venues (user_id, venue_id) VALUES (4, ?)', [present.id])
   })
@@ -105,7 +105,7 @@ describe('a venue', () => {
     const names = async () => {
       const { step } = await open()
       step.take('1')
-      await vi.waitUntil(() => step.near.state === 'there')
+      await expect.poll(() => step.near.state).toBe('there')
       return step.near.value!.venues.map(({ venue }) => venue.venue_name)
     }
     expect((await names())[0]).toBe('Harbour Gate Centre')
@@ -178,7 +178,7 @@ describe('a call for help', () => {
   it('says by itself where it came from, once', async () => {
     standAt({ lat: 51.5, lng: 0 })
     const { form, report, page, outbox } = await open({ unknown_location: 1 }, call)
-    await vi.waitUntil(() => page() === fields.start)
+    await expect.poll(() => page()).toBe(fields.start)
     await form.save()
     expect(outbox.last).toMatchObject({
       locationType: '3',
@@ -193,7 +193,7 @@ describe('a call for help', () => {
   it('asks where the device does not know', async () => {
     standAt()
     const { step, page } = await open(everything, call)
-    await vi.waitUntil(() => !step.locating)
+    await expect.poll(() => step.locating).toBeFalsy()
     expect([page(), step.way]).toEqual([fields.location, '0'])
   })
 })
@@ -206,7 +206,7 @@ describe('a marked place', () => {
     const { step, form, report } = await open()
     step.take('3')
     step.pin(HERE)
-    await vi.waitUntil(() => report.newLocation.address_1)
+    await expect.poll(() => report.newLocation.address_1).toBeTruthy()
     const before = report.newLocation.address_1
     // So the service names a call for help away from any venue.
     report.newLocation.location_name = `${HERE.lat.toFixed(5)}, ${HERE.lng.toFixed(5)}`
@@ -214,7 +214,7 @@ describe('a marked place', () => {
     const { address_1, location_name } = report.newLocation
     expect([address_1, location_name]).toEqual([undefined, ''])
     await form.next()
-    await vi.waitUntil(() => report.newLocation.address_1)
+    await expect.poll(() => report.newLocation.address_1).toBeTruthy()
     expect(report.newLocation).toMatchObject({ ...THERE, address_1: expect.stringContaining('London') })
     expect(before).not.toBe(report.newLocation.address_1)
   })
@@ -228,13 +228,13 @@ describe('a marked place', () => {
     await reconnect()
     expect(report.newLocation.address_1).toBeUndefined()
     await form.back()
-    await vi.waitUntil(() => step.address)
+    await expect.poll(() => step.address).toBeTruthy()
     await form.next()
     expect(report.newLocation.address_1).toBe(step.address)
 
     const stored = { incidentId: 4, categoryID: 1, locations: { locationType: 3 }, addLocationFields: HERE }
     const later = await open(everything, { stored })
-    await vi.waitUntil(() => later.step.address)
+    await expect.poll(() => later.step.address).toBeTruthy()
     await later.form.next()
     expect(later.report.newLocation).toEqual(HERE)
   })
@@ -245,7 +245,7 @@ describe('a marked place', () => {
     const { step, form, report } = await open()
     step.take('3')
     step.pin(HERE)
-    await vi.waitUntil(() => step.address)
+    await expect.poll(() => step.address).toBeTruthy()
     await form.next()
     expect(report.newLocation.address_1).toBeUndefined()
     await configuration.replace({ incidentConfig })
@@ -258,7 +258,7 @@ describe('several venues', () => {
   it('are found near a postcode, drawn around or all, and each way replaces what was chosen', async () => {
     const { step, report } = await open()
     const several = new SeveralVenues(step)
-    await vi.waitUntil(() => several.regions.value)
+    await expect.poll(() => several.regions.value).toBeTruthy()
     await several.searchNear()
     expect(several.problem).toBe('Please enter valid postcode.')
     several.type({ postcode: 'SO14' })
@@ -314,7 +314,7 @@ it('whoever may see only some of several venues chooses among these, and the oth
   // Their names didn't come at first.
   service.refuseNext('v2/venue', 500)
   const several = new SeveralVenues(step)
-  await vi.waitUntil(() => several.records.state === 'failed')
+  await expect.poll(() => several.records.state).toBe('failed')
   several.choose(several.venues)
   const { lat, lng } = venue('Quayside Car Park')
   await several.drawAround([
@@ -350,7 +350,7 @@ it('a stored place shows in its own way, whatever the category offers now', asyn
     stored({ locationType: 4, venueId: 3 }, { multiple_location: venues }),
   )
   const several = new SeveralVenues(step)
-  await vi.waitUntil(() => several.venues.length === 2)
+  await expect.poll(() => several.venues.length).toBe(2)
   expect(several.venues.map(({ id }) => id)).toEqual([3, 1])
 })
 
@@ -370,7 +370,7 @@ it('a report needs no venue where there is none', async () => {
   await signIn(TOM)
   service.store.run('DELETE FROM staff_venues')
   const { step, form } = await open()
-  await vi.waitUntil(() => step.way === '5')
+  await expect.poll(() => step.way).toBe('5')
   const other = await open({ unknown_location: 0 })
   await other.form.next()
   await expect.poll(() => other.step.errors.place).toMatch('There is no venue you can report at.')

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { fields } from '@/shared/questions/formFields'
 import { openPages } from '../../../../tests/support/report/openPages'
 import { cutOff, reconnect, signIn } from '../../../../tests/support/service'
@@ -98,7 +98,7 @@ describe('the officer', () => {
     const before = { selectedRespondingOfficer: { id_pat: '3', name_pat: 'Old name' } }
     const securityIncident = { ...informed, respondingOfficer: before }
     const { form, force } = await open({ stored: { ...stored, securityIncident } })
-    await vi.waitUntil(() => force()?.name_pat !== 'Old name')
+    await expect.poll(() => force()?.name_pat !== 'Old name').toBeTruthy()
     await form.next()
     expect(form.isWritten).toBe(true)
     const without = await open({ stored: { ...stored, securityIncident: informed } })

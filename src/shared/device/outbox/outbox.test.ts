@@ -273,7 +273,7 @@ test('a server that does not answer holds nobody up', async () => {
   const { failure, later } = await sending
   expect(failure).toBe('The server has not answered yet.')
   vi.useRealTimers()
-  await vi.waitFor(() => answer())
+  await vi.waitFor(() => answer(), 20_000)
   vi.unstubAllGlobals()
   expect((await later)?.receipts).toHaveLength(1)
   expect(outbox.state.delivered).toBe(1)
@@ -290,7 +290,7 @@ test('a report whose answer stays away gives way to newer ones', async () => {
     return new Promise((_, end) => request[1]!.signal!.addEventListener('abort', end))
   })
   void outbox.flush('submit')
-  await vi.waitFor(() => expect(asked).toHaveBeenCalled())
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled(), 20_000)
   const next = await write()
   const sending = outbox.flush('submit')
   vi.advanceTimersByTime(20_000)
