@@ -76,11 +76,14 @@ test('whoever signed in at an identity service gets in without a network, too', 
   await (await sendSignIn('ravi.imlay@example.org')).openMainPage()
   await expect.poll(hasConfiguration).toBeTruthy()
   APP_CONFIG.feature = { getMock: true }
-  for (const page of ['hosted', 'main']) {
+  const opens = async () => {
     await new SignInFlow().prepare()
-    expect(opened).toHaveBeenLastCalledWith(page)
-    cutOff()
+    return opened.mock.lastCall
   }
+  expect(await opens()).toEqual(['hosted'])
+  cutOff()
+  // An answer that was on its way may come yet, and prove a network.
+  await expect.poll(opens).toEqual(['main'])
   await reconnect()
   APP_CONFIG.feature = {}
 })
