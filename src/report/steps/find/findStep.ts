@@ -177,6 +177,15 @@ export abstract class FindStep<
     return true
   }
 
+  /** Closes the form that corrects somebody who is no longer in the report. */
+  giveUp(id: Id): void {
+    const pane = paneOf('form', id)
+    if ([this.half.pane, this.openForm?.pane].includes(pane)) this.closeForm()
+    if (!this.isShown || this.pane !== pane) return
+    this.pane = paneOf('list')
+    this.openFirst()
+  }
+
   /** Goes on with a record that is there already, in place of the one that was begun. */
   async change(id: Id): Promise<void> {
     const { openForm } = this

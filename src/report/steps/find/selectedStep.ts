@@ -22,6 +22,8 @@ import { keepSeen, seenPhoto } from './seenPhotos'
 /** The page that finds or describes them, as far as this one needs it. */
 interface Finder {
   begin: (view: 'list' | 'form', id?: Id) => unknown
+  /** Ends the correction of somebody who was taken out. */
+  giveUp: (id: Id) => void
 }
 
 /** Whoever may only add records completes their own by sending the form again. */
@@ -84,7 +86,9 @@ export abstract class SelectedStep<Entry extends Pictured> extends ReportStep {
   async remove(entry: Entry): Promise<void> {
     const title = this.named.titleOf(entry)
     if (!(await confirm({ title, text: this.removal, yes: 'Remove', no: 'Cancel', danger: true }))) return
-    takeOut(this.named, this.form.report, this.idOf(entry))
+    const id = this.idOf(entry)
+    takeOut(this.named, this.form.report, id)
+    if (this.mayCorrect(entry)) this.finder?.giveUp(id)
   }
 
   /** By a report nobody adds to a register who may not add to it otherwise. */

@@ -107,6 +107,34 @@ test.each([true, false])(
   },
 )
 
+test('whoever is taken out while somebody corrects them becomes no record by that', async () => {
+  const { form, report, step } = await openPages<OffendersStep>([
+    [fields.offenders, fields.findOffenders, fields.selectedOffenders],
+  ])
+  step.say('yes')
+  step.way = 'Add'
+  const [, finder, selected] = form.steps as [OffendersStep, FindOffendersStep, SelectedOffendersStep]
+  cutOff()
+  finder.show('form')
+  await type(finder, { firstname_usr: 'Al' })
+  await form.next()
+  await reconnect()
+  const [al] = report.offenders
+  selected.correct(al)
+  await expect.poll(() => finder.shownId).toBe(String(al.id_usr))
+  await type(finder, { firstname_usr: 'Alan' })
+  expect(finder.isWriting).toBe(true)
+  await agree(selected.remove(al))
+  const known = service.store.count('offenders')
+  await form.next()
+  expect([report.offenders, finder.isWriting, form.banner]).toEqual([
+    [],
+    false,
+    ['Please add/select an offender.'],
+  ])
+  expect(service.store.count('offenders')).toBe(known)
+})
+
 test('a correction passes over the list where somebody is named', async () => {
   const stored: StoredReport = {
     ...{ incidentId: 42, isDraft: 0, categoryID: 1, outcomeID: 5, typeId: 10 },

@@ -1,3 +1,4 @@
+import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import type { MediaItem } from '@/shared/media/items'
 import { outbox } from '@/shared/device/outbox/outbox'
@@ -111,9 +112,18 @@ export class DescribeVehicleStep extends ReportStep {
     const { photos } = entered
     const isChanged = photos.length > 0 || texts.some((name) => entered[name] !== (corrected?.[name] ?? ''))
     if (isChanged && !(await confirmDiscard())) return false
-    for (const photo of photos) void this.removePhoto(photo)
-    Object.assign(entered, blank())
+    this.empty()
     return true
+  }
+
+  private empty(): void {
+    for (const photo of this.entered.photos) void this.removePhoto(photo)
+    Object.assign(this.entered, blank())
+  }
+
+  /** Empties the form that corrects a vehicle which is no longer in the report. */
+  giveUp(key: Id): void {
+    if (same(this.entered.key, key)) this.empty()
   }
 
   /** Whoever gives up a correction is back among the others. */
