@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { modules } from '../../../src/core/modules'
 import { receiveForm } from '../../receivedForms'
 import { Refusal } from '../../refusal'
-import { visibleIncidentsOrRefuse, type StoredIncident } from '../../rights'
+import { visibleIncidents, type StoredIncident } from '../../rights'
 import type { Asked, Service } from '../../server'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
@@ -67,7 +67,7 @@ export function documentOf(store: Store, user: SignedIn, incident: number, id: u
 function mayRead(store: Store, user: SignedIn, told: Told): boolean {
   if (!told.modules.every((module) => user.may(module, 'view'))) return false
   if (!told.incidents.length) return true
-  const { sql, values } = visibleIncidentsOrRefuse(store, user)
+  const { sql, values } = visibleIncidents(store, user)
   // An incident without a venue is neither true nor false for people of a few.
   const hidden = `incidents WHERE id IN (SELECT value FROM json_each(?)) AND (${sql}) IS NOT TRUE`
   return store.count(hidden, [JSON.stringify(told.incidents), ...values]) === 0
