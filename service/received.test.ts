@@ -285,6 +285,8 @@ test.each<[what: string, address: string, fields: Fields, status: number]>([
   ['what every object has', 'ListVehicles/constructor/1', {}, 422],
   ['no list of changes', `updateoffender/${own('offenders')}`, { list_changes: 'x' }, 422],
   ['a number', 'insertvictims', { firstname_usr: 7 }, 200],
+  ['no choice', 'insertoffender', { sex_usr: [], ethnicity: {} }, 200],
+  ['no choice', 'insertvehicle', { licence_plate_type: [], possible_false_plate: {} }, 200],
   [
     'a long title from a queue',
     'insertincident',

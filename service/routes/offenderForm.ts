@@ -37,18 +37,22 @@ function checkBirth(sent: Sent): void {
 
 /** The columns that a request fills; what it doesn't name stays as it is. */
 function columnsOf(store: Store, user: SignedIn, sent: Sent, known?: StoredOffender) {
+  // Ids: an empty list says that nothing was chosen, where it would be refused as a text.
   const {
-    firstname_usr: first_name = known?.first_name ?? '',
-    lastname_usr: last_name = known?.last_name ?? '',
-    middlename_usr: middle_name,
     sex_usr,
     ethnicity_usr = sent.ethnicity,
     height_type_usr = sent.height_type_usrs,
     weight_usr,
     hair_color_usr,
     facial_hair_usr,
+    ...others
+  } = sent
+  const {
+    firstname_usr: first_name = known?.first_name ?? '',
+    lastname_usr: last_name = known?.last_name ?? '',
+    middlename_usr: middle_name,
     ...record
-  } = enteredTexts(sent, [...texts, ...choices])
+  } = enteredTexts(others, [...texts, ...choices])
   const key = (value: unknown) => (value === undefined ? undefined : Number(value) || null)
   const read = (fields: readonly string[], value: (field: string) => unknown) =>
     fields.filter((field) => sent[field] !== undefined).map((field) => [field, value(field)])

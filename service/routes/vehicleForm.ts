@@ -1,5 +1,4 @@
 import { changedFields } from '../changes'
-import { isOn } from '../../src/core/compare'
 import { modules } from '../../src/core/modules'
 import { typedText } from '../../src/core/plainText'
 import { registered, texts } from '../../src/shared/registers/vehicles/fields'
@@ -28,20 +27,19 @@ export const addVehicle = (making: Making, store: Store, user: SignedIn, sent: S
 
 /** The columns that a request fills; what it doesn't name stays as it is. */
 function columnsOf(store: Store, user: SignedIn, sent: Sent) {
+  const { licence_plate_type: type, possible_false_plate: falsePlate, ...others } = sent
   const {
     licence_plate_vtk: plate,
-    licence_plate_type: type,
-    possible_false_plate: falsePlate,
     make_vtk: make,
     model_vtk: model,
     colour_vtk: colour,
     description_vtk: description,
     ...record
-  } = enteredTexts(sent, [...texts, ...registered])
+  } = enteredTexts(others, [...texts, ...registered])
   return {
     ...{ plate, make, model, colour, description, record },
     plate_type: type === undefined ? undefined : Number(type) === 1 ? 1 : 2,
-    possible_false_plate: falsePlate === undefined ? undefined : Number(isOn(falsePlate)),
+    possible_false_plate: falsePlate === undefined ? undefined : Number(!!Number(falsePlate)),
     venue_id: chosenVenue(store, user, sent.venues_usr2),
   }
 }
