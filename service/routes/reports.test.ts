@@ -314,6 +314,16 @@ test('of several venues the last one counts, when the report is changed too', as
   expect([incident(id).venue_id, data.locations.venueId]).toEqual([venues[1], venues[1]])
 })
 
+test.each([[''], [[]], [{}]])(
+  'a report loses its venue, whatever its device says for none: %j',
+  async (venueID) => {
+    const own = { incidentTempId: ++last }
+    const id = await reported(DANA, { ...own, ...at(1), venueID: venue('Northfield Park') })
+    await reported(DANA, { ...own, ...at(2), venueID, locationType: '0' })
+    expect(incident(id).venue_id).toBeNull()
+  },
+)
+
 test('answers read in the order and the words in which they were given', async () => {
   const copy = (index: number, answer: string) => ({
     question_id: 5421,

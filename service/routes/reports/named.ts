@@ -12,7 +12,7 @@ import { dropReplaced, isReplaced, notePicture } from '../../replaced'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
 import { filesOf, isPicture } from './files'
-import { idWithin, type SentReport } from './record'
+import { chosenId, idWithin, type SentReport } from './record'
 
 type Id = number | string
 
@@ -76,7 +76,7 @@ const ONCE = 'once'
 
 /** Where a report happened: of several venues the last one counts. */
 export const lastVenue = ({ locationType, venues, venueID }: SentReport) =>
-  same(locationType, 4) ? venues?.at(-1) : venueID
+  chosenId(same(locationType, 4) ? venues?.at(-1) : venueID)
 
 /**
  * Whoever was written down without a venue of their own belongs to that of the report. It may have gone, or no longer be
@@ -86,7 +86,7 @@ export function placed(store: Store, user: SignedIn, entry: NamedEntry, report: 
   const [own] = [entry.venues_usr, entry.venues_usr2].flatMap(idsOf)
   const at = (venue: unknown) => ({ ...entry, venues_usr: venue, venues_usr2: venue })
   try {
-    const venue = own ?? Math.max(0, Number(lastVenue(report)) || 0)
+    const venue = own ?? lastVenue(report) ?? 0
     chosenVenue(store, user, venue)
     return at(venue)
   } catch (failure) {
