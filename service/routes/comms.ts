@@ -1,3 +1,4 @@
+import { pointOf } from '../../src/core/geometry'
 import { modules } from '../../src/core/modules'
 import { withChanges } from '../changes'
 import { cutKey } from '../formKeys'
@@ -47,14 +48,15 @@ export default function routes(app: Service): void {
       user.must(modules.comms, 'add')
       refuseProblems(problemsOf(input, module))
       const before = reminderOf(making.known)
+      const point = pointOf(input.latitude, input.longitude)
       const note_id = making.put({
         org_id: user.organisation,
         module,
         record_id: record,
         incident_id: module === modules.inMail ? incidentOnWall(store, record) : null,
         author_id: user.id,
-        latitude: Number(input.latitude) || null,
-        longitude: Number(input.longitude) || null,
+        latitude: point?.lat ?? null,
+        longitude: point?.lng ?? null,
         ...columnsOf(store, user, input),
       })
       remind(store, note_id, before)

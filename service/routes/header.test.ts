@@ -70,6 +70,8 @@ test('nobody hears of modules that are closed to them', async () => {
 test.each([
   [50.9, -1.4, ' 364 m south of <b>Quayside Car Park</b>, Southampton, at 50.90000, -1.40000'],
   [50, -3, ' 113 km south-west of <b>Old Mill Outlet</b>, Bournemouth, at 50.00000, -3.00000'],
+  // The meridian of Greenwich.
+  [51.48, 0, ' 6.3 km south of <b>Lockside Centre</b>, Stratford, at 51.48000, 0.00000'],
 ])(
   'anybody may call for help from %d, %d, and colleagues hear where that is',
   async (latitude, logitude, where) => {

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { isOn, listOf } from '../../../src/core/compare'
 import { shownDate, shownTime } from '../../../src/core/dates'
+import { pointOf } from '../../../src/core/geometry'
 import { modules } from '../../../src/core/modules'
 import type { IncidentDetailRecord, IncidentDetails } from '../../../src/shared/registers/incidents/details'
 import { keyholdersOf } from '../../../src/shared/registers/incidents/told/keyholders'
@@ -106,7 +107,7 @@ function overview(paper: Paper, one: IncidentDetails, words: Wording, tells: Tol
 function where(paper: Paper, record: IncidentDetailRecord, words: Wording, isRough: boolean): void {
   const { incident_details: one } = record
   const venues = listOf(record.multiple_location)
-  const isPosition = !isRough && !one.venue && !isPointOfInterest(one) && one.latitude && one.longitude
+  const isPosition = !isRough && !one.venue && !isPointOfInterest(one) && pointOf(one.latitude, one.longitude)
   paper.heading(words.label('incident', 5, 'Location'))
   if (isUnknown(one)) {
     const note = one.unknown_location_note !== one.name && one.unknown_location_note

@@ -31,8 +31,7 @@ export function raiseAlarm(store: Store, user: SignedIn, input: Record<string, u
   if (!sos) throw new Refusal(422, 'Your organisation has no such SOS.')
   const isLate = isOn(input.late)
   if (isLate && !known) throw new Refusal(404, 'This call for help is not known.')
-  const [lat, lng] = [input.latitude, input.logitude].map((value) => Number(value) || null)
-  const here = lat && lng ? { lat, lng } : undefined
+  const here = pointOf(input.latitude, input.logitude)
   const title = `${sos.name}: ${user.name}`
   const { place, where } = here ? placeOf(store, user, here) : { where: '' }
   const content = `${bold(user.name)} needs help${where}.`

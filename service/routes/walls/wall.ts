@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { listOf } from '../../../src/core/compare'
 import { readMoment } from '../../../src/core/dates'
+import { pointOf } from '../../../src/core/geometry'
 import { modules } from '../../../src/core/modules'
 import { everything, type Clause } from '../../clauses'
 import { priorities } from '../../data/fixed/choices'
@@ -33,13 +34,13 @@ const MILES_A_DEGREE = 69
 function around({ by_radius }: Search, { current_latitude, current_longitude }: Asked['input']): Clause {
   const [chosen] = [by_radius].flat()
   const miles = Number(typeof chosen === 'object' && chosen ? (chosen as { key?: unknown }).key : chosen)
-  const [latitude, longitude] = [Number(current_latitude), Number(current_longitude)]
-  if (!miles || !latitude || !longitude) return everything
+  const here = pointOf(current_latitude, current_longitude)
+  if (!miles || !here) return everything
   // Towards the poles a degree of longitude is shorter.
-  const width = Math.cos((latitude * Math.PI) / 180) ** 2
+  const width = Math.cos((here.lat * Math.PI) / 180) ** 2
   return {
     sql: '(latitude - ?) * (latitude - ?) + (longitude - ?) * (longitude - ?) * ? <= ?',
-    values: [latitude, latitude, longitude, longitude, width, (miles / MILES_A_DEGREE) ** 2],
+    values: [here.lat, here.lat, here.lng, here.lng, width, (miles / MILES_A_DEGREE) ** 2],
   }
 }
 
