@@ -1,5 +1,6 @@
 import { same } from '../../../src/core/compare'
 import { readMoment } from '../../../src/core/dates'
+import { pointOf } from '../../../src/core/geometry'
 import { callOf } from '../../data/messages/send'
 import { Refusal } from '../../refusal'
 import { assignedVenues, seesOnlyAssigned, venuesOf, type StoredIncident } from '../../rights'
@@ -39,19 +40,20 @@ export function placeOf(store: Store, user: SignedIn, report: SentReport, incide
       return {
         ...nowhere,
         place: added?.location_name || added?.address_1 || '',
-        ...position(added?.lat, added?.lng),
+        ...position({ latitude: added?.lat, longitude: added?.lng }),
       }
     case 4: {
       const ids = (venues ?? []).map(Number)
       const found = ids.map(placed)
-      return { ...nowhere, venue_id: ids.at(-1) ?? null, venue_ids: ids, ...pointOf(found.at(-1)) }
+      return { ...nowhere, venue_id: ids.at(-1) ?? null, venue_ids: ids, ...position(found.at(-1)) }
     }
     case 5:
       return { ...nowhere, place: report.notes ?? '' }
     default: {
       const id = chosenId(report.venueID)
-      const venue = id && placed(id)
-      const point = venue ? pointOf(venue) : position(here?.store_latitude, here?.store_longitude)
+      const point = id
+        ? position(placed(id))
+        : position({ latitude: here?.store_latitude, longitude: here?.store_longitude })
       return { ...nowhere, venue_id: id ?? null, area_id: chosenId(report.swasAreaID) ?? null, ...point }
     }
   }
@@ -85,9 +87,7 @@ function venueOf(store: Store, user: SignedIn, id: number, isKnown: boolean): Pl
   return venue
 }
 
-const pointOf = (venue: Place | undefined) => venue && position(venue.latitude, venue.longitude)
-
-function position(latitude: unknown, longitude: unknown) {
-  const given = [latitude, longitude].every((value) => value != null && value !== '' && !isNaN(Number(value)))
-  return given ? { latitude: Number(latitude), longitude: Number(longitude) } : {}
+function position({ latitude, longitude }: Partial<Record<keyof Place, unknown>> = {}) {
+  const point = pointOf(latitude, longitude)
+  return point && { latitude: point.lat, longitude: point.lng }
 }
