@@ -2,6 +2,7 @@ import { receiveForm } from '../receivedForms'
 import { Refusal } from '../refusal'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
+import { textOf } from '../texts'
 import { searchColumns } from './incidents/searchColumns'
 
 /** What people put searches together from, and the searches that they keep. Nobody sees those of others. */
@@ -56,7 +57,7 @@ export default function routes(app: Service): void {
 }
 
 function filterOf({ name, query, data }: Record<string, unknown>) {
-  const title = String(name ?? '').trim()
+  const title = textOf(name)
   if (!title) throw new Refusal(422, 'Please add title')
   return { name: title, query: documentOf(query), data: documentOf(data) }
 }

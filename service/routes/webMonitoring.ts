@@ -9,6 +9,7 @@ import { incidentOf, mustSee } from '../rights'
 import type { Service, With } from '../server'
 import type { SignedIn } from '../sessions'
 import type { Store } from '../store'
+import { textOf } from '../texts'
 
 interface StoredTitle {
   id: number
@@ -82,7 +83,7 @@ function namedTitle(store: Store, user: SignedIn, { id, type, searchTerm }: Inpu
   const found = store.one<{ id: number }>(
     `SELECT id FROM monitored_titles WHERE org_id = ? AND ${id ? 'id = ?' : 'term = ? AND type = ?'}
      ORDER BY id DESC`,
-    [user.organisation, ...(id ? [Number(id)] : [String(searchTerm ?? '').trim(), Number(type)])],
+    [user.organisation, ...(id ? [Number(id)] : [textOf(searchTerm), Number(type)])],
   )
   if (!found) throw new Refusal(422, `Nobody looks for “${String(searchTerm)}” any longer.`)
   return found.id
@@ -149,7 +150,7 @@ function listed({ id, type, term, record }: StoredTitle) {
 
 function columnsOf(input: Input) {
   const { type, searchTerm, useRegex } = input
-  const term = String(searchTerm ?? '').trim()
+  const term = textOf(searchTerm)
   if (!term || !titleTypes.some(({ id }) => id === type)) {
     throw new Refusal(422, 'A title needs a text and a type.')
   }

@@ -5,6 +5,7 @@ import type { FormField } from '../../../src/shared/forms/onlineForm/onlineForm'
 import type { CommsNote } from '../../../src/shared/records/notes/note'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { textOf } from '../../texts'
 import type { StoredNote } from './handOut'
 import { methodsFor } from './methods'
 
@@ -17,8 +18,7 @@ export function problemsOf(note: Partial<CommsNote>, module: number): Problems {
   const method = methodsFor(module).find(({ id_comms }) => same(id_comms, note.note_type_jnt))
   const problems: Problems = {}
   if (!method) return { note_type_jnt: 'Please choose a type.' }
-  if (isOn(method.detail) && !String(note.note_jnt ?? '').trim())
-    problems.note_jnt = 'Please write a message.'
+  if (isOn(method.detail) && !textOf(note.note_jnt)) problems.note_jnt = 'Please write a message.'
   if (note.time_jnt && !/^\d{1,3}:\d{0,2}$/.test(note.time_jnt))
     problems.time_jnt = 'Please enter valid duration'
   for (const field of ['opt_date', 'remind_me_date'] as const) {
@@ -62,7 +62,7 @@ export function columnsOf(store: Store, user: SignedIn, note: Partial<CommsNote>
   const { overlayType, polygonPaths, circleInfo } = note
   return {
     method_id: Number(note.note_type_jnt),
-    text: String(note.note_jnt ?? '').trim(),
+    text: textOf(note.note_jnt),
     duration: note.time_jnt ?? '',
     deadline: day(note.opt_date || note.deadline),
     reminder: day(note.remind_me_date),

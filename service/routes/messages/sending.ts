@@ -6,6 +6,7 @@ import { Refusal } from '../../refusal'
 import { idsOf } from '../../registers'
 import type { Asked, Service, With } from '../../server'
 import type { SignedIn } from '../../sessions'
+import { textOf } from '../../texts'
 import { sentTime } from '../../times'
 import type { KeptFile } from '../../uploads'
 import { isAsKnown, readersOf, stateOf } from './drafts'
@@ -67,7 +68,7 @@ export default function routes(app: Service): void {
   function receiveMail(user: SignedIn, input: Asked['input'], { known: made, saidBefore }: Making) {
     const readers = readersAmong(user, [input.mail_to, input.mail_cc, input.mail_bcc])
     const mail: Mail = {
-      subject: String(input.mail_subject ?? '').trim(),
+      subject: textOf(input.mail_subject),
       content: String(input.mail_message ?? ''),
       is_draft: Number(isOn(input.is_draft)),
     }

@@ -13,6 +13,7 @@ import { idsOf } from '../../registers'
 import { colleagueId, incidentOf, mustSee } from '../../rights'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { textOf } from '../../texts'
 import { sentTime } from '../../times'
 import { filledBy, isSigned } from '../records/checklist'
 import { incidentsOf, type StoredTask } from './task'
@@ -30,7 +31,7 @@ type Columns = Partial<StoredTask>
 /** What each field of a task's form fills. */
 const fillings: Record<string, (value: unknown, store: Store, user: SignedIn) => Columns> = {
   title_task(text) {
-    const title = String(text ?? '').trim()
+    const title = textOf(text)
     if (!title) throw new Refusal(422, 'Say what is to be done.')
     return { title }
   },

@@ -6,6 +6,7 @@ import { withChanges } from '../../changes'
 import { Refusal } from '../../refusal'
 import type { SignedIn } from '../../sessions'
 import type { Store } from '../../store'
+import { textOf } from '../../texts'
 import { matchedQuestions } from '../crossMatch/table'
 import { formats, recordCounts, refreshIntervals, types } from './choices'
 import { categoriesIn, columnsOf, familiesOf, familyOf } from './families'
@@ -95,7 +96,7 @@ export function savedWidget(store: Store, user: SignedIn, sent: Input, known?: S
 }
 
 function titleOf({ widget_name }: Input): string {
-  const title = String(widget_name ?? '').trim()
+  const title = textOf(widget_name)
   if (!title) throw new Refusal(422, 'Enter a name.')
   return title
 }
