@@ -48,7 +48,8 @@ export default function routes(app: Service): void {
       user.must(modules.comms, 'add')
       refuseProblems(problemsOf(input, module))
       const before = reminderOf(making.known)
-      const point = pointOf(input.latitude, input.longitude)
+      // Other drawings say 0 and 0 beside their own points.
+      const point = input.overlayType === 'marker' ? pointOf(input.latitude, input.longitude) : undefined
       const note_id = making.put({
         org_id: user.organisation,
         module,
