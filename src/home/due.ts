@@ -1,9 +1,8 @@
-import { present } from '@/core/clock'
-import { readMoment, type Moment } from '@/core/dates'
+import { presentDay, readMoment, type Moment } from '@/core/dates'
 import type { Tone } from '@/ui/tones'
 
 /** How near the day is on which something has to be done. */
-export function dueOf(date: Moment, now: Moment = present()): { label: string; tone: Tone } {
+export function dueOf(date: Moment, now: Moment = presentDay()): { label: string; tone: Tone } {
   const day = readMoment(date)?.startOf('day')
   if (!day) return { label: '', tone: 'neutral' }
   const days = day.diff(readMoment(now)!.startOf('day'), 'day')

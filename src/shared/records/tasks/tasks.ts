@@ -1,7 +1,6 @@
 import { address, constanObject } from '@/core/addresses'
-import { present } from '@/core/clock'
 import { listOf } from '@/core/compare'
-import { readMoment } from '@/core/dates'
+import { presentDay, readMoment } from '@/core/dates'
 import type { Id } from '@/core/ids'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
@@ -91,7 +90,7 @@ export function toneOf(task: IncidentTask): Tone | undefined {
   if (['Cancelled', 'Archived'].includes(task.status)) return undefined
   if (task.status === 'Completed') return 'success'
   const day = readMoment(task.date)
-  return day?.isBefore(present(), 'day') ? 'danger' : 'info'
+  return day?.isBefore(presentDay(), 'day') ? 'danger' : 'info'
 }
 
 const tones: Record<string, Tone | undefined> = {
