@@ -19,7 +19,7 @@ import { renewOwnVenues } from '@/shared/directory/venues'
 import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Sent } from '@/shared/forms/entries/entry'
 import type { Problems } from '@/shared/forms/form'
-import type { Field, NameOf, Section } from '@/shared/forms/recordForm/fields'
+import { filledWith, type Field, type NameOf, type Section } from '@/shared/forms/recordForm/fields'
 import { loadPersonChoices, personChoices, personFields } from '@/shared/forms/recordForm/personFields'
 import type { RecordKind } from '@/shared/forms/recordForm/recordForm'
 import { editedText } from '@/shared/forms/recordForm/texts'
@@ -34,8 +34,6 @@ const texts = [
 ]
 
 export type StaffFields = Record<(typeof texts)[number], string> & { venues_usr: Id[] }
-
-const noTexts = Object.fromEntries(texts.map((name) => [name, ''])) as Record<(typeof texts)[number], string>
 
 /** By what the organisation tells whether somebody is there already. */
 const BY_REFERENCE = 1
@@ -191,17 +189,16 @@ export function staffForm(
       add: label('staff', 2145, 'Add photo'),
     },
     prepare: loadPersonChoices,
-    blank: () => ({ ...noTexts, venues_usr: [] }),
+    blank: () => ({ ...filledWith(texts, () => ''), venues_usr: [] }),
     sections: () => sections(id === undefined, own),
     check,
 
     async load(wanted, signal) {
       known = await loadStaffDetail(wanted, { signal })
       if (!known) throw new Error('There is nobody with this number.')
-      const entered = texts.map((name) => [name, editedText(known![name])])
       const venues_usr = listOf(known.linked_venue).map((venue) => venue.id)
       return {
-        fields: { ...(Object.fromEntries(entered) as typeof noTexts), venues_usr },
+        fields: { ...filledWith(texts, (name) => editedText(known![name])), venues_usr },
         images: known.linked_images,
       }
     },

@@ -11,7 +11,7 @@ import { filterPreselection } from '@/shared/device/lists/lists'
 import { exchanged } from '@/shared/forms/aside'
 import { withUnchanged } from '@/shared/forms/entries/difference'
 import type { Sent } from '@/shared/forms/entries/entry'
-import type { Choice, NameOf, Sections } from '@/shared/forms/recordForm/fields'
+import { filledWith, type Choice, type NameOf, type Sections } from '@/shared/forms/recordForm/fields'
 import { RecordForm, type RecordKind, type Stored } from '@/shared/forms/recordForm/recordForm'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import type { LocationRecord, Sector } from '@/shared/search/location/locations'
@@ -224,7 +224,7 @@ function sectionsOf(entered: VenueFields): Sections<NameOf<VenueFields>> {
 }
 
 const blank = (): VenueFields => ({
-  ...(Object.fromEntries(texts.map((name) => [name, ''])) as Record<(typeof texts)[number], string>),
+  ...filledWith(texts, () => ''),
   ...{ name: '', telephone: '', id_venuectg_vc: '', sector: [] },
   ...{ country_vns: '', region_vns: '', zone_vns: '', gLat: '', gLng: '' },
 })
@@ -235,10 +235,7 @@ function fieldsOf(venue: Venue): VenueFields {
   const zone = zonesIn(region?.id_rgs ?? '').findLast(({ zone_name }) => same(zone_name, venue.zone_vns))
   const category = categories().findLast((one) => same(one.category_venuectg, venue.category_venuectg))
   return {
-    ...(Object.fromEntries(texts.map((name) => [name, text(venue[name])])) as Record<
-      (typeof texts)[number],
-      string
-    >),
+    ...filledWith(texts, (name) => text(venue[name])),
     name: text(venue.venue_name),
     telephone: text(venue.telephone).replace(/\s/g, ''),
     id_venuectg_vc: category?.id_venuectg ?? '',
