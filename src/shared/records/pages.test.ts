@@ -26,6 +26,18 @@ test('a list that is renewed before it knows what to ask for waits for that', as
   expect([pages.state, pages.value]).toEqual(['there', ['Ada']])
 })
 
+test('whoever comes back to a page that is gone by now sees the first', async () => {
+  let all = [1, 2, 3, 4]
+  const pages = new PagedRows(async (_asked: string, { start = 0 }) =>
+    pageFrom({ rows: all.slice(Number(start), Number(start) + 3), total: all.length }, Number(start), 3),
+  )
+  await pages.ask('all')
+  await pages.next()
+  all = [1, 2, 3]
+  await pages.refresh()
+  expect([pages.value, pages.shown.page]).toEqual([[1, 2, 3], 1])
+})
+
 test('a page is sorted where it is shown, and so is the next one', async () => {
   const pages = await open()
   const byName = { name: 'name', sorts: ['name'] }

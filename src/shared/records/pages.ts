@@ -147,14 +147,14 @@ export class PagedRows<Row, Asked = void> extends Loaded<Row[]> {
   async ask(asked: Asked, at: PageQuery = {}): Promise<void> {
     this.asked = { for: asked }
     await this.turnTo(at)
-    // There may be fewer pages by now.
-    if (this.empty && Object.keys(at).length) await this.turnTo({})
     if (this.state === 'failed') this.clear()
   }
 
   /** A list may be renewed while its filters are still on their way: it is then about to ask. */
   override async refresh(): Promise<void> {
     if (this.asked) await super.refresh()
+    // There may be fewer pages by now.
+    if (this.empty && Object.keys(this.at).length) await this.turnTo({})
   }
 
   async next(): Promise<void> {
