@@ -15,7 +15,7 @@ import { alerts } from '@/shared/application/feeds/feeds'
 import { router } from '@/shared/application/navigation/router'
 import { IncidentReport } from '@/shared/registers/incidents/incidentReport'
 import { claim, release } from '@/shared/forms/entries/claims'
-import { notices } from '@/ui/notices'
+import { announce, closeNotice, notices } from '@/ui/notices'
 import { cutOff, reconnect, service, signIn } from '../../tests/support/service'
 import {
   closeNotificatioAlertsPopup,
@@ -107,6 +107,13 @@ test('a call stands above every screen until its incident has opened, also after
   endAlertsOf(258, row_id!)
   expect(seen()?.unique_id).not.toBe(unique_id)
   header.leave()
+})
+
+test('whoever closes one reminder still reads the next', () => {
+  const next = announce({ title: 'Reminder', text: 'Call the police back.' })
+  closePopup({ unique_id: 0, name: 'Reminder' })
+  expect(notices).toContain(next)
+  closeNotice(next)
 })
 
 test('announcements come one after the other, and each only once, also after a lost answer', async () => {

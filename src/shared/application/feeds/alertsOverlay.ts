@@ -31,7 +31,7 @@ export const alertsOverlay = computed(() => listOf(alerts.value).filter((alert) 
 export function closePopup(alert: Alert): void {
   keepClosed([...closed.value, versionOf(alert)])
   // The notice that told of a call for help waits behind its bar.
-  notices.filter(({ title }) => title === alert.name).forEach(closeNotice)
+  notices.filter(({ title, barred }) => barred && title === alert.name).forEach(closeNotice)
   void tellClosed(alert)
 }
 
