@@ -383,10 +383,12 @@ export abstract class FindStep<
       const isKept = !!openForm?.editor.begun
       if (isKept) this.putFormAside()
       else this.closeForm()
-      if (openForm?.entry) this.form.show(this.selected)
       // This page shows it again as soon as somebody comes back to it.
-      else if (isKept) return
-      else if (shownId !== undefined) this.show('record', shownId)
+      if (isKept && (!openForm.entry || this.form.isShown(this.selected))) return
+      if (openForm?.entry) {
+        this.pane = paneOf('list')
+        this.form.show(this.selected)
+      } else if (shownId !== undefined) this.show('record', shownId)
       if (shownId !== undefined) return false
     }
     if (this.leavesAtOnce || !this.mayFind || (view === 'form' && this.way === 'Add')) return

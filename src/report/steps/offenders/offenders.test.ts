@@ -8,6 +8,7 @@ import { forgetPictures } from '@/shared/media/pictures/pictures'
 import { pictureKinds } from '@/shared/media/recordPictures/kinds'
 import { RecordPictures } from '@/shared/media/recordPictures/recordPictures'
 import { fields } from '@/shared/questions/formFields'
+import type { Answer } from '@/ui/dialogs'
 import { picturesOf } from '../../../../service/data/recordPictures'
 import { agree, answer } from '../../../../tests/support/answer'
 import { field, openPages, shown } from '../../../../tests/support/report/openPages'
@@ -133,6 +134,30 @@ test('whoever is taken out while somebody corrects them becomes no record by tha
     ['Please add/select an offender.'],
   ])
   expect(service.store.count('offenders')).toBe(known)
+})
+
+test('Back leads out of a correction also where one page asks all of it', async () => {
+  cutOff()
+  const all = [fields.offenders, fields.findOffenders, fields.selectedOffenders]
+  const { form, report } = await openPages([[fields.title], all])
+  report.report_title = 'At the gate'
+  report.offender = { isOffenderInvolved: 'yes', offenderDetails: [{ id_usr: 0, firstname_usr: 'Al' }] }
+  await form.next()
+  const [, finder, selected] = form.steps as [OffendersStep, FindOffendersStep, SelectedOffendersStep]
+  const goBack = async (said: Answer) => {
+    const back = form.back()
+    await answer(said)
+    await back
+  }
+  selected.correct(report.offenders[0])
+  await type(finder, { firstname_usr: 'Alan' })
+  await goBack('keep')
+  expect(field(form)).toBe(fields.title)
+  await form.next()
+  await finder.editor!.record.refresh()
+  expect(finder.editor!.fields.firstname_usr).toBe('Alan')
+  await goBack(true)
+  expect([field(form), finder.view, finder.isWriting]).toEqual([fields.offenders, 'list', false])
 })
 
 test('a correction passes over the list where somebody is named', async () => {
