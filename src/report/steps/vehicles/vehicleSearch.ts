@@ -1,5 +1,6 @@
+import type { Id } from '@/core/ids'
 import type { VehicleDetail } from '@/shared/registers/vehicles/record'
-import type { Vehicle } from '../../model/parts/vehicles'
+import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
 import { fields } from '@/shared/questions/formFields'
 import type { Move } from '../contract'
 import { FindVehiclesStep } from './findVehicles.step'
@@ -29,6 +30,14 @@ export class VehicleSearch extends FindVehiclesStep {
   protected override name(detail: VehicleDetail): void {
     super.name(detail)
     this.found = this.kind.entryOfRecord(detail)
+  }
+
+  /** What only the report had nobody can correct once it is taken out. */
+  override async choose(id: Id, title?: string): Promise<void> {
+    await super.choose(id, title)
+    if (this.isNamed(id) || !namedVehicles.isNew({ id_vtk: id })) return
+    this.giveUp(id)
+    this.form.stepOf<FindVehiclesStep>(fields.findVehicles)?.giveUp(id)
   }
 
   /** Nobody has to find one. */

@@ -446,3 +446,27 @@ test('the register is searched beside the description, which begins with what wa
   await form.next()
   expect(plates()).toEqual(['HALF 1'])
 })
+
+test('a vehicle that is taken out beside a description becomes no record by a correction left elsewhere', async () => {
+  cutOff()
+  const { form, report } = await openPages([...pages, ...describing])
+  const named = { id_vtk: 0, key: 'new-1', licence_plate_vtk: 'OFF 1' }
+  const describe = form.stepOf<DescribeVehicleStep>(fields.describeVehicle)!
+  const correct = async (finder: FindVehiclesStep) => {
+    await finder.editor!.record.refresh()
+    finder.editor!.fields.colour_vtk = 'Red'
+    await expect.poll(() => finder.isWriting).toBe(true)
+  }
+  report.vehicles = [named]
+  await finderOf(form).begin('form', named.key)
+  await correct(finderOf(form))
+  form.show(fields.describeVehicle)
+  describe.openRegister(named)
+  await correct(describe.search)
+  const back = form.back()
+  await answer('keep')
+  await back
+  expect([field(form), describe.pane]).toEqual([fields.describeVehicle, ''])
+  await agree(describe.search.choose(named.key))
+  expect([report.vehicles, describe.search.isWriting, finderOf(form).isWriting]).toEqual([[], false, false])
+})
