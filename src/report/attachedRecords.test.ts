@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { modules } from '@/core/modules'
 import { outbox } from '@/shared/device/outbox/outbox'
+import { fields } from '@/shared/questions/formFields'
 import { attach, detach, isAttached } from '@/shared/records/attached'
 import { service, signIn } from '../../tests/support/service'
 import { layOver } from './layOver'
-import { fields } from '@/shared/questions/formFields'
 import { ReportWizard } from './wizard'
 
 const attachVehicle = (id: number) =>

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { fields } from '@/shared/questions/formFields'
 import { readQuestions } from '@/shared/questions/question'
 import type { OutcomeTypeLink, TypeRecord } from '../model/configuration'
 import { Report } from '../model/report'
 import { leavesNoChoice, misfit, typesFor } from './classification'
-import { fields } from '@/shared/questions/formFields'
 import { sampleConfiguration } from '../../../tests/support/report/sampleForm'
 
 const { classification } = sampleConfiguration

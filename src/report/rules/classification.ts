@@ -1,4 +1,5 @@
 import { isOn, same } from '@/core/compare'
+import { fields } from '@/shared/questions/formFields'
 import type {
   CategoryOutcomeTypeList,
   FieldId,
@@ -7,7 +8,6 @@ import type {
   TypeRecord,
 } from '../model/configuration'
 import type { Report } from '../model/report'
-import { fields } from '@/shared/questions/formFields'
 import type { ReportPageEntry } from './layout'
 
 /** What an incident is, as far as somebody said so. */

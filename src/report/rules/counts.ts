@@ -1,10 +1,10 @@
 import { same } from '@/core/compare'
 import type { AskedQuestion } from '@/shared/questions/asked'
+import { fields } from '@/shared/questions/formFields'
 import type { Question, Questions } from '@/shared/questions/question'
 import type { FieldId, FieldsetId } from '../model/configuration'
 import type { ProductLine } from '../model/parts/goods'
 import type { Report } from '../model/report'
-import { fields } from '@/shared/questions/formFields'
 import type { ReportPageEntry } from './layout'
 import { plateProblem } from './plates'
 

@@ -1,4 +1,5 @@
 import { same } from '@/core/compare'
+import { fields } from '@/shared/questions/formFields'
 import type { FieldId, FieldsetId, FormConfiguration, OutcomeTypeLink } from '../model/configuration'
 import { namedOffenders } from '../model/parts/offenders'
 import { namedVehicles } from '../model/parts/vehicles'
@@ -6,7 +7,6 @@ import { namedVictims } from '../model/parts/victims'
 import { namedWitnesses } from '../model/parts/witnesses'
 import type { Report } from '../model/report'
 import { CIVIL_RECOVERY, hidesCivilRecovery } from './civilRecovery'
-import { fields } from '@/shared/questions/formFields'
 import { hasField, type ReportPageEntry } from './layout'
 
 export const KEYHOLDERS = 'st18'

@@ -1,3 +1,4 @@
+import { fields } from '@/shared/questions/formFields'
 import type {
   FieldId,
   FieldRecord,
@@ -5,7 +6,6 @@ import type {
   IncidentConfiguration,
   TabRecord,
 } from '../model/configuration'
-import { fields } from '@/shared/questions/formFields'
 
 const PAGE_BREAK = 0
 

@@ -1,9 +1,9 @@
 import type { Id } from '@/core/ids'
+import { fields } from '@/shared/questions/formFields'
 import type { Question } from '@/shared/questions/question'
 import type { FieldId, FieldsetId, OutcomeTypeLink } from '../model/configuration'
 import type { Report } from '../model/report'
 import { holds } from './classification'
-import { fields } from '@/shared/questions/formFields'
 import { isThankYou, type ReportPageEntry } from './layout'
 
 /** What a question may depend on beside its place and incident: `pre_validate` names one of these. */

@@ -1,9 +1,9 @@
 import { same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { fields } from '@/shared/questions/formFields'
 import { outcomeOf, outcomesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
-import { fields } from '@/shared/questions/formFields'
 import { ClassificationStep, type Card } from './classificationStep'
 import { defineStep, type Press } from './contract'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { fields } from '@/shared/questions/formFields'
 import { rate } from '@/shared/registers/incidents/rating'
 import { service, signIn } from '../../../tests/support/service'
-import { fields } from '@/shared/questions/formFields'
 import { openPages, shown } from '../../../tests/support/report/openPages'
 import type { ThankYouStep } from './thankYou.step'
 

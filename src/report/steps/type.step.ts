@@ -1,11 +1,11 @@
 import { isOn, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { keys } from '@/core/keys'
+import { fields } from '@/shared/questions/formFields'
 import type { TypeRecord } from '../model/configuration'
 import { recordWay } from '../model/recordWay'
 import { misfit, outcomeOf, typeOf, typesFor } from '../rules/classification'
 import { withDefaults } from '../rules/defaults'
-import { fields } from '@/shared/questions/formFields'
 import { ClassificationStep, type Card } from './classificationStep'
 import { defineStep, type ReportStep } from './contract'
 

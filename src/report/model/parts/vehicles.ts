@@ -1,7 +1,7 @@
 import { getUniqueId, type Id } from '@/core/ids'
 import { modules } from '@/core/modules'
-import type { NamedRecords } from '../namedRecords'
 import { fields } from '@/shared/questions/formFields'
+import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
 import { listOfNamed, withoutFillers, type YesNo } from './people'
 

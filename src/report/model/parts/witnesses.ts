@@ -1,5 +1,5 @@
-import type { NamedRecords } from '../namedRecords'
 import { fields } from '@/shared/questions/formFields'
+import type { NamedRecords } from '../namedRecords'
 import { definePart } from '../reportPart'
 import { listOfNamed, namedPeople, type YesNo } from './people'
 import type { VictimOrWitness } from './victims'

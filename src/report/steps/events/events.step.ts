@@ -7,11 +7,11 @@ import { network } from '@/core/network'
 import { webRequestObject } from '@/core/requests'
 import { WebRequestType } from '@/core/requestTypes'
 import { Sent } from '@/shared/forms/entries/entry'
+import { fields } from '@/shared/questions/formFields'
 import { addDays, addMonths, dayText, today, windowOf } from '@/shared/time/calendar/days'
 import { tellFailure } from '@/ui/notices'
 import { viewport } from '@/ui/viewport'
 import type { YesNo } from '../../model/parts/people'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing } from '../contract'
 
 export interface CalendarEvent {

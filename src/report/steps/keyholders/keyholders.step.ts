@@ -9,6 +9,7 @@ import { label } from '@/core/labels'
 import { Loaded } from '@/core/loaded'
 import { webRequestObject } from '@/core/requests'
 import { employmentWebRequestType } from '@/core/requestTypes'
+import { fields } from '@/shared/questions/formFields'
 import { hvlParameter } from '@/shared/search/conditions/conditions'
 import {
   noCall,
@@ -19,7 +20,6 @@ import {
   type KeyholderCalls,
   type Phone,
 } from '../../model/parts/keyholders'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep } from '../contract'
 
 /** How a call's time is written, by the server's clock: without leading zeros. */

@@ -1,4 +1,5 @@
 import { keys } from '@/core/keys'
+import { fields } from '@/shared/questions/formFields'
 import {
   reportedOffender,
   type OffenderDetail,
@@ -13,7 +14,6 @@ import {
 import record from '@/shared/registers/offenders/record'
 import { offenders } from '@/shared/registers/offenders/register'
 import { namedOffenders, type Offender } from '../../model/parts/offenders'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep } from '../contract'
 import { FindStep } from '../find/findStep'
 import { atVenueOf, ownVenues, venuesOfNew } from '../find/nearby'

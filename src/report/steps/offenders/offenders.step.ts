@@ -1,8 +1,8 @@
 import { network } from '@/core/network'
 import { can } from '@/core/rights'
+import { fields } from '@/shared/questions/formFields'
 import { namedOffenders, type OffenderPart } from '../../model/parts/offenders'
 import type { Way, YesNo } from '../../model/parts/people'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing, type Press } from '../contract'
 
 const WHY_NOT = 69

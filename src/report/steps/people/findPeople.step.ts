@@ -1,5 +1,6 @@
 import { listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
+import { fields } from '@/shared/questions/formFields'
 import type { SavedFilters } from '@/shared/search/filters/filters'
 import type { PersonDetail, PersonRow } from '@/shared/registers/victimsWitnesses/person'
 import {
@@ -11,7 +12,6 @@ import {
 import { personRecord } from '@/shared/registers/victimsWitnesses/record'
 import { peopleRegister } from '@/shared/registers/victimsWitnesses/register'
 import type { VictimOrWitness } from '../../model/parts/victims'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep } from '../contract'
 import { FindStep } from '../find/findStep'
 import { atVenueOf, ownVenues, venuesOfNew } from '../find/nearby'

@@ -1,3 +1,4 @@
+import { fields } from '@/shared/questions/formFields'
 import type { PersonKind } from '@/shared/registers/victimsWitnesses/person'
 import type { FieldId } from '../../model/configuration'
 import type { NamedRecords } from '../../model/namedRecords'
@@ -6,7 +7,6 @@ import { namedVictims, type VictimOrWitness } from '../../model/parts/victims'
 import { namedWitnesses } from '../../model/parts/witnesses'
 import type { Report } from '../../model/report'
 import type { ReportState } from '../../model/reportPart'
-import { fields } from '@/shared/questions/formFields'
 
 /** What differs between victims and witnesses in a report. */
 interface Involved {

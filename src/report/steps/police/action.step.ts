@@ -2,9 +2,9 @@ import { isOn, listOf, same } from '@/core/compare'
 import type { Id } from '@/core/ids'
 import { label } from '@/core/labels'
 import { exchanged } from '@/shared/forms/aside'
+import { fields } from '@/shared/questions/formFields'
 import type { Offender } from '../../model/parts/offenders'
 import type { YesNo } from '../../model/parts/people'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep } from '../contract'
 
 interface Action {

@@ -1,10 +1,10 @@
 import { same } from '@/core/compare'
 import { within, type Find } from '@/elements/select/options'
 import { ValidationTypeTable } from '@/shared/questions/check'
+import { fields } from '@/shared/questions/formFields'
 import { officerOf } from '../../model/implied'
 import type { PoliceForce, RespondingOfficer } from '../../model/parts/police'
 import { policeForces } from '../../model/policeForces'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing } from '../contract'
 
 interface Input {

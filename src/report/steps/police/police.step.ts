@@ -1,8 +1,8 @@
 import { isOn } from '@/core/compare'
 import { exchanged } from '@/shared/forms/aside'
+import { fields } from '@/shared/questions/formFields'
 import type { YesNo } from '../../model/parts/people'
 import type { PolicePart } from '../../model/parts/police'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing } from '../contract'
 
 /** The number of the reason among the labels. */

@@ -1,7 +1,7 @@
 import { isOn } from '@/core/compare'
 import type { Id } from '@/core/ids'
-import type { EnforcementCharge } from '../../model/parts/offenders'
 import { fields } from '@/shared/questions/formFields'
+import type { EnforcementCharge } from '../../model/parts/offenders'
 import { defineStep } from '../contract'
 import { ClaimsStep } from './claimsStep'
 

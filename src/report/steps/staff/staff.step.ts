@@ -4,9 +4,9 @@ import { staffUtilService, workOf } from '@/shared/directory/staff'
 import { exchanged } from '@/shared/forms/aside'
 import { linkedStaffList } from '@/shared/device/lists/lists'
 import { once } from '@/shared/device/lists/once'
+import { fields } from '@/shared/questions/formFields'
 import type { YesNo } from '../../model/parts/people'
 import { nobodySaid, type StaffChoice } from '../../model/parts/staff'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep, ReportStep, type Missing, type Press } from '../contract'
 
 /** So that colleagues can be chosen without a network; the list is renewed whenever the application was opened. */

@@ -1,5 +1,5 @@
-import { describedVehicles, type VehicleIncidentEntry } from '../../model/parts/vehicleIncident'
 import { fields } from '@/shared/questions/formFields'
+import { describedVehicles, type VehicleIncidentEntry } from '../../model/parts/vehicleIncident'
 import { defineStep, type Move } from '../contract'
 import { SelectedStep } from '../find/selectedStep'
 

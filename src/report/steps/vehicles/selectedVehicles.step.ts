@@ -1,7 +1,7 @@
+import { fields } from '@/shared/questions/formFields'
 import { reportedVehicle, type VehicleDetail } from '@/shared/registers/vehicles/record'
 import { entryOf, nameIn } from '../../model/namedRecords'
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
-import { fields } from '@/shared/questions/formFields'
 import { defineStep } from '../contract'
 import { SelectedStep } from '../find/selectedStep'
 

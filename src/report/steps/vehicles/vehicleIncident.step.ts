@@ -1,5 +1,5 @@
-import type { YesNo } from '../../model/parts/people'
 import { fields } from '@/shared/questions/formFields'
+import type { YesNo } from '../../model/parts/people'
 import { defineStep, ReportStep, type Missing, type Move } from '../contract'
 
 /** Whether a vehicle took part in the incident itself; the next pages describe each. */

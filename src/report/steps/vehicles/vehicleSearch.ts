@@ -1,7 +1,7 @@
 import type { Id } from '@/core/ids'
+import { fields } from '@/shared/questions/formFields'
 import type { VehicleDetail } from '@/shared/registers/vehicles/record'
 import { namedVehicles, type Vehicle } from '../../model/parts/vehicles'
-import { fields } from '@/shared/questions/formFields'
 import type { Move } from '../contract'
 import { FindVehiclesStep } from './findVehicles.step'
 
